@@ -1,0 +1,28 @@
+// What can go wrong when a sheet is laid flat or folded.
+#pragma once
+
+#include <cstdint>
+
+namespace tjx::code {
+
+inline constexpr std::uint32_t kNoBends = 0xE01201A1;
+/// The bends close a ring: the sheet would have to be ripped first.
+inline constexpr std::uint32_t kClosedRing = 0xE01201A3;
+/// A warning: the sheet is flat, but some corners or reliefs keep the shape they had when folded.
+inline constexpr std::uint32_t kReplacementIncomplete = 0xA01201AB;
+/// A warning: the sheet is flat, but lies over itself.
+inline constexpr std::uint32_t kFlatOverlaps = 0xA01201AC;
+
+inline constexpr std::uint32_t kNoStationaryFace = 0xE0120201;
+/// No skin lies one thickness behind the stationary face.
+inline constexpr std::uint32_t kNotASheet = 0xE0120202;
+/// A bend that is no pair of coaxial cylinders one thickness apart, or a sharp fold.
+inline constexpr std::uint32_t kBendNotUnfoldable = 0xE0120203;
+/// A warning: the source of K-factors had none for a bend, and offered a stand-in.
+inline constexpr std::uint32_t kKFactorGuessed = 0xA0120204;
+/// Radius, angle or K-factor of a bend are impossible.
+inline constexpr std::uint32_t kImpossibleBend = 0xE0120205;
+inline constexpr std::uint32_t kNoFlatBend = 0xE0120206;
+inline constexpr std::uint32_t kReplacementFailed = 0xE0120207;
+
+}  // namespace tjx::code
