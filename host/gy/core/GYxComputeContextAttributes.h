@@ -1,0 +1,95 @@
+#pragma once
+
+#include "host/blx/BLxSequentialSet.h"
+#include "host/gy/core/GYxComputeContext.h"
+#include "host/tjx/TJxENTITY.h"
+#include "host/wd/WDxFeatureIdentifier.h"
+
+class GYxComponent;
+
+// Who computes.
+class GYxComputeContextThisPtrAttribute : public GYxComputeContextAttribute {
+public:
+  explicit GYxComputeContextThisPtrAttribute(OzeRef<GYxNode> const& node) : m_node(node) {}
+
+  OzeRef<GYxNode> GetNode() const { return m_node; }
+  void SetNode(OzeRef<GYxNode> const& node) { m_node = node; }
+
+private:
+  OzeRef<GYxNode> m_node;
+};
+
+// As whom it computes: the owner path that new names carry, patterns first. A compute leaves the stack as it
+// found it.
+class GYxComputeContextFeatureTagAttribute : public GYxComputeContextAttribute {
+public:
+  GYxComputeContextFeatureTagAttribute(OzeRef<GYxComponent> const& component, OzeSegment* brep)
+      : m_component(component), m_brep(brep)
+  {
+  }
+
+  WDxFeatureIdentifier GetFeatureIdentifier() const { return m_tag; }
+  WDxFeatureTag GetFeatureTag() const { return m_tag; }
+  void PushFeatureId(WDxFeatureId const& id) { m_tag.push_back(id); }
+  // The default id when the stack is empty.
+  WDxFeatureId PopFeatureId();
+  std::uint32_t GetFeatureNestingLevel() const { return static_cast<std::uint32_t>(m_tag.size()); }
+
+  // Its partition takes all new bodies.
+  OzeSegment* GetBRepSegment() const { return m_brep; }
+  OzeRef<GYxComponent> GetCurrentComponent() const { return m_component; }
+  // In a mirrored occurrence.
+  bool IsSideReversed() const { return m_sideReversed; }
+  void SetSideReversed(bool reversed) { m_sideReversed = reversed; }
+
+private:
+  OzeRef<GYxComponent> m_component;
+  OzeSegment* m_brep;
+  WDxFeatureTag m_tag;
+  bool m_sideReversed = false;
+};
+
+// Every run has one.
+class GYxComputeContextRecomputeAttrib : public GYxComputeContextAttribute {
+public:
+  void AddToEditedNodes(OzeRef<GYxNode> const&);
+};
+
+// Features are run once more, on the flat blank.
+class GYxComputeContextSurrogateAttrib : public GYxComputeContextAttribute {
+public:
+  GYxComputeContextSurrogateAttrib(OzeRef<GYxNode> const& flatPattern, TJxBODY const& flatBody)
+      : m_flatPattern(flatPattern), m_flatBody(flatBody)
+  {
+  }
+
+  OzeRef<GYxNode> FlatPatternNode() const { return m_flatPattern; }
+  TJxBODY const& FlatBody() const { return m_flatBody; }
+
+  std::uint32_t nodeId = 0;
+  std::uint32_t instanceId = 0;  // the one punch centre or hole that is meant
+  OzeSegment* segment = nullptr;
+
+private:
+  OzeRef<GYxNode> m_flatPattern;
+  TJxBODY m_flatBody;
+};
+
+// Tells which faces are candidates when the order of incident faces decides a name.
+class GYxComputeContextIFOAttribute : public GYxComputeContextAttribute {
+public:
+  using Filter = bool (*)(std::vector<WDxFeatureIdentifier>, BLxSequentialSet<std::uint32_t>);
+
+  BLxSequentialSet<std::uint32_t> const& GetCandidateNodeIdSet() const { return m_candidates; }
+  void SetCandidateNodeIdSet(BLxSequentialSet<std::uint32_t> const& ids) { m_candidates = ids; }
+  Filter GetCandidateFilter() const { return m_filter; }
+  void SetCandidateFilter(Filter filter) { m_filter = filter; }
+
+private:
+  BLxSequentialSet<std::uint32_t> m_candidates;
+  Filter m_filter = nullptr;
+};
+
+// Marks without effect of their own.
+class GYxComputeStateFaceMergeDataAttribute : public GYxComputeStateAttribute {};
+class GYxComputeStateRollbackAttribute : public GYxComputeStateAttribute {};

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "host/gy/core/GYxState.h"
+
+class GYxStateCollector;
+
+// A state made of other states:  inputs -> collector -> set.
+class GYxStateSet : public GYxState {
+  OZE_PERSISTENT(GYxStateSet)
+public:
+  using GYxState::GYxState;
+
+  // Called by the collector, after Clear, for each of its inputs.
+  virtual void Add(OzeRef<GYxState>);
+  // The one that fills it, or empty.
+  OzeRef<GYxStateCollector> GetCollector() const;
+};
