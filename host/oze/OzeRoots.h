@@ -10,4 +10,5 @@ inline constexpr std::uint32_t kUnits = 1;
 inline constexpr std::uint32_t kStyles = 2;
 inline constexpr std::uint32_t kProperties = 3;
 inline constexpr std::uint32_t kRepresentations = 4;
+inline constexpr std::uint32_t kFlatPatternPart = 5;
 }  // namespace OzeRoots

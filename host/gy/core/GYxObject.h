@@ -1,7 +1,6 @@
 #pragma once
 
 #include "host/oze/OzeIDed.h"
-#include "host/oze/OzePersistent.h"
 #include "host/oze/OzeRef.h"
 
 #include <cstdint>

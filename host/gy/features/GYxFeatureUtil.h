@@ -1,0 +1,38 @@
+#pragma once
+
+#include <map>
+#include <vector>
+
+#include "host/blx/BLxGUID.h"
+#include "host/blx/BLxResult.h"
+#include "host/gy/core/GYxNode.h"
+#include "host/gy/core/GYxNodeSet.h"
+#include "host/oze/OzeRef.h"
+#include "host/tjx/TJxENTITY.h"
+#include "host/wd/WDxFeatureId.h"
+
+class GYxFeature;
+class GYxFragment;
+
+struct GYxFeatureUtil {
+  // Deletes the nodes with all that only served them, such as equations and identifiers. A node that read a
+  // deleted one stays and keeps an empty reference, unless it is purgeable. Without `notify` nobody hears of
+  // it.
+  static BLxResult DeleteNodes(GYxNodeSet const& nodes, bool notify);
+  // For nodes that `keep` no longer needs: those that nothing else reads go, the shared ones stay.
+  static BLxResult DisconnectNodes(GYxNodeSet const& nodes, GYxNodeSet const& keep, bool);
+
+  // The feature of the tag's last entry, patterns passed over; empty when there is none.
+  static OzeRef<GYxFeature> GetFeature(WDxFeatureTag const& tag, OzeRef<GYxFragment> const& fragment);
+  // Appends, in kernel order, the faces whose maker's or a modifier's tag begins with the tag or holds its
+  // last entry.
+  static void GetFeatureFaces(TJxBODY const& body, WDxFeatureTag const& tag, std::vector<TJxFACE>& faces);
+  // Appends the identifiers behind a selection of edges, in selection order.
+  static void GetInputBrepIds(OzeRef<GYxNode> const& selection, GYxNodes& identifiers);
+  // Owner paths that begin with `oldStart` begin with `newStart` afterwards.
+  static void ChangeStartOfFeatureTag(TJxBODY const& body, WDxFeatureTag const& oldStart,
+                                      WDxFeatureTag const& newStart);
+  // Weighs the edges of a face so that their rank is the same after every rebuild: by length.
+  static void GetEdgeMapForFace(TJxFACE const& face, OzeRef<GYxFragment> const&,
+                                std::map<TJxEDGE, double>& weights, bool);
+};

@@ -1,0 +1,47 @@
+#pragma once
+
+#include <string>
+
+#include "host/blx/BLxGUID.h"
+#include "host/blx/BLxResult.h"
+#include "host/oze/IFxInterface.h"
+#include "host/oze/OzeRef.h"
+
+class GYxBody;
+class GYxFeature;
+class GYxPart;
+class GYxReal;
+class OzeDatabase;
+
+// Interfaces that an application around the host may offer. Where nobody does, callers skip the step.
+
+// Of a document whose part is one row of a table of variants.
+class IFxDesel : public IFxInterface {
+public:
+  virtual bool IsTableDriven() = 0;
+  // The real that the table's thickness column drives, or empty.
+  virtual OzeRef<GYxReal> GetThicknessColumn() = 0;
+};
+
+// Of a document that is shown on a screen.
+class IFxSceneAccessUtil : public IFxInterface {
+public:
+  virtual void DisplayBody(OzeRef<GYxBody> body, bool visible) = 0;
+};
+
+// Static interface. Without it updates are not deferred and sides not swapped.
+class IFxFlatPatternUtil : public IFxStaticInterface {
+public:
+  virtual bool AreUpdatesDeferred(OzeDatabase* document) = 0;
+  virtual bool AreSidesSwapped(OzeRef<GYxPart> part) = 0;
+  // Applies the named rule style to `to`; without a name `to` takes over the settings of `from`.
+  virtual void TakeSheetMetalStyle(BLxResult& result, OzeRef<GYxPart> from, OzeRef<GYxPart> to,
+                                   std::wstring const&, std::wstring const& ruleStyle) = 0;
+};
+
+// Static interface.
+class IFxPatternUtil : public IFxStaticInterface {
+public:
+  virtual bool IsPattern(OzeRef<GYxFeature> feature) = 0;
+  virtual bool BelongsToPattern(OzeRef<GYxFeature> patterned, OzeRef<GYxFeature> predecessor) = 0;
+};
