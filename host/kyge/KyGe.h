@@ -10,5 +10,4 @@
 #include "host/kyge/KyGeExtents3d.h"
 #include "host/kyge/KyGeLineSeg3d.h"
 #include "host/kyge/KyGeNurbCurve3d.h"
-#include "host/kyge/KyGeNurbSurface.h"
 #include "host/kyge/KyGePlane.h"

@@ -14,16 +14,10 @@ enum EntityId : int {
   kCurve3d,
   kLinearEnt3d,
   kLine3d,
-  kCubicSplineCurve3d,
-  kDiscreteSpline3d,
   kSurface,
   kPlanarEnt,
   kPlane,
-  kCylinder,
-  kCone,
   kEllipCone,
-  kNurbSurface,
-  kExternalSurface,
   kSplineEnt3d,
 };
 }  // namespace KyGe

@@ -15,12 +15,3 @@ public:
   KyGePoint3d closestPointTo(KyGePoint3d const& point, KyGeTol const& tol = KyGeContext::gTol) const;
   bool isOn(KyGePoint3d const& point, KyGeTol const& tol = KyGeContext::gTol) const;
 };
-
-class KyGePointOnSurface {
-public:
-  KyGePointOnSurface(KyGeSurface const& surface, KyGePoint2d const& uv) : m_normal(surface.normalAt(uv)) {}
-  KyGeVector3d normal() const { return m_normal; }
-
-private:
-  KyGeVector3d m_normal;
-};

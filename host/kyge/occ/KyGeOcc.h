@@ -5,7 +5,6 @@
 
 #include <Geom2d_BSplineCurve.hxx>
 #include <Geom_BSplineCurve.hxx>
-#include <Geom_BSplineSurface.hxx>
 #include <gp_GTrsf.hxx>
 #include <gp_Pln.hxx>
 #include <gp_Trsf.hxx>
@@ -13,12 +12,9 @@
 
 #include "host/kyge/KyGe.h"
 
-// Never changed once made, so copies of a curve or surface share it.
+// Never changed once made, so copies of a curve share it.
 struct KyGeSplineData {
   Handle(Geom_BSplineCurve) curve;
-};
-struct KyGeSplineSurfaceData {
-  Handle(Geom_BSplineSurface) surface;
 };
 
 namespace KyGe {
@@ -83,10 +79,7 @@ std::unique_ptr<KyGeCurve3d> FromOcc(Handle(Geom_Curve) const& curve, double fir
 // Null for an empty curve.
 Handle(Geom2d_BSplineCurve) ToOcc(KyGeNurbCurve2d const& curve);
 
-// The same points and the same own normal, but not the same parameters.
-Handle(Geom_Surface) ToOccSurface(KyGeSurface const& surface);
-// A plane, cylinder or cone, or else a NURBS surface, for which the surface must be bounded; null when it is
-// not.
-std::unique_ptr<KyGeSurface> FromOccSurface(Handle(Geom_Surface) const& surface);
+// Changes the curve into the form in which our splines are held, and answers it.
+Handle(Geom_BSplineCurve) ClampedFromZeroToOne(Handle(Geom_BSplineCurve) const& curve);
 
 }  // namespace KyGe
