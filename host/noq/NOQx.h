@@ -83,13 +83,11 @@ public:
   NOQxState* StateByClient(std::uint32_t client) const;  // null: the client has made none
 
 private:
-  friend struct NOQx;
   friend class NOQxState;
   void Fields(OzeFields&);
 
   OzeRef<OzeIDed> m_part;
   std::map<std::uint32_t, OzeRef<NOQxState>> m_states;
-  OzeRef<NOQxComponent> m_next;  // the components of a document form a chain
 };
 
 // Made with true: no notice of a changed field goes out while it lives.

@@ -34,6 +34,7 @@ public:
   std::wstring GetStyleName() const { return m_name; }
   // The first name that the style had: a key that survives renaming.
   std::wstring GetInternalName() const { return m_internalName; }
+  JZxStyleEditFlag GetEditFlag() const { return m_editFlag; }
   virtual void SetStyleName(std::wstring const&);
   std::wstring Dump_Name() const override { return m_name; }
 
@@ -66,6 +67,17 @@ public:
   // QHxGlobalStylesManager::GetStyleByReference.
   static QHxXmlElement GetStyleReference(OzeRef<JZxStyle> const&, std::wstring const& type,
                                          std::wstring const& elementName);
+
+protected:
+  // The body of a setter: another value is stored and marks the style edited.
+  template <class V>
+  void Edit(V& field, V const& value)
+  {
+    if (field == value)
+      return;
+    field = value;
+    MarkEdited(kContentEdited);
+  }
 
 private:
   friend class QHxStyleRefBase;

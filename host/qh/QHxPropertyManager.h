@@ -62,7 +62,8 @@ class QHxPropertyManager : public OzeIDed {
   OZE_PERSISTENT(QHxPropertyManager)
 
 public:
-  using OzeIDed::OzeIDed;
+  QHxPropertyManager();  // with the properties that every document has
+  explicit QHxPropertyManager(OzeStream const* stream) : OzeIDed(stream) {}
   static QHxPropertyManager* Of(OzeDatabase&);
 
   QHxProperty* Find(BLxGUID const& set, std::uint32_t id);  // null: there is none

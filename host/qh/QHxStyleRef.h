@@ -3,7 +3,6 @@
 #include "host/oze/OzeRef.h"
 #include "host/qh/JZxStyle.h"
 
-class OzeCloneCommander;
 class OzeStream;
 
 // A field that holds a style and counts as one use of it:
@@ -62,10 +61,4 @@ template <class T>
 void OzeLoadData(QHxStyleRef<T>& holder, OzeStream& stream)
 {
   holder.Load(stream);
-}
-
-template <class T>
-void OzeCloneData(QHxStyleRef<T> const& from, QHxStyleRef<T>& to, OzeCloneCommander&)
-{
-  to = from;
 }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <filesystem>
 #include <functional>
 #include <string>
 #include <string_view>
@@ -54,6 +53,9 @@ public:
   // none.
   static OzeRef<JZxStyle> GetStyleByReference(QHxXmlElement const& parent, std::string const& collection,
                                               std::wstring const& type, std::wstring const& elementName);
+  // That child itself, or null.
+  static QHxXmlElement const* FindStyleReference(QHxXmlElement const& parent, std::wstring const& type,
+                                                 std::wstring const& elementName);
 
 private:
   static BLxResult CreateStyle(QHxXmlElement const& record, OzeRef<JZxStyle>& style);

@@ -10,8 +10,6 @@ class GYxPart;
 class OzeDatabase;
 
 struct GYxDocumentUtil {
-  static constexpr wchar_t kBrepSegment[] = L"PkBrepSegment";
-  static constexpr wchar_t kGraphicsSegment[] = L"PkGraphicsSegment";
 
   // A document with an empty part, its two further segments with their roots, its units (angles in degrees),
   // its properties and its style collections.

@@ -30,6 +30,7 @@ public:
     kDocumentLength,  // the length unit of the context in which it is used
   };
   static constexpr std::uint32_t kMetreFamily = 3002, kInchKind = 3004, kOtherKind = 0;
+  static constexpr int kHighestPower = 64;
   static constexpr int kAsTheUserSeesIt = 0, kPlain = 2;  // modes of ReconstructString
 
   constexpr GYxUnit(Symbol symbol = Symbol::kUnitless, int power = 1)

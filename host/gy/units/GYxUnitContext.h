@@ -11,10 +11,9 @@ class GYxUnitManager;
 class GYxUnitContext {
 public:
   struct Display {
-    std::uint16_t word = 0;  // number of decimals; counts only with `useWord`
+    std::uint16_t word = 0;  // number of decimals; without `useWord` the document's count
     bool useWord = false;
     bool showUnit = true;
-    bool documentPrecision = false;  // keep the trailing zeros of the document's decimals
   };
 
   GYxUnitContext() = default;  // centimetres and degrees
