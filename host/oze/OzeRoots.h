@@ -12,6 +12,7 @@ inline constexpr std::uint32_t kUnits = 1;
 inline constexpr std::uint32_t kStyles = 2;
 inline constexpr std::uint32_t kProperties = 3;
 inline constexpr std::uint32_t kRepresentations = 4;
+inline constexpr std::uint32_t kFlatPatternPart = 5;
 
 // The T at that place, made when the document has none yet.
 template <class T>

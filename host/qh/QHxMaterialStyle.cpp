@@ -2,6 +2,7 @@
 
 #include "host/blx/BLxText.h"
 #include "host/oze/OzeClass.h"
+#include "host/oze/OzeSegment.h"
 #include "host/qh/QHxCodes.h"
 #include "host/qh/QHxStylesFactory.h"
 #include "host/qh/QHxStylesManager.h"

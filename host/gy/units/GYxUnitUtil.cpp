@@ -4,7 +4,7 @@
 #include <unordered_set>
 
 #include "host/blx/BLxNumberText.h"
-#include "host/gy/core/GYxEquation.h"
+#include "host/gy/units/GYxEquation.h"
 #include "host/gy/core/GYxFragment.h"
 #include "host/gy/core/GYxReal.h"
 #include "host/gy/units/GYxExprEvaluator.h"
