@@ -1,5 +1,6 @@
 #pragma once
 
+#include "host/blx/BLxGUID.h"
 #include "host/gy/core/GYxObject.h"
 
 class GYxNode;
