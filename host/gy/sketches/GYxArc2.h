@@ -1,0 +1,30 @@
+#pragma once
+
+#include "host/gy/sketches/GYxCurve2.h"
+
+// A counter-clockwise arc from start to end or, without them, a circle. An arc always passes through its
+// ends: its radius is their distance from the centre.
+class GYxArc2 : public GYxCurve2 {
+  OZE_PERSISTENT(GYxArc2)
+
+public:
+  GYxArc2(OzeRef<GYxFragment> const& fragment, OzeRef<GYxPlanarSketch> sketch, OzeRef<GYxPoint2> centre,
+          double radius, OzeRef<GYxPoint2> start = {}, OzeRef<GYxPoint2> end = {});
+  explicit GYxArc2(OzeStream const* stream) : GYxCurve2(stream) {}
+
+  OzeRef<GYxPoint2> GetCenter() const { return m_centre; }
+  bool IsCircle() const { return m_isCircle; }
+  double GetRadius() const;
+  void SetRadius(double radius);
+
+  GeomEnum GetGeometryEnum() const override { return kArc; }
+  std::vector<OzeRef<GYxPoint2>> GetAllPointUses() const override;
+  std::unique_ptr<KyGeCurve3d> MakeKyGeCurve3d() const override;
+
+private:
+  void Fields(OzeFields& f);
+
+  OzeRef<GYxPoint2> m_centre;
+  double m_radius = 0;
+  bool m_isCircle = false;
+};

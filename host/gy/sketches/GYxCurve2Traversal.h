@@ -1,0 +1,36 @@
+#pragma once
+
+#include "host/gy/core/GYxObject.h"
+#include "host/gy/sketches/GYxSketchOccGeom.h"
+
+// A curve as a loop runs along it. Start and end are in running order, null on a closed curve.
+class GYxCurve2Traversal : public GYxObject {
+  OZE_PERSISTENT(GYxCurve2Traversal)
+
+public:
+  // `forward`: the curve's own direction agrees.
+  GYxCurve2Traversal(OzeRef<GYxPlanarSketch> sketch, GYxSketchOccGeom const& curve,
+                     GYxSketchOccGeom const& start, GYxSketchOccGeom const& end, bool forward);
+  explicit GYxCurve2Traversal(OzeStream const* stream) : GYxObject(stream) {}
+
+  OzeRef<GYxPlanarSketch> GetPlanarSketch() const { return m_sketch; }
+  GYxSketchOccGeom GetCurve() const { return m_curve; }
+  GYxSketchOccGeom GetStartPoint() const { return m_start; }
+  GYxSketchOccGeom GetEndPoint() const { return m_end; }
+  bool IsForward() const { return m_forward; }
+
+  WDxGenTag GetCurveTag() const;
+  WDxGenTag GetStartPointTag() const;
+  WDxGenTag GetEndPointTag() const;
+
+  bool ClonesWithOwner() const override { return true; }
+
+private:
+  void Fields(OzeFields& f);
+
+  OzeRef<GYxPlanarSketch> m_sketch;
+  OzeRef<GYxGeometry2> m_curve;
+  OzeRef<GYxGeometry2> m_start;
+  OzeRef<GYxGeometry2> m_end;
+  bool m_forward = true;
+};

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "host/gy/sketches/GYxTransformer.h"
+
+class GYxFace;
+class TJxFACE;
+
+// Places a sketch on a planar face: z is the outward normal, the origin is the part's own, projected onto the
+// face. So the frame depends neither on the kernel's parameters nor on earlier computes. When the face is
+// lost the aligner turns sick and the sketch stays where it was.
+class GYxFaceAligner : public GYxTransformer {
+  OZE_PERSISTENT(GYxFaceAligner)
+
+public:
+  GYxFaceAligner(OzeRef<GYxFragment> const& fragment, OzeRef<GYxFace> face, OzeRef<GYxTransform> out,
+                 OzeRef<GYxTransform> in = {});
+  explicit GYxFaceAligner(OzeStream const* stream) : GYxTransformer(stream) {}
+
+  OzeRef<GYxFace> FaceInput() const { return m_face; }
+  // The face in its body as that is now; empty when it isn't found.
+  TJxFACE KernelFaceInput(GYxComputeContext* context = nullptr) const;
+
+  void GetDependencies(GYxDependencies* dependencies) const override;
+  BLxResult Compute(GYxComputeContext* context) override;
+
+private:
+  void Fields(OzeFields& f);
+
+  OzeRef<GYxFace> m_face;
+};

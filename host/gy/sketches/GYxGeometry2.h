@@ -1,0 +1,40 @@
+#pragma once
+
+#include "host/gy/core/GYxState.h"
+#include "host/wd/WDxGenTag.h"
+
+class GYxPlanarSketch;
+
+class GYxGeometry : public GYxState {
+  OZE_PERSISTENT(GYxGeometry)
+
+public:
+  enum GeomEnum { kOther, kLine, kArc };
+
+  using GYxState::GYxState;
+
+  virtual GeomEnum GetGeometryEnum() const { return kOther; }
+};
+
+// A point or curve of a planar sketch. 2D values are in sketch coordinates, 3D values in model space.
+// It counts as part of the sketch once that has taken it with AddGeometry.
+class GYxGeometry2 : public GYxGeometry {
+  OZE_PERSISTENT(GYxGeometry2)
+
+public:
+  GYxGeometry2(OzeRef<GYxFragment> const& fragment, OzeRef<GYxPlanarSketch> sketch);
+  explicit GYxGeometry2(OzeStream const* stream) : GYxGeometry(stream) {}
+
+  OzeRef<GYxPlanarSketch> GetPlanarSketch() const { return m_sketch; }
+  // That of its GYxProfileTagAttribute; an empty tag without one.
+  WDxGenTag GetProfileTag() const;
+
+protected:
+  // From sketch coordinates to model space.
+  KyGeMatrix3d Placement() const;
+
+private:
+  void Fields(OzeFields& f);
+
+  OzeRef<GYxPlanarSketch> m_sketch;
+};

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "host/gy/core/GYxState.h"
+#include "host/kyge/KyGeLineSeg3d.h"
+
+// A straight reference line in model space.
+class GYxLine3 : public GYxState {
+  OZE_PERSISTENT(GYxLine3)
+
+public:
+  GYxLine3(OzeRef<GYxFragment> const& fragment, KyGeLineSeg3d const& line);
+  explicit GYxLine3(OzeStream const* stream) : GYxState(stream) {}
+
+  KyGeLineSeg3d GetLine3(bool = false) const { return {m_start, m_end}; }
+  void SetLine3(KyGeLineSeg3d const& line);
+
+private:
+  void Fields(OzeFields& f);
+
+  KyGePoint3d m_start;
+  KyGePoint3d m_end;
+};

@@ -1,0 +1,59 @@
+#pragma once
+
+#include "host/gy/core/GYxDirectedConstraint.h"
+#include "host/gy/sketches/GYxGeometry2.h"
+#include "host/gy/sketches/GYxTransform.h"
+#include "host/gy/sketches/GYxVector3.h"
+
+// Points and curves on a placement. Features find their way by the links, each arrow one step:
+//
+//   plane or face → aligner → transform → sketch → profile → wire set → boundary extractor → wire → feature
+//
+// A caller makes these nodes once (GYxSketchUtil) and later only moves the points or the plane.
+// All lists are in order of creation.
+class GYxPlanarSketch : public GYxDirectedConstraint {
+  OZE_PERSISTENT(GYxPlanarSketch)
+
+public:
+  GYxPlanarSketch(OzeRef<GYxFragment> const& fragment, OzeRef<GYxTransform> transform);
+  explicit GYxPlanarSketch(OzeStream const* stream) : GYxDirectedConstraint(stream) {}
+
+  OzeRef<GYxTransform> GetTransform() const { return m_transform; }
+  void ResetTransform(OzeRef<GYxTransform> transform);
+  // One shared node with the transform's z axis.
+  OzeRef<GYxVector3> GetNormal() const { return m_normal; }
+  // The plane or face node of its aligner; may be empty.
+  OzeRef<GYxNode> GetPlacementNode() const;
+
+  // Gives the n-th point SetProfileVertexTag(n), the n-th curve SetProfileEdgeTag(n), unless it brings a tag
+  // of its own. Swept faces are named after these numbers, so none is ever used again.
+  void AddGeometry(OzeRef<GYxGeometry2> const& geometry, WDxGenTag const& tag = {});
+  // A point takes the curves on it along. False: it is not of this sketch, and nothing is deleted.
+  bool DeleteGeometry(OzeRef<GYxGeometry2> const& geometry);
+  std::vector<OzeRef<GYxGeometry2>> GetGeometries() const;
+
+  void AddConstraint(OzeRef<GYxConstraint> const& constraint);
+  std::vector<OzeRef<GYxConstraint>> GetConstraints() const;
+
+  // Deletes geometry and constraints; numbers start at 1 again, so that a sketch drawn anew keeps its names.
+  void Reset();
+
+  // A feature hangs on one of its profiles.
+  bool IsConsumed() const;
+  std::uint32_t GetNamingVersionNumber() const;
+
+  void GetDependencies(GYxDependencies* dependencies) const override;
+  void GetDependents(GYxDependencies* dependents) const override;
+  GYxNodeSet GetDeleteNominees() const override;
+  BLxResult Compute(GYxComputeContext* context) override;
+
+private:
+  void Fields(OzeFields& f);
+  void RefreshNormal();
+
+  OzeRef<GYxTransform> m_transform;
+  OzeRef<GYxVector3> m_normal;
+  std::vector<OzeRef<GYxGeometry2>> m_geometries;
+  std::vector<OzeRef<GYxConstraint>> m_constraints;
+  std::uint32_t m_nextTagNumber = 1;
+};

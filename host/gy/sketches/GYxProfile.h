@@ -1,0 +1,28 @@
+#pragma once
+
+#include "host/gy/sketches/GYxSketch2dGeomTraverser.h"
+#include "host/gy/sketches/GYxWireSet.h"
+
+// The closed loops that bound a region of a sketch. It feeds a wire set.
+class GYxProfile : public GYxSketch2dGeomTraverser {
+  OZE_PERSISTENT(GYxProfile)
+
+public:
+  GYxProfile(OzeRef<GYxFragment> const& fragment, OzeRef<GYxWireSet> wireSet);
+  explicit GYxProfile(OzeStream const* stream) : GYxSketch2dGeomTraverser(stream) {}
+
+  OzeRef<GYxWireSet> GetWireSet() const { return m_wireSet; }
+
+  // Fills the wire set with one wire a loop: the outermost and largest first, each before what lies in it.
+  // Those at an even depth add material. Fails, and leaves the set as it was, when there is no loop or one
+  // is open or broken.
+  BLxResult BuildWire2dSet(OzeSegment* = nullptr);
+
+  void GetDependents(GYxDependencies* dependents) const override;
+  BLxResult Compute(GYxComputeContext* context) override;
+
+private:
+  void Fields(OzeFields& f);
+
+  OzeRef<GYxWireSet> m_wireSet;
+};

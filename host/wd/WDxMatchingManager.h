@@ -1,0 +1,43 @@
+#pragma once
+
+#include "host/tjx/TJxENTITY.h"
+#include "host/wd/WDxFeatureId.h"
+#include "host/wd/WDxName.h"
+
+#include <map>
+
+struct WDxAssemblyNameData {
+  WDxFeatureTag occurrence;
+};
+
+// What a name stands for, the best first. The getters answer an empty handle past the end.
+struct WDxFaceMatch {
+  std::vector<TJxFACE> faces;
+  TJxFACE GetFace(std::size_t i) const { return i < faces.size() ? faces[i] : TJxFACE(); }
+};
+struct WDxEdgeMatch {
+  std::vector<TJxEDGE> edges;
+  TJxEDGE GetEdge(std::size_t i) const { return i < edges.size() ? edges[i] : TJxEDGE(); }
+};
+struct WDxVertexMatch {
+  std::vector<TJxVERTEX> vertices;
+  TJxVERTEX GetVertex(std::size_t i) const { return i < vertices.size() ? vertices[i] : TJxVERTEX(); }
+};
+
+// Looks names up in several bodies, as they are at the time of the question, in the order of their node ids.
+// For many questions to one body that doesn't change, keep a WDxNameIndex.
+class WDxMatchingManager {
+public:
+  // Gives the body node its kernel body, or another one in its place: a copy, a lump, the flat pattern.
+  void SetOverrideBody(std::uint32_t bodyNodeId, int, TJxBODY const& body);
+
+  WDxFaceMatch MatchFaceName(WDxName const& name, WDxDummyName const& = {}) const;
+  WDxEdgeMatch MatchEdgeName(WDxName const& name, WDxDummyName const& = {}) const;
+  WDxVertexMatch MatchVertexName(WDxName const& name) const;
+
+private:
+  template <class Handle>
+  std::vector<Handle> Match(WDxName const& name) const;
+
+  std::map<std::uint32_t, TJxBODY> m_bodies;
+};

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "host/tjx/TJxENTITY.h"
+#include "host/wd/WDxName.h"
+
+#include <map>
+#include <unordered_map>
+
+// Makes names in one body and finds them there. Building it costs one pass over the faces; after that a
+// name costs what its neighbourhood costs. It describes the body as it was then: drop it when that changes.
+//
+//   WDxName name = WDxNameIndex(body).NameOf(edge);
+//   ... the part is recomputed with other dimensions ...
+//   std::vector<TJxENTITY> again = WDxNameIndex(newBody).Match(name);
+//
+// A face is named by the key of its record, an edge or vertex by the keys of the faces that meet there; on a
+// wire, by its own key. Where several entities agree in that, their neighbours tell them apart, and at last
+// their order in the kernel.
+class WDxNameIndex {
+public:
+  explicit WDxNameIndex(TJxBODY body);
+
+  // Null for anything but a face, edge or vertex of the body.
+  WDxName NameOf(TJxENTITY const& entity) const;
+
+  // The entity of that name; all its pieces, the most similar first, when it was split since; the face it
+  // went into when it was merged; nothing when it is gone.
+  std::vector<TJxENTITY> Match(WDxName const& name) const;
+
+private:
+  enum class Keys { Own, MergedToo };
+
+  std::vector<TJxENTITY> WithKeys(WDxName::Content const& name, Keys which) const;
+  std::vector<TJxENTITY> Around(std::string const& key, WDxName::EKind kind) const;
+  std::vector<TJxENTITY> const& PartsOf(TJxENTITY const& carrier, WDxName::EKind kind) const;
+
+  TJxBODY m_body;
+  // Faces, and edges and vertices of wires, under their own keys and under those merged into them.
+  std::unordered_map<std::string, std::vector<TJxENTITY>> m_carriers;
+  mutable std::map<std::pair<TJxENTITY, WDxName::EKind>, std::vector<TJxENTITY>> m_parts;
+};

@@ -1,0 +1,89 @@
+#pragma once
+
+#include "host/blx/BLxSequentialSet.h"
+#include "host/tjx/TJxENTITY.h"
+#include "host/wd/WDxFeatureIdentifier.h"
+#include "host/wd/WDxGenTag.h"
+#include "host/wd/WDxName.h"
+#include "host/wd/WDxTagAttribCurrency.h"
+#include "host/wd/WDxVersions.h"
+
+class GYxPassiveOccPath;
+class WDxFaceMergeRegister;
+class WDxFaceOrderOperator;
+class WDxFeatureOrderOperator;
+
+// Topological naming. Every recompute builds the bodies anew, yet a flange must stand on "the same" edge.
+// So each face, edge and vertex carries one small record of who made it and what it is there, which the
+// kernel takes along through booleans, splits, copies and unfolds. Names are worked out from the records when
+// somebody asks. Empty handles and entities without a record are legal everywhere and answer "none".
+struct WDxNameUtil {
+  // ---- The generation tag
+
+  // Gives the entity a new record in place of the one it had.
+  static void MakeGenTagAttrib(TJxENTITY const& entity, WDxFeatureIdentifier const& maker,
+                               WDxGenTag const& tag);
+  // An entity has one record, so these three answer the same.
+  static WDxNameTagAttribCurrency FindNameTagAttrib(TJxENTITY const& entity);
+  static WDxNameTagAttribCurrency FindLeafGenTagAttrib(TJxENTITY const& entity);
+  static WDxNameTagAttribCurrency FindLeafSweepGenTagAttrib(TJxENTITY const& entity);
+  static WDxGenTag GetGenTag(WDxTagAttribCurrency const& attribute);
+  // Exchanges the tag and keeps the rest of the record.
+  static void SetGenTag(WDxTagAttribCurrency const& attribute, WDxGenTag const& tag);
+
+  // ---- Makers and modifiers
+
+  // The feature that made the face. On the flat pattern's copy WDxFeatureId::kFlatPatternCopy stands in
+  // front.
+  static WDxFeatureTag GetOwnerFeature(TJxFACE const& face);
+  // Features that had a hand in it: the bend and corner of a flange, the makers of faces merged into it.
+  static std::vector<WDxFeatureTag> GetLocalModifierFeatures(TJxFACE const& face);
+  // Walk the maker, then the modifiers; the handle is empty after the last.
+  static WDxTagAttribCurrency FindTagAttrib(TJxENTITY const& entity);
+  static WDxTagAttribCurrency FindNextTagAttrib(WDxTagAttribCurrency const& attribute);
+  static WDxFeatureTag GetFeatureTag(WDxTagAttribCurrency const& attribute);
+  // How many of the modifiers are corners.
+  static int HasLocalCornerModifier(WDxTagAttribCurrency const& attribute);
+  // Node ids, each once, appended. An edge depends on what its faces depend on.
+  static void GetFaceFeatureDependencies(TJxFACE const& face, std::vector<std::uint32_t>& makers,
+                                         std::vector<std::uint32_t>& modifiers);
+  static void GetEdgeFeatureDependencies(TJxEDGE const& edge, std::vector<std::uint32_t>& makers,
+                                         std::vector<std::uint32_t>& modifiers);
+
+  // Makes all named entities of the body those of another feature, with new names.
+  static void ReplaceFeatureTag(TJxBODY const& body, WDxFeatureTag const& maker);
+  static void CopyNameTagAttribute(TJxENTITY const& from, TJxENTITY const& to);
+  // Takes all records off; the kernel's own marks stay.
+  static void StripAttribs(TJxBODY const& body);
+  // Forgets makers and modifiers; names still match.
+  static void StripFeatureTagAttrib(TJxBODY const& body);
+
+  // ---- Roles
+
+  // The start caps of plates swept from a sketch, and their end caps. Lists are appended to.
+  static TJxFACE GetFrontFace(TJxBODY const& body);
+  static void GetFrontFace(TJxBODY const& body, std::vector<TJxFACE>& faces);
+  static void GetBackFace(TJxBODY const& body, std::vector<TJxFACE>& faces);
+  // All its faces are named; an edge of a wire is named itself.
+  static bool IsNamable(TJxEDGE const& edge);
+  static bool IsBendCenterlineEdge(TJxEDGE const& edge);
+  static bool IsBendExtentEdge(TJxEDGE const& edge);
+
+  // ---- Merging. One operator and one register are in force for the process; who installs one puts the
+  // former back on every path. Without an operator the older face keeps its name.
+
+  static WDxFaceOrderOperator* GetFaceMergeFaceOrderOperator();
+  static void SetFaceMergeFaceOrderOperator(WDxFaceOrderOperator* order);
+  static void SetFaceMergeRegister(WDxFaceMergeRegister* merges);
+
+  // ---- Names. Neighbours are read from the whole body: name an entity before its body is taken apart.
+
+  static WDxName MakeName(TJxENTITY const& faceEdgeOrVertex);
+  static WDxName MakeFaceName(std::uint32_t namingVersion, TJxFACE const& face, OzeRef<WDxNameTable> const&,
+                              WDxFeatureOrderOperator const* = nullptr, GYxPassiveOccPath const* = nullptr);
+  static WDxName MakeEdgeName(std::uint32_t namingVersion, TJxEDGE const& edge, OzeRef<WDxNameTable> const&,
+                              WDxFeatureOrderOperator const* = nullptr, GYxPassiveOccPath const* = nullptr);
+  // The entity's name, then those of the faces that were merged into it. Empty when it has no record.
+  static std::vector<WDxName> GetAllEntityNames(TJxENTITY const& entity, OzeRef<WDxNameTable> const& = {},
+                                                BLxSequentialSet<std::uint32_t> const& = {}, bool = false);
+};
