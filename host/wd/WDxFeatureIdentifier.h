@@ -2,6 +2,8 @@
 
 #include "host/wd/WDxFeatureId.h"
 
+class OzeFields;
+
 // The feature that is computing now, as the names that it gives will say it. Previews have none.
 class WDxFeatureIdentifier {
 public:
@@ -12,11 +14,9 @@ public:
   bool IsNull() const { return m_tag.empty(); }
   bool IsWithinPatternOccurrence() const;
 
+  void Fields(OzeFields& f);
   friend bool operator==(WDxFeatureIdentifier const&, WDxFeatureIdentifier const&) = default;
 
 private:
   WDxFeatureTag m_tag;
 };
-
-void OzeSaveData(WDxFeatureIdentifier const& identifier, OzeStream& stream);
-void OzeLoadData(WDxFeatureIdentifier& identifier, OzeStream& stream);

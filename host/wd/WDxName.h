@@ -29,7 +29,7 @@ struct WDxDummyName {
 // An immutable value that refers to nothing; see WDxNameIndex for how it is made and matched.
 class WDxName {
 public:
-  enum EKind { None, Face, Edge, Vertex };
+  enum EKind : std::uint32_t { None, Face, Edge, Vertex };
 
   struct Content {
     EKind kind = None;

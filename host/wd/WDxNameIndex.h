@@ -31,7 +31,7 @@ private:
   enum class Keys { Own, MergedToo };
 
   std::vector<TJxENTITY> WithKeys(WDxName::Content const& name, Keys which) const;
-  std::vector<TJxENTITY> Around(std::string const& key, WDxName::EKind kind) const;
+  std::vector<TJxENTITY> const& CarriersUnder(std::string const& key) const;
   std::vector<TJxENTITY> const& PartsOf(TJxENTITY const& carrier, WDxName::EKind kind) const;
 
   TJxBODY m_body;

@@ -1,0 +1,34 @@
+#include "host/wd/WDxMatchingManager.h"
+
+#include "host/wd/WDxNameIndex.h"
+
+void WDxMatchingManager::SetOverrideBody(std::uint32_t bodyNodeId, int, TJxBODY const& body)
+{
+  m_bodies[bodyNodeId] = body;
+}
+
+template <class Handle>
+std::vector<Handle> WDxMatchingManager::Match(WDxName const& name) const
+{
+  std::vector<Handle> found;
+  for (auto const& [nodeId, body] : m_bodies)
+    for (TJxENTITY const& entity : WDxNameIndex(body).Match(name))
+      if (Handle const handle{entity})
+        found.push_back(handle);
+  return found;
+}
+
+WDxFaceMatch WDxMatchingManager::MatchFaceName(WDxName const& name, WDxDummyName const&) const
+{
+  return {Match<TJxFACE>(name)};
+}
+
+WDxEdgeMatch WDxMatchingManager::MatchEdgeName(WDxName const& name, WDxDummyName const&) const
+{
+  return {Match<TJxEDGE>(name)};
+}
+
+WDxVertexMatch WDxMatchingManager::MatchVertexName(WDxName const& name) const
+{
+  return {Match<TJxVERTEX>(name)};
+}

@@ -1,0 +1,241 @@
+#include "host/wd/WDxNameIndex.h"
+
+#include "host/tjx/TJxWalk.h"
+#include "host/wd/WDxRecord.h"
+
+#include <algorithm>
+#include <set>
+
+namespace {
+
+using Entities = std::vector<TJxENTITY>;
+using KeyList = std::vector<std::string>;
+
+template <class Handle>
+Entities AsEntities(std::vector<Handle> const& handles)
+{
+  return {handles.begin(), handles.end()};
+}
+
+WDxName::EKind KindOf(TJxENTITY const& entity)
+{
+  if (entity.Is(tjx::EntityKind::Face))
+    return WDxName::Face;
+  if (entity.Is(tjx::EntityKind::Edge))
+    return WDxName::Edge;
+  return entity.Is(tjx::EntityKind::Vertex) ? WDxName::Vertex : WDxName::None;
+}
+
+// Entities without a record share one key; neighbours and order still tell them apart.
+std::string KeyOf(TJxENTITY const& carrier)
+{
+  auto const record = WDxRecord::Of(carrier);
+  return record ? record->Key() : "?";
+}
+
+// What gives the entity its keys: its faces or, on a wire, itself.
+Entities CarriersOf(TJxENTITY const& entity)
+{
+  Entities faces = AsEntities(tjx::get_all_faces(entity));
+  return faces.empty() ? Entities{entity} : faces;
+}
+
+KeyList KeysOf(TJxENTITY const& entity)
+{
+  KeyList keys;
+  for (TJxENTITY const& carrier : CarriersOf(entity))
+    keys.push_back(KeyOf(carrier));
+  std::ranges::sort(keys);
+  return keys;
+}
+
+// The faces beside a face, the vertices of an edge, the vertices one edge away from a vertex.
+Entities NextTo(TJxENTITY const& entity)
+{
+  if (TJxFACE const face{entity})
+    return AsEntities(tjx::get_all_adjacent_faces(face));
+  Entities ends;
+  for (TJxEDGE const& edge : tjx::get_all_edges(entity))
+    for (TJxVERTEX const& vertex : tjx::get_all_vertices(edge))
+      ends.push_back(vertex);
+  return ends;
+}
+
+KeyList NeighboursOf(TJxENTITY const& entity)
+{
+  Entities const own = CarriersOf(entity);
+  std::set<std::string> keys;
+  for (TJxENTITY const& next : NextTo(entity))
+    for (TJxENTITY const& carrier : CarriersOf(next))
+      if (std::ranges::find(own, carrier) == own.end())
+        keys.insert(KeyOf(carrier));
+  return {keys.begin(), keys.end()};
+}
+
+// Each key needs a face of its own: when the two faces of an edge have become one, the edge is gone.
+bool AnswersToAll(TJxENTITY const& entity, KeyList const& keys)
+{
+  Entities unused = CarriersOf(entity);
+  for (std::string const& key : keys) {
+    auto const answering = std::ranges::find_if(unused, [&](TJxENTITY const& carrier) {
+      auto const record = WDxRecord::Of(carrier);
+      return record && record->AnswersTo(key);
+    });
+    if (answering == unused.end())
+      return false;
+    unused.erase(answering);
+  }
+  return true;
+}
+
+// One of several entities with the same keys.
+struct Rival {
+  KeyList neighbours;
+  TJxENTITY entity;
+
+  friend auto operator<=>(Rival const&, Rival const&) = default;
+};
+
+// By neighbours first: the kernel's order of the pieces of a split changes with their sizes.
+std::vector<Rival> Ranked(Entities const& entities)
+{
+  std::vector<Rival> rivals;
+  for (TJxENTITY const& entity : entities)
+    rivals.push_back({NeighboursOf(entity), entity});
+  std::sort(rivals.begin(), rivals.end());
+  return rivals;
+}
+
+KeyList Common(KeyList const& a, KeyList const& b)
+{
+  KeyList common;
+  std::ranges::set_intersection(a, b, std::back_inserter(common));
+  return common;
+}
+
+Entities MostSimilarFirst(std::vector<Rival> rivals, KeyList const& neighbours)
+{
+  auto const share = [&](Rival const& rival) {
+    std::size_t const common = Common(rival.neighbours, neighbours).size();
+    return double(common) /
+           double(std::max<std::size_t>(rival.neighbours.size() + neighbours.size() - common, 1));
+  };
+  std::ranges::stable_sort(rivals, std::greater(), share);
+
+  Entities entities;
+  for (Rival const& rival : rivals)
+    entities.push_back(rival.entity);
+  return entities;
+}
+
+// Those that touch a face which the named entity touched, and which not all of them touch.
+std::vector<Rival> WithTellingNeighbour(std::vector<Rival> rivals, KeyList const& neighbours)
+{
+  KeyList ofAll = neighbours;
+  for (Rival const& rival : rivals)
+    ofAll = Common(ofAll, rival.neighbours);
+  std::erase_if(rivals, [&](Rival const& rival) { return Common(rival.neighbours, neighbours) == ofAll; });
+  return rivals;
+}
+
+Entities ChooseAmong(std::vector<Rival> const& rivals, WDxName::Content const& name)
+{
+  if (name.alone)  // so all of these are its pieces
+    return MostSimilarFirst(rivals, name.neighbours);
+
+  auto const unchanged = std::ranges::equal_range(rivals, name.neighbours, {}, &Rival::neighbours);
+  if (name.ordinal < unchanged.size())
+    return {unchanged[name.ordinal].entity};
+
+  std::vector<Rival> const related = WithTellingNeighbour(rivals, name.neighbours);
+  if (!related.empty())
+    return MostSimilarFirst(related, name.neighbours);
+  return name.rank < rivals.size() ? Entities{rivals[name.rank].entity} : Entities();
+}
+
+}  // namespace
+
+WDxNameIndex::WDxNameIndex(TJxBODY body) : m_body(std::move(body))
+{
+  Entities carriers = AsEntities(tjx::get_all_faces(m_body));
+  if (carriers.empty() || !tjx::get_all_wires(m_body).empty()) {
+    for (TJxENTITY const& entity : tjx::get_all_entities(m_body))
+      if (KindOf(entity) != WDxName::None && tjx::get_all_faces(entity).empty())
+        carriers.push_back(entity);
+  }
+
+  for (TJxENTITY const& carrier : carriers) {
+    m_carriers[KeyOf(carrier)].push_back(carrier);
+    if (auto const record = WDxRecord::Of(carrier))
+      for (std::string const& key : record->mergedKeys)
+        m_carriers[key].push_back(carrier);
+  }
+}
+
+WDxName WDxNameIndex::NameOf(TJxENTITY const& entity) const
+{
+  if (KindOf(entity) == WDxName::None || tjx::get_body(entity) != m_body)
+    return {};
+
+  WDxName::Content name{KindOf(entity), KeysOf(entity), NeighboursOf(entity)};
+  Entities const sameKeys = WithKeys(name, Keys::Own);
+  name.alone = sameKeys.size() <= 1;
+  if (!name.alone) {
+    std::vector<Rival> const rivals = Ranked(sameKeys);
+    auto const self = std::ranges::find(rivals, entity, &Rival::entity);
+    name.rank = self - rivals.begin();
+    name.ordinal = self - std::ranges::find(rivals, name.neighbours, &Rival::neighbours);
+  }
+  return WDxName(std::move(name));
+}
+
+Entities WDxNameIndex::Match(WDxName const& name) const
+{
+  if (name.IsNull())
+    return {};
+
+  Entities candidates = WithKeys(name.GetContent(), Keys::Own);
+  if (candidates.empty())
+    candidates = WithKeys(name.GetContent(), Keys::MergedToo);
+  return candidates.size() <= 1 ? candidates : ChooseAmong(Ranked(candidates), name.GetContent());
+}
+
+Entities WDxNameIndex::WithKeys(WDxName::Content const& name, Keys which) const
+{
+  // Search from the smallest face: the rim of a hole from its wall, not from the plate with a thousand holes.
+  auto const partCount = [&](std::string const& key) {
+    std::size_t count = 0;
+    for (TJxENTITY const& carrier : CarriersUnder(key))
+      count += PartsOf(carrier, name.kind).size();
+    return count;
+  };
+
+  std::set<TJxENTITY> found;
+  for (TJxENTITY const& carrier : CarriersUnder(*std::ranges::min_element(name.keys, {}, partCount)))
+    for (TJxENTITY const& part : PartsOf(carrier, name.kind))
+      if (which == Keys::Own ? KeysOf(part) == name.keys : AnswersToAll(part, name.keys))
+        found.insert(part);
+  return {found.begin(), found.end()};
+}
+
+Entities const& WDxNameIndex::CarriersUnder(std::string const& key) const
+{
+  static Entities const none;
+  auto const entry = m_carriers.find(key);
+  return entry == m_carriers.end() ? none : entry->second;
+}
+
+Entities const& WDxNameIndex::PartsOf(TJxENTITY const& carrier, WDxName::EKind kind) const
+{
+  auto const [entry, isNew] = m_parts.try_emplace({carrier, kind});
+  if (!isNew)
+    return entry->second;
+
+  if (KindOf(carrier) == kind)
+    entry->second = {carrier};
+  else if (KindOf(carrier) == WDxName::Face && kind == WDxName::Edge)
+    entry->second = AsEntities(tjx::get_all_edges(carrier));
+  else if (KindOf(carrier) == WDxName::Face)
+    entry->second = AsEntities(tjx::get_all_vertices(carrier));
+  return entry->second;
+}

@@ -1,0 +1,35 @@
+#include "host/wd/WDxTagMgrSweep.h"
+
+#include "host/wd/WDxRecord.h"
+
+WDxTagMgrSweep::WDxTagMgrSweep(std::uint32_t, TJxTaggingScope scope, std::uint32_t,
+                               WDxFeatureIdentifier const& feature, std::uint32_t loopId, bool, std::uint32_t,
+                               bool)
+    : WDxTagMgr(scope, feature)
+{
+  m_capNumber = loopId;
+}
+
+WDxTagMgrSweep::~WDxTagMgrSweep()
+{
+  AnnotationsOff();
+}
+
+void WDxTagMgrSweep::AnnotationsOn(int)
+{
+  if (!m_formerListener)
+    m_formerListener = tjx::set_sweep_listener(this);
+}
+
+void WDxTagMgrSweep::AnnotationsOff(std::vector<TJxBODY> const&)
+{
+  if (m_formerListener)
+    tjx::set_sweep_listener(*m_formerListener);
+  m_formerListener.reset();
+}
+
+std::optional<WDxGenTag> WDxTagMgrSweep::GetGenTag(TJxVERTEX const& vertex)
+{
+  auto const record = WDxRecord::Of(vertex);
+  return record ? std::optional(record->tag) : std::nullopt;
+}
