@@ -32,3 +32,14 @@ function(plekt_library name folder)
   target_link_libraries(${name} ${ARGN})
   target_precompile_headers(${name} REUSE_FROM standard_headers)
 endfunction()
+
+# plekt_texts(<library> <file>)
+# Keeps a copy of the library's file of texts beside it.
+function(plekt_texts library file)
+  get_filename_component(name ${file} NAME)
+  set(copy ${CMAKE_LIBRARY_OUTPUT_DIRECTORY}/${name})
+  add_custom_command(OUTPUT ${copy} COMMAND ${CMAKE_COMMAND} -E copy ${PROJECT_SOURCE_DIR}/${file} ${copy}
+    DEPENDS ${PROJECT_SOURCE_DIR}/${file})
+  add_custom_target(${library}_texts DEPENDS ${copy})
+  add_dependencies(${library} ${library}_texts)
+endfunction()

@@ -26,7 +26,7 @@ public:
 private:
   void Fields(OzeFields& fields);
   BLxResult Clone(BLxDiagnoses& target, OzeCloneCommander& commander) const;
-  BLxResult PostRestore(OzeMetaContext& context);
+
   bool Contains(BLxDiagnosis const* record) const;
 
   std::vector<OzeRef<BLxDiagnosis>> m_children;

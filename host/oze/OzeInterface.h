@@ -6,7 +6,8 @@
 #include "host/oze/IFxInterface.h"
 
 // The second base of an interface that every document has. Only an OzeInterfaceMaker constructs one; the base
-// finds the document that is being made by itself.
+// finds the document that is being made by itself. The constructor makes no objects in it: it may be about to
+// be loaded.
 class OzeInterface : public OzeOfferedInterface {
 public:
   explicit OzeInterface(BLxGUID const& guid);

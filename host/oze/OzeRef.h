@@ -17,7 +17,7 @@ struct OzeHandle {
   std::uint64_t age = 0;          // counts the creations of the process
   std::uint32_t id = 0;
   std::uint32_t users = 0;  // the references, the segment and the living object
-  bool dying = false;       // its destructor is running
+  bool dying = false;       // its destructor is running, or has run
 };
 
 // A reference that owns nothing and knows when its target was deleted. References are ordered by the age of

@@ -60,6 +60,7 @@ private:
 
   std::shared_ptr<void>& CompanionSlot(std::type_index type);
   OzeHandle& NewHandle();
+  OzeHandle& ReserveHandle(std::uint32_t id);
   OzeHandle* FindHandle(std::uint32_t id) const;
   void DropDeadHandles();
   void DeleteObjects();
