@@ -22,6 +22,18 @@ class PKxFeatureParameterCCAttribute;
 class PKxSheetMetalRuleStyle;
 class PKxSheetMetalRuleStyleState;
 class PKxUserSettingsAttribute;
+class KyGePlanarEnt;
+class PKxSheetMetalFace;
+class TJxBODY;
+class TJxEDGE;
+class TJxFACE;
+class TJxPartition;
+struct KyGePoint3d;
+struct KyGeVector3d;
+
+namespace tjx {
+enum Bool_type : std::int32_t;
+}
 
 // What every sheet-metal feature needs. Each topic has a section here and a source of its own.
 class PKxUtil {
@@ -83,4 +95,44 @@ public:
   // The context's, made when it has none; null for a flat pattern.
   static PKxFeatureParameterCCAttribute* GetParameterComputeAttribute(GYxComputeContext*,
                                                                       OzeRef<GYxPart> const&);
+
+  // ---- Connection edges, outlines and merge marks (PKxUtilConnections.cpp)
+  //
+  // Lists are appended to. The two sides of a joint come as edges, each with the piece of side face that runs
+  // along it; edges that are curved, repeated or without a side face are passed over.
+
+  // Sorts the edges onto the two plates of a joint, by the way their side faces look.
+  static void GetSeparateEdgeSets(std::vector<std::vector<TJxEDGE>> const& edgeSets, double thickness,
+                                  std::vector<PKxSheetMetalFace>& facesA,
+                                  std::vector<PKxSheetMetalFace>& facesB, std::vector<TJxEDGE>& edgesA,
+                                  std::vector<TJxEDGE>& edgesB);
+  // Pairs each edge with the nearest one that overlaps it. An edge that is left over is paired with all that
+  // overlap it, so it can come several times.
+  static void GetMatchingConnectionEdges(std::vector<std::vector<TJxEDGE>> const& edgeSets, double thickness,
+                                         std::vector<PKxSheetMetalFace>& facesA,
+                                         std::vector<PKxSheetMetalFace>& facesB, std::vector<TJxEDGE>& edgesA,
+                                         std::vector<TJxEDGE>& edgesB);
+  // One more edge set, unless it would be empty: the straight edges of the plate's broad faces that lie on
+  // the closed wire, in the order of the wire's tags.
+  static BLxResult CollectPlateEdgesAlongWire(TJxBODY const& plate, TJxBODY const& wire,
+                                              KyGePlanarEnt const& plane, double thickness,
+                                              std::vector<std::vector<TJxEDGE>>& edgeSets);
+  // A boolean of the areas within two closed wires of one plane; the tool is used up. The blank is a sheet
+  // afterwards, or with `uncover` a wire again. An intersection or difference that has no area, or all that
+  // of the larger operand, is of no use: then the blank is empty.
+  static BLxResult BooleanWireWire(TJxBODY const& tool, TJxBODY& blank, tjx::Bool_type kind, bool uncover);
+  // The closed outline of a bend relief from `origin`, in the plane of the unit vectors u and w. Rectangular:
+  // `length` along u, `depth` along w. Else half an ellipse over `width` along u, bulging by `depth` against
+  // w; a quarter when the length exceeds the width; none (a status) unless the width exceeds the depth.
+  // `markEdges` gives the sides of a rectangle their roles.
+  static BLxResult BuildBendReliefEdgeWire(KyGeVector3d const& u, KyGeVector3d const& w,
+                                           KyGePoint3d const& origin, double width, double depth,
+                                           double length, bool rectangular, TJxBODY& wire,
+                                           OzeRef<TJxPartition> const& partition, bool markEdges);
+  // A copy of the face's outer loop and, with `allLoops`, of its holes.
+  static BLxResult MakeOuterLoopWire(TJxFACE const& face, TJxBODY& wire, bool allLoops);
+  // Both keep the side faces at the ends of bends from merging with those of the plates: of all bends of a
+  // sheet of this thickness, or of all cylinders along the axis.
+  static void SetNoCombineOnCommonEdges(TJxBODY const& body, double thickness);
+  static void SetNoCombineOnBendEdges(TJxBODY const& body, KyGeVector3d const& axis);
 };

@@ -4,8 +4,6 @@
 
 OZE_CLASS(WDxNameTable, OzeIDed, 0, OzeMetaType::kDefaultConstructible,
           "{5C0E7A10-3B41-4D6E-9A27-D10000000001}")
-OZE_CLASS(WDiSketchTagTable, OzeIDed, 0, OzeMetaType::kDefaultConstructible,
-          "{5C0E7A10-3B41-4D6E-9A27-D10000000002}")
 
 namespace {
 

@@ -10,12 +10,3 @@ class WDxNameTable : public OzeIDed {
 public:
   using OzeIDed::OzeIDed;
 };
-
-// Translates the tags of a sketch for a feature that was built on a copy of it. An empty reference, which
-// is legal everywhere, translates nothing.
-class WDiSketchTagTable : public OzeIDed {
-  OZE_PERSISTENT(WDiSketchTagTable)
-
-public:
-  using OzeIDed::OzeIDed;
-};
