@@ -3,7 +3,6 @@
 #include "host/oze/OzeClass.h"
 #include "host/oze/OzeNotifier.h"
 #include "host/oze/OzeSegment.h"
-#include "host/qh/QHxStylesManager.h"
 #include "host/qh/QHxXmlElement.h"
 #include "host/qh/QHxXmlKeys.h"
 
@@ -51,7 +50,6 @@ void JZxStyle::UpdateDependents()
   if (IsCached())
     GetSegment()->AnnounceChange();
   OzeNotifier::NotifyOf(event);
-  QHxStylesManager::TellListeners(event);
 }
 
 void JZxStyle::GetReferencedStyles(std::vector<OzeRef<JZxStyle>>*, std::vector<std::wstring>*,
@@ -59,18 +57,14 @@ void JZxStyle::GetReferencedStyles(std::vector<OzeRef<JZxStyle>>*, std::vector<s
 {
 }
 
-void JZxStyle::ReplaceStyle(OzeRef<JZxStyle>, OzeRef<JZxStyle>)
-{
-}
+void JZxStyle::ReplaceStyle(OzeRef<JZxStyle>, OzeRef<JZxStyle>) {}
 
 int JZxStyle::SaveAttributes(QHxXmlElement&) const
 {
   return GetMeta()->GetVersion();
 }
 
-void JZxStyle::LoadAttributes(QHxXmlElement const&, int)
-{
-}
+void JZxStyle::LoadAttributes(QHxXmlElement const&, int) {}
 
 std::wstring JZxStyle::FormatFullyQualifiedStyleName(std::wstring const& prefix, std::wstring const& name)
 {

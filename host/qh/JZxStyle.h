@@ -44,8 +44,7 @@ public:
 
   void MarkEdited(std::uint16_t marks);  // adds the marks; 0 clears them
   std::uint16_t GetEditMarks() const { return m_editMarks; }
-  // With marks: sends one JZxStyleEditEvent, to observers and to QHxStylesManager::OnStyleEdited, and clears
-  // them.
+  // With marks: sends one JZxStyleEditEvent to the observers of the style, and clears them.
   virtual void UpdateDependents();
 
   // Appends the styles that this one holds, and their qualified names when `names` is given.

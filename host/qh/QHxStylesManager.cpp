@@ -20,12 +20,6 @@ namespace {
 using namespace QHxXmlKeys;
 constexpr char kFile[] = "qh/QHxStylesManager";
 
-std::vector<std::function<void(JZxStyleEditEvent const&)>>& Listeners()
-{
-  static std::vector<std::function<void(JZxStyleEditEvent const&)>> listeners;
-  return listeners;
-}
-
 // Those that name other styles come last, so that they find them.
 std::vector<QHxXmlElement const*> RecordsInLoadingOrder(QHxXmlElement const& library)
 {
@@ -35,23 +29,13 @@ std::vector<QHxXmlElement const*> RecordsInLoadingOrder(QHxXmlElement const& lib
       records.push_back(&child);
   }
   std::ranges::stable_partition(records, [](QHxXmlElement const* record) {
-    return BLx::MakeNarrowString(record->as_str(kCollection)) != QHxStylesManager::c_SheetMetalRulesCollection;
+    return BLx::MakeNarrowString(record->as_str(kCollection)) !=
+           QHxStylesManager::c_SheetMetalRulesCollection;
   });
   return records;
 }
 
 }  // namespace
-
-void QHxStylesManager::OnStyleEdited(std::function<void(JZxStyleEditEvent const&)> listener)
-{
-  Listeners().push_back(std::move(listener));
-}
-
-void QHxStylesManager::TellListeners(JZxStyleEditEvent const& event)
-{
-  for (auto const& listener : Listeners())
-    listener(event);
-}
 
 JZxStylesCollection* QHxStylesManager::GetStylesCollection(std::string const& kind)
 {
@@ -136,7 +120,8 @@ BLxResult QHxGlobalStylesManager::CreateStyle(QHxXmlElement const& record, OzeRe
 {
   std::wstring const line = std::to_wstring(record.line());
   std::wstring const name = record.as_str(kName);
-  QHxStylesFactory const* const factory = QHxStylesFactory::Find(BLx::MakeNarrowString(record.as_str(kCollection)));
+  QHxStylesFactory const* const factory =
+      QHxStylesFactory::Find(BLx::MakeNarrowString(record.as_str(kCollection)));
   if (!factory)
     return BLxError(QHxCodes::kUnknownStyleKind, kFile, {line, record.as_str(kCollection)});
   int const version = record.as_int(kVersion);
@@ -167,7 +152,8 @@ void QHxGlobalStylesManager::Enter(OzeRef<JZxStyle> const& style)
 }
 
 OzeRef<JZxStyle> QHxGlobalStylesManager::GetStyleByReference(QHxXmlElement const& parent,
-                                                             std::string const& collection, std::wstring const& type,
+                                                             std::string const& collection,
+                                                             std::wstring const& type,
                                                              std::wstring const& elementName)
 {
   QHxXmlElement const* const reference = FindStyleReference(parent, type, elementName);
@@ -182,7 +168,8 @@ OzeRef<JZxStyle> QHxGlobalStylesManager::GetStyleByReference(QHxXmlElement const
   return renamed.empty() ? nullptr : styles->GetStyleByName(renamed.front());
 }
 
-QHxXmlElement const* QHxGlobalStylesManager::FindStyleReference(QHxXmlElement const& parent, std::wstring const& type,
+QHxXmlElement const* QHxGlobalStylesManager::FindStyleReference(QHxXmlElement const& parent,
+                                                                std::wstring const& type,
                                                                 std::wstring const& elementName)
 {
   auto const found = std::ranges::find_if(parent, [&](QHxXmlElement const& child) {

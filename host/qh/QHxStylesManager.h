@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -18,9 +17,6 @@ public:
 
   using OzeIDed::OzeIDed;
 
-  // `listener` hears of every edited style from now on.
-  static void OnStyleEdited(std::function<void(JZxStyleEditEvent const&)> listener);
-
   // Never null: a collection is made when it is first asked for.
   JZxStylesCollection* GetStylesCollection(std::string const& kind);
   // All styles as the text of a library file.
@@ -30,8 +26,6 @@ protected:
   std::vector<OzeRef<JZxStyle>> AllStyles() const;
 
 private:
-  friend class JZxStyle;
-  static void TellListeners(JZxStyleEditEvent const&);
   void Fields(OzeFields&);
 
   std::vector<OzeRef<JZxStylesCollection>> m_collections;

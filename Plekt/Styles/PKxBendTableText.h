@@ -1,0 +1,38 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "Plekt/Styles/PKxBendTableSheet.h"
+#include "host/blx/BLxResult.h"
+
+// A bend table as text: one record a line, named by its first word.
+//
+//   /U mm                      the unit of all lengths; centimetres without this record
+//   /T1 0.01                   tolerances of thickness, radius (/T2) and angle (/T3), for the sheets that
+//   follow /S 1.5                     a new sheet, for this thickness /R      1.0   2.0          its radii /A
+//   90   2.83  3.19         an angle in degrees, and the correction for each radius
+//
+// Lines that begin with ";" or "*", and records of other names, are passed over. A number has a decimal point
+// or a decimal comma.
+struct PKxBendTableText {
+  static constexpr std::size_t kMostSheets = 1000,
+                               kMostKeys = 1000;  // the latter: angles, or radii, of a sheet
+
+  // Reads what it can: a wrong number as the number that it begins with, or 0; a short row filled up with 0;
+  // a long row as zeros. `flaw` tells that it did, for such a table would give wrong lengths.
+  static PKxBendTableText Read(std::vector<std::wstring> const& lines);
+  // The same, but ends at the first flaw.
+  static PKxBendTableText ReadStrictly(std::vector<std::wstring> const& lines);
+  static double ReadNumber(std::wstring_view word);
+
+  std::wstring unit;  // empty when the text names none
+  double thicknessTolerance = PKxBendTableSheet::kDefaultTolerance;
+  double radiusTolerance = PKxBendTableSheet::kDefaultTolerance;
+  double angleTolerance = PKxBendTableSheet::kDefaultTolerance;
+  std::vector<PKxBendTableSheet> sheets;
+
+  BLxResult flaw;        // the first, with its line
+  bool complete = true;  // the reading came to the end
+};
