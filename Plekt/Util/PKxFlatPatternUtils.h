@@ -1,0 +1,42 @@
+#pragma once
+
+#include <string>
+
+#include "host/blx/BLxResult.h"
+#include "host/oze/OzeRef.h"
+#include "host/wd/WDxFeatureId.h"
+
+class GYxNode;
+class PKxSheetMetalUnfoldStyle;
+class PKxUnfoldStyleState;
+class PKxUserSettingsAttribute;
+class TJxBODY;
+class TJxFACE;
+class TJxUnfold;
+
+// What the flat pattern and the features that prepare it need. Each topic has a section here and a source of
+// its own.
+class PKxFlatPatternUtils {
+public:
+  // ---- Unfold styles of single bends (PKxFlatPatternUtilsStyles.cpp)
+  //
+  // A feature may have an unfold style of its own. It stamps the style's names on the bend faces that it
+  // makes, and whoever unfolds asks the face, not the feature. A feature that follows the part stamps that
+  // too.
+
+  // Stamps the curved faces of the feature; with an empty tag, the body. Always true.
+  static bool AddLocalUnfoldSettingsAttr(TJxBODY const&, WDxFeatureTag const&,
+                                         OzeRef<PKxUnfoldStyleState> const&);
+  static bool AddLocalUnfoldSettingsAttr(TJxBODY const&, WDxFeatureTag const&, bool ownStyle,
+                                         std::wstring const& internalName, std::wstring const& styleName);
+  // False, and no stamp, unless the face is a cylinder or a cone.
+  static bool AddLocalUnfoldSettingsAttr(TJxFACE const&, OzeRef<PKxUnfoldStyleState> const&);
+  // `found`: the face has a style of its own, which `style` then is. The node is any of the document. Fails,
+  // with the style's name, when the document has lost that style.
+  static BLxResult GetLocalUnfoldSettings(OzeRef<GYxNode> const&, TJxFACE const&, bool& found,
+                                          OzeRef<PKxSheetMetalUnfoldStyle>& style);
+  // Gives `target` the part's unfold style, and each bend of `analysed` that has its own style that one. The
+  // answer is the first failure of GetLocalUnfoldSettings; such a bend gets the part's style.
+  static BLxResult SetupUnfoldDeformations(TJxUnfold const& analysed, TJxUnfold& target,
+                                           OzeRef<PKxUserSettingsAttribute> const&);
+};
