@@ -18,6 +18,7 @@ public:
 
   void GetDependencies(GYxDependencies* dependencies) const override;
   void GetDependents(GYxDependencies* dependents) const override;
+  bool IsPassive() const override { return true; }
   BLxResult Compute(GYxComputeContext* context) override;
 
 private:

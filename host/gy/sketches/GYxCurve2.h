@@ -22,6 +22,9 @@ public:
   // The curve in model space, from start to end. Null when it has lost a point or has no length.
   virtual std::unique_ptr<KyGeCurve3d> MakeKyGeCurve3d() const = 0;
 
+protected:
+  bool HasDistinctEnds() const;
+
 private:
   void Fields(OzeFields& f);
 

@@ -3,6 +3,8 @@
 #include "host/gy/core/GYxObject.h"
 #include "host/gy/sketches/GYxSketchOccGeom.h"
 
+class KyGeCurve3d;
+
 // A curve as a loop runs along it. Start and end are in running order, null on a closed curve.
 class GYxCurve2Traversal : public GYxObject {
   OZE_PERSISTENT(GYxCurve2Traversal)
@@ -19,9 +21,12 @@ public:
   GYxSketchOccGeom GetEndPoint() const { return m_end; }
   bool IsForward() const { return m_forward; }
 
-  WDxGenTag GetCurveTag() const;
-  WDxGenTag GetStartPointTag() const;
-  WDxGenTag GetEndPointTag() const;
+  WDxGenTag GetCurveTag() const { return GetCurve().GetProfileTag(); }
+  WDxGenTag GetStartPointTag() const { return GetStartPoint().GetProfileTag(); }
+  WDxGenTag GetEndPointTag() const { return GetEndPoint().GetProfileTag(); }
+
+  // In model space and in running order; null when the curve is gone or has no length.
+  std::unique_ptr<KyGeCurve3d> MakeKyGeCurve3d() const;
 
   bool ClonesWithOwner() const override { return true; }
 

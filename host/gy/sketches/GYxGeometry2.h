@@ -1,6 +1,7 @@
 #pragma once
 
 #include "host/gy/core/GYxState.h"
+#include "host/kyge/KyGePoint3d.h"
 #include "host/wd/WDxGenTag.h"
 
 class GYxPlanarSketch;
@@ -32,6 +33,7 @@ public:
 protected:
   // From sketch coordinates to model space.
   KyGeMatrix3d Placement() const;
+  KyGePoint3d InModel(KyGePoint2d const& point) const;
 
 private:
   void Fields(OzeFields& f);

@@ -24,6 +24,8 @@ public:
   // The smallest tag number of its curves: deleting one hole of a plate renames no other.
   std::uint32_t GetLoopId() const;
 
+  // In model space and in running order; none when the loop is not valid.
+  std::vector<std::unique_ptr<KyGeCurve3d>> MakeKyGeCurve3ds() const;
   // A new wire in model space, in running order, its edges and vertices tagged like the sketch's curves and
   // points. Empty when the loop is not valid.
   TJxBODY GetWire(WDxFeatureIdentifier const& feature, OzeRef<TJxPartition> const& partition) const;

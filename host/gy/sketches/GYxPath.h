@@ -16,9 +16,9 @@ public:
   BLxResult BuildWireBody(OzeRef<TJxPartition> const& partition, GYxComputeContext*, TJxBODY& wire) const;
 
   void GetDependents(GYxDependencies* dependents) const override;
-  BLxResult Compute(GYxComputeContext* context) override;
 
 private:
+  BLxResult BuildWires() override;
   void Fields(OzeFields& f);
 
   OzeRef<GYxWire> m_wire;

@@ -44,12 +44,16 @@ public:
 
   void GetDependencies(GYxDependencies* dependencies) const override;
   void GetDependents(GYxDependencies* dependents) const override;
+  bool IsPassive() const override { return true; }
   GYxNodeSet GetDeleteNominees() const override;
   BLxResult Compute(GYxComputeContext* context) override;
 
 private:
   void Fields(OzeFields& f);
   void RefreshNormal();
+  GYxNodeSet Content() const;
+  void DeleteContent(GYxNodeSet const& going);
+  void ContentChanged();
 
   OzeRef<GYxTransform> m_transform;
   OzeRef<GYxVector3> m_normal;

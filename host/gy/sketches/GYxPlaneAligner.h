@@ -22,6 +22,7 @@ public:
   BLxResult InitialCompute();
 
   void GetDependencies(GYxDependencies* dependencies) const override;
+  bool IsPassive() const override { return true; }
   BLxResult Compute(GYxComputeContext* context) override;
 
 private:

@@ -19,9 +19,9 @@ public:
   BLxResult BuildWire2dSet(OzeSegment* = nullptr);
 
   void GetDependents(GYxDependencies* dependents) const override;
-  BLxResult Compute(GYxComputeContext* context) override;
 
 private:
+  BLxResult BuildWires() override { return BuildWire2dSet(); }
   void Fields(OzeFields& f);
 
   OzeRef<GYxWireSet> m_wireSet;

@@ -20,8 +20,13 @@ public:
   void RemoveLoop(OzeRef<GYxLoop> const& loop);
 
   void GetDependencies(GYxDependencies* dependencies) const override;
+  bool IsPassive() const override { return true; }
+  // Comatose when the wires can't be built; they then stay as they were.
+  BLxResult Compute(GYxComputeContext* context) override;
 
 private:
+  virtual BLxResult BuildWires() = 0;
+  void LoopsChanged();
   void Fields(OzeFields& f);
 
   std::vector<OzeRef<GYxLoop>> m_loops;

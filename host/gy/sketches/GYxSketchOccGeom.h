@@ -16,6 +16,7 @@ public:
   OzeRef<GYxGeometry2> FindGeomOrInstGeom() const { return m_geometry; }
   GYxGeometry::GeomEnum GetGeometryEnum() const;
   OzeRef<GYxPlanarSketch> GetPlanarSketch() const;
+  WDxGenTag GetProfileTag() const;
 
   friend bool operator==(GYxSketchOccGeom const&, GYxSketchOccGeom const&) = default;
 

@@ -1,0 +1,125 @@
+#include "host/gy/core/GYxFragment.h"
+#include "host/gy/features/GYxFace.h"
+#include "host/gy/sketches/GYxFaceAligner.h"
+#include "host/gy/sketches/GYxPlaneAligner.h"
+#include "host/gy/sketches/GYxSketchCodes.h"
+#include "host/oze/OzeClass.h"
+#include "host/tjx/TJxQueries.h"
+
+OZE_CLASS(GYxTransformer, GYxDirectedConstraint, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D20000000011}")
+OZE_CLASS(GYxPlaneAligner, GYxTransformer, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D20000000012}")
+OZE_CLASS(GYxFaceAligner, GYxTransformer, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D20000000013}")
+
+GYxTransformer::GYxTransformer(OzeRef<GYxFragment> const& fragment, OzeRef<GYxTransform> out,
+                               OzeRef<GYxTransform> in)
+    : GYxDirectedConstraint(fragment), m_out(std::move(out)), m_in(std::move(in))
+{
+}
+
+void GYxTransformer::GetDependencies(GYxDependencies* dependencies) const
+{
+  dependencies->insert(m_in);
+}
+
+void GYxTransformer::GetDependents(GYxDependencies* dependents) const
+{
+  dependents->insert(m_out);
+}
+
+void GYxTransformer::PlaceAt(KyGeMatrix3d const& frame)
+{
+  if (m_out)
+    m_out->SetTransform(m_in ? frame * m_in->GetTransform() : frame);
+}
+
+void GYxTransformer::Fields(OzeFields& f)
+{
+  f(m_out, m_in);
+}
+
+GYxPlaneAligner::GYxPlaneAligner(OzeRef<GYxFragment> const& fragment, OzeRef<GYxPlane> plane,
+                                 OzeRef<GYxTransform> out, OzeRef<GYxTransform> in)
+    : GYxTransformer(fragment, std::move(out), std::move(in)), m_plane(std::move(plane))
+{
+  InitialCompute();
+}
+
+void GYxPlaneAligner::EditPlaneInput(OzeRef<GYxPlane> plane)
+{
+  if (plane == m_plane)
+    return;
+  m_plane = std::move(plane);
+  GetFragment()->DependencyChange(this);
+  MarkEdited();
+}
+
+KyGePlane GYxPlaneAligner::KyGePlaneInput(bool) const
+{
+  return m_plane ? m_plane->GetPlane() : KyGePlane();
+}
+
+BLxResult GYxPlaneAligner::InitialCompute()
+{
+  if (!m_plane)
+    return BLxWarning(kSketchLostItsPlace, "gy/GYxAligners");
+  PlaceAt(GYxFrameOf(m_plane->GetPlane()));
+  return {};
+}
+
+void GYxPlaneAligner::GetDependencies(GYxDependencies* dependencies) const
+{
+  dependencies->insert(m_plane);
+  GYxTransformer::GetDependencies(dependencies);
+}
+
+BLxResult GYxPlaneAligner::Compute(GYxComputeContext*)
+{
+  PropagateHealthToSelf();
+  BLxResult result = InitialCompute();
+  if (!result.IsOk())
+    SetSick();
+  return result;
+}
+
+void GYxPlaneAligner::Fields(OzeFields& f)
+{
+  f(m_plane);
+}
+
+GYxFaceAligner::GYxFaceAligner(OzeRef<GYxFragment> const& fragment, OzeRef<GYxFace> face,
+                               OzeRef<GYxTransform> out, OzeRef<GYxTransform> in)
+    : GYxTransformer(fragment, std::move(out), std::move(in)), m_face(std::move(face))
+{
+}
+
+TJxFACE GYxFaceAligner::KernelFaceInput(GYxComputeContext* context) const
+{
+  std::vector<TJxFACE> faces;
+  return m_face && m_face->GetFace(context, faces) ? faces.front() : TJxFACE();
+}
+
+void GYxFaceAligner::GetDependencies(GYxDependencies* dependencies) const
+{
+  dependencies->insert(m_face);
+  GYxTransformer::GetDependencies(dependencies);
+}
+
+BLxResult GYxFaceAligner::Compute(GYxComputeContext* context)
+{
+  TJxFACE const face = KernelFaceInput(context);
+  if (!tjx::is_PlanarFace(face)) {
+    SetSick();
+    return BLxWarning(kSketchLostItsPlace, "gy/GYxAligners");
+  }
+
+  PropagateHealthToSelf();
+  KyGeVector3d const outward = tjx::plane_normal(face);
+  KyGePoint3d const origin = KyGePoint3d::kOrigin.orthoProject(KyGePlane(tjx::plane_point(face), outward));
+  PlaceAt(GYxFrameOf(KyGePlane(origin, outward)));
+  return {};
+}
+
+void GYxFaceAligner::Fields(OzeFields& f)
+{
+  f(m_face);
+}

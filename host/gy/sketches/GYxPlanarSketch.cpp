@@ -1,0 +1,183 @@
+#include "host/gy/sketches/GYxPlanarSketch.h"
+
+#include "host/gy/core/GYxDeletion.h"
+#include "host/gy/core/GYxFragment.h"
+#include "host/gy/features/GYxFace.h"
+#include "host/gy/features/GYxFeature.h"
+#include "host/gy/sketches/GYxFaceAligner.h"
+#include "host/gy/sketches/GYxPlaneAligner.h"
+#include "host/gy/sketches/GYxProfileTagAttribute.h"
+#include "host/gy/sketches/GYxSketch2dGeomTraverser.h"
+#include "host/gy/sketches/GYxSketchConstraints.h"
+#include "host/gy/sketches/GYxSketchUtil.h"
+#include "host/oze/OzeClass.h"
+#include "host/wd/WDxVersions.h"
+
+OZE_CLASS(GYxPlanarSketch, GYxDirectedConstraint, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D20000000031}")
+
+namespace {
+
+template <class T>
+std::vector<OzeRef<T>> Living(std::vector<OzeRef<T>> nodes)
+{
+  std::erase(nodes, nullptr);
+  return nodes;
+}
+
+}  // namespace
+
+GYxPlanarSketch::GYxPlanarSketch(OzeRef<GYxFragment> const& fragment, OzeRef<GYxTransform> transform)
+    : GYxDirectedConstraint(fragment),
+      m_transform(std::move(transform)),
+      m_normal(OzeNew<GYxVector3>(this, fragment))
+{
+  RefreshNormal();
+}
+
+void GYxPlanarSketch::ResetTransform(OzeRef<GYxTransform> transform)
+{
+  if (std::exchange(m_transform, transform) != transform)
+    ContentChanged();
+  RefreshNormal();
+}
+
+OzeRef<GYxNode> GYxPlanarSketch::GetPlacementNode() const
+{
+  OzeRef<GYxTransformer> const aligner = GYxSketchUtil::SketchAligner(OzeRefTo(this));
+  if (auto const onPlane = OzeCast<GYxPlaneAligner>(aligner))
+    return onPlane->PlaneInput();
+  if (auto const onFace = OzeCast<GYxFaceAligner>(aligner))
+    return onFace->FaceInput();
+  return {};
+}
+
+void GYxPlanarSketch::AddGeometry(OzeRef<GYxGeometry2> const& geometry, WDxGenTag const& tag)
+{
+  WDxGenTag given = tag;
+  if (given == WDxGenTag() && OzeCast<GYxPoint2>(geometry))
+    given.SetProfileVertexTag(m_nextTagNumber);
+  else if (given == WDxGenTag())
+    given.SetProfileEdgeTag(m_nextTagNumber);
+  m_nextTagNumber = std::max(m_nextTagNumber, given.first + 1);
+
+  OzeNew<GYxProfileTagAttribute>(geometry, geometry, given);
+  m_geometries.push_back(geometry);
+  ContentChanged();
+}
+
+bool GYxPlanarSketch::DeleteGeometry(OzeRef<GYxGeometry2> const& geometry)
+{
+  if (!geometry || std::ranges::find(m_geometries, geometry) == m_geometries.end())
+    return false;
+
+  GYxNodeSet going = {geometry};
+  if (auto const point = OzeCast<GYxPoint2>(geometry))
+    for (OzeRef<GYxCurve2> const& curve : point->GetCurveUses())
+      going.insert(curve);
+  for (OzeRef<GYxConstraint> const& constraint : m_constraints) {
+    auto const coincidence = OzeCast<GYxCoincident2>(constraint);
+    if (coincidence && (going.contains(coincidence->GetCurve()) || going.contains(coincidence->GetPoint())))
+      going.insert(coincidence);
+  }
+  DeleteContent(going);
+  return true;
+}
+
+std::vector<OzeRef<GYxGeometry2>> GYxPlanarSketch::GetGeometries() const
+{
+  return Living(m_geometries);
+}
+
+void GYxPlanarSketch::AddConstraint(OzeRef<GYxConstraint> const& constraint)
+{
+  m_constraints.push_back(constraint);
+}
+
+std::vector<OzeRef<GYxConstraint>> GYxPlanarSketch::GetConstraints() const
+{
+  return Living(m_constraints);
+}
+
+void GYxPlanarSketch::Reset()
+{
+  DeleteContent(Content());
+  m_nextTagNumber = 1;
+}
+
+bool GYxPlanarSketch::IsConsumed() const
+{
+  GYxNodeSet traversers;
+  GetFragment()->GetImmediateKindOfSuccessors(OzeRefTo(this), OzeMeta<GYxSketch2dGeomTraverser>::Get(),
+                                              traversers);
+  return std::ranges::any_of(traversers, [&](OzeRef<GYxNode> const& traverser) {
+    return GetFragment()->IsTypeSuccessor(traverser, OzeMeta<GYxFeature>::Get());
+  });
+}
+
+std::uint32_t GYxPlanarSketch::GetNamingVersionNumber() const
+{
+  return NamingVersion_LATEST();
+}
+
+void GYxPlanarSketch::GetDependencies(GYxDependencies* dependencies) const
+{
+  dependencies->insert(m_transform);
+  for (OzeRef<GYxGeometry2> const& geometry : m_geometries)
+    dependencies->insert(geometry);
+}
+
+void GYxPlanarSketch::GetDependents(GYxDependencies* dependents) const
+{
+  dependents->insert(m_normal);
+}
+
+GYxNodeSet GYxPlanarSketch::GetDeleteNominees() const
+{
+  GYxNodeSet nominees = Content();
+  nominees.insert(m_transform);
+  nominees.insert(m_normal);
+  return nominees;
+}
+
+BLxResult GYxPlanarSketch::Compute(GYxComputeContext*)
+{
+  PropagateHealthToSelf();
+  RefreshNormal();
+  return {};
+}
+
+void GYxPlanarSketch::RefreshNormal()
+{
+  if (m_normal && m_transform)
+    m_normal->SetVector((m_transform->GetTransform() * KyGeVector3d::kZAxis).normal());
+}
+
+GYxNodeSet GYxPlanarSketch::Content() const
+{
+  GYxNodeSet content;
+  for (OzeRef<GYxConstraint> const& constraint : m_constraints)
+    content.insert(constraint);
+  for (OzeRef<GYxGeometry2> const& geometry : m_geometries)
+    content.insert(geometry);
+  return content;
+}
+
+void GYxPlanarSketch::DeleteContent(GYxNodeSet const& going)
+{
+  GYxDeletion::Delete(going);
+  std::erase(m_geometries, nullptr);
+  std::erase(m_constraints, nullptr);
+  ContentChanged();
+}
+
+void GYxPlanarSketch::ContentChanged()
+{
+  if (GetFragment())
+    GetFragment()->DependencyChange(this);
+  MarkEdited();
+}
+
+void GYxPlanarSketch::Fields(OzeFields& f)
+{
+  f(m_transform, m_normal, m_geometries, m_constraints, m_nextTagNumber);
+}

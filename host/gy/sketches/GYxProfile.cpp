@@ -1,0 +1,138 @@
+#include "host/gy/sketches/GYxProfile.h"
+
+#include "host/gy/sketches/GYxPlanarSketch.h"
+#include "host/gy/sketches/GYxSketchCodes.h"
+#include "host/kyge/KyGeCurve3d.h"
+#include "host/kyge/KyGeInterval.h"
+#include "host/oze/OzeClass.h"
+#include "host/tjx/TJxPartition.h"
+#include "host/wd/WDxFeatureIdentifier.h"
+
+#include <cmath>
+#include <limits>
+
+OZE_CLASS(GYxProfile, GYxSketch2dGeomTraverser, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D20000000061}")
+
+namespace {
+
+// A closed loop as a polygon in sketch coordinates, off by no more than the kernel's fit resolution.
+class Outline {
+public:
+  Outline(GYxLoop const& loop, KyGeMatrix3d const& toSketch)
+  {
+    for (auto const& curve : loop.MakeKyGeCurve3ds()) {
+      KyGeInterval range;
+      curve->getInterval(range);
+      std::vector<KyGePoint3d> samples;
+      curve->getSamplePoints(range.lowerBound(), range.upperBound(), tjx::get_resfit(), samples);
+      for (KyGePoint3d const& sample : samples)
+        Add(toSketch * sample);
+    }
+  }
+
+  double Area() const
+  {
+    double twice = 0;
+    for (std::size_t i = 1; i < m_corners.size(); ++i)
+      twice += (m_corners[i - 1] - m_corners[0]).crossProduct(m_corners[i] - m_corners[0]);
+    return std::abs(twice) / 2;
+  }
+
+  // Loops of a profile don't cross, so one point decides.
+  bool Surrounds(Outline const& other) const
+  {
+    bool const boxHolds = m_min.x < other.m_min.x && m_min.y < other.m_min.y && other.m_max.x < m_max.x &&
+                          other.m_max.y < m_max.y;
+    return boxHolds && Contains(other.m_corners.front());
+  }
+
+private:
+  void Add(KyGePoint3d const& corner)
+  {
+    m_corners.emplace_back(corner.x, corner.y);
+    m_min = {std::min(m_min.x, corner.x), std::min(m_min.y, corner.y)};
+    m_max = {std::max(m_max.x, corner.x), std::max(m_max.y, corner.y)};
+  }
+
+  // A ray along x crosses the outline an odd number of times.
+  bool Contains(KyGePoint2d const& point) const
+  {
+    bool inside = false;
+    KyGePoint2d from = m_corners.back();
+    for (KyGePoint2d const& to : m_corners) {
+      if ((from.y > point.y) != (to.y > point.y))
+        inside ^= point.x < from.x + (point.y - from.y) / (to.y - from.y) * (to.x - from.x);
+      from = to;
+    }
+    return inside;
+  }
+
+  static constexpr double kFar = std::numeric_limits<double>::max();
+
+  std::vector<KyGePoint2d> m_corners;
+  KyGePoint2d m_min{kFar, kFar};
+  KyGePoint2d m_max{-kFar, -kFar};
+};
+
+struct Boundary {
+  std::uint32_t loopId;
+  TJxBODY wire;
+  Outline outline;
+  std::ptrdiff_t depth = 0;  // how many others surround it
+};
+
+// Holes stay in the order of their loops: equal ones would change places with the rounding of their areas.
+void SortOutsideIn(std::vector<Boundary>& boundaries)
+{
+  for (Boundary& boundary : boundaries)
+    boundary.depth = std::ranges::count_if(
+        boundaries, [&](Boundary const& other) { return other.outline.Surrounds(boundary.outline); });
+  std::ranges::stable_sort(boundaries, {}, [](Boundary const& boundary) {
+    return std::pair(boundary.depth, boundary.depth == 0 ? -boundary.outline.Area() : 0.0);
+  });
+}
+
+}  // namespace
+
+GYxProfile::GYxProfile(OzeRef<GYxFragment> const& fragment, OzeRef<GYxWireSet> wireSet)
+    : GYxSketch2dGeomTraverser(fragment), m_wireSet(std::move(wireSet))
+{
+}
+
+BLxResult GYxProfile::BuildWire2dSet(OzeSegment*)
+{
+  OzeRef<GYxPlanarSketch> const sketch = GetPlanarSketch();
+  if (!m_wireSet || !sketch || !sketch->GetTransform())
+    return BLxError(kSketchHasNoLoop, "gy/GYxProfile");
+
+  KyGeMatrix3d const toSketch = sketch->GetTransform()->GetTransform().inverse();
+  std::vector<Boundary> boundaries;
+  for (OzeRef<GYxLoop> const& loop : GetLoops()) {
+    TJxBODY const wire = loop ? loop->GetWire({}, tjx::PartitionOfOzeSegmented(this)) : TJxBODY();
+    if (!wire)
+      return BLxError(kSketchLoopBroken, "gy/GYxProfile");
+    if (!loop->IsClosed())
+      return BLxError(kSketchLoopOpen, "gy/GYxProfile");
+    boundaries.push_back({loop->GetLoopId(), wire, Outline(*loop, toSketch)});
+  }
+  SortOutsideIn(boundaries);
+
+  m_wireSet->Resize(boundaries.size());
+  for (std::size_t i = 0; i < boundaries.size(); ++i) {
+    GYxWire& node = *m_wireSet->GetWires()[i];
+    node.SetModelerBody(boundaries[i].wire);
+    node.SetLoopId(boundaries[i].loopId);
+    node.SetAddsMaterial(boundaries[i].depth % 2 == 0);
+  }
+  return {};
+}
+
+void GYxProfile::GetDependents(GYxDependencies* dependents) const
+{
+  dependents->insert(m_wireSet);
+}
+
+void GYxProfile::Fields(OzeFields& f)
+{
+  f(m_wireSet);
+}

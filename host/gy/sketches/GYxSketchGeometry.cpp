@@ -1,0 +1,253 @@
+// The points, curves and constraints of a sketch, and the tags that they carry.
+
+#include "host/gy/core/GYxReal.h"
+#include "host/gy/sketches/GYxArc2.h"
+#include "host/gy/sketches/GYxLine2.h"
+#include "host/gy/sketches/GYxPlanarSketch.h"
+#include "host/gy/sketches/GYxProfileTagAttribute.h"
+#include "host/gy/sketches/GYxSketchConstraints.h"
+#include "host/gy/sketches/GYxSketchOccGeom.h"
+#include "host/gy/sketches/GYxSketchTagAttribute.h"
+#include "host/kyge/KyGeCircArc3d.h"
+#include "host/kyge/KyGeLineSeg3d.h"
+#include "host/kyge/KyGeStream.h"
+#include "host/oze/OzeClass.h"
+
+#include <cmath>
+#include <numbers>
+
+OZE_CLASS(GYxGeometry, GYxState, 0, OzeMetaType::kAbstract, "{5C0E7A10-3B41-4D6E-9A27-D20000000021}")
+OZE_CLASS(GYxGeometry2, GYxGeometry, 0, OzeMetaType::kAbstract, "{5C0E7A10-3B41-4D6E-9A27-D20000000022}")
+OZE_CLASS(GYxPoint2, GYxGeometry2, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D20000000023}")
+OZE_CLASS(GYxCurve2, GYxGeometry2, 0, OzeMetaType::kAbstract, "{5C0E7A10-3B41-4D6E-9A27-D20000000024}")
+OZE_CLASS(GYxLine2, GYxCurve2, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D20000000025}")
+OZE_CLASS(GYxArc2, GYxCurve2, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D20000000026}")
+OZE_CLASS(GYxCoincident2, GYxConstraint, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D20000000027}")
+OZE_CLASS(GYxDistance2, GYxConstraint, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D20000000028}")
+OZE_CLASS(GYxProfileTagAttribute, GYxAttribute, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D20000000029}")
+OZE_CLASS(GYxSketchTagAttribute, GYxAttribute, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D2000000002A}")
+
+GYxGeometry2::GYxGeometry2(OzeRef<GYxFragment> const& fragment, OzeRef<GYxPlanarSketch> sketch)
+    : GYxGeometry(fragment), m_sketch(std::move(sketch))
+{
+}
+
+WDxGenTag GYxGeometry2::GetProfileTag() const
+{
+  auto const attribute = FindAttribute<GYxProfileTagAttribute>();
+  return attribute ? attribute->GetTag() : WDxGenTag();
+}
+
+KyGeMatrix3d GYxGeometry2::Placement() const
+{
+  return m_sketch && m_sketch->GetTransform() ? m_sketch->GetTransform()->GetTransform() : KyGeMatrix3d();
+}
+
+KyGePoint3d GYxGeometry2::InModel(KyGePoint2d const& point) const
+{
+  return Placement() * KyGePoint3d(point.x, point.y, 0);
+}
+
+void GYxGeometry2::Fields(OzeFields& f)
+{
+  f(m_sketch);
+}
+
+GYxPoint2::GYxPoint2(OzeRef<GYxFragment> const& fragment, OzeRef<GYxPlanarSketch> sketch,
+                     KyGePoint2d const& position)
+    : GYxGeometry2(fragment, std::move(sketch)), m_position(position)
+{
+}
+
+GYxPoint2::GYxPoint2(OzeRef<GYxFragment> const& fragment, OzeRef<GYxPlanarSketch> sketch, double x, double y)
+    : GYxPoint2(fragment, std::move(sketch), KyGePoint2d(x, y))
+{
+}
+
+void GYxPoint2::SetPosition(KyGePoint2d const& position)
+{
+  Change(m_position.x, position.x);
+  Change(m_position.y, position.y);
+}
+
+KyGePoint3d GYxPoint2::GetPosition3d() const
+{
+  return InModel(m_position);
+}
+
+std::vector<OzeRef<GYxCurve2>> GYxPoint2::GetCurveUses() const
+{
+  std::vector<OzeRef<GYxCurve2>> uses;
+  if (!GetPlanarSketch())
+    return uses;
+  for (OzeRef<GYxGeometry2> const& geometry : GetPlanarSketch()->GetGeometries()) {
+    auto const curve = OzeCast<GYxCurve2>(geometry);
+    if (curve && std::ranges::count(curve->GetAllPointUses(), OzeRefTo(this)) > 0)
+      uses.push_back(curve);
+  }
+  return uses;
+}
+
+void GYxPoint2::Fields(OzeFields& f)
+{
+  f(m_position);
+}
+
+GYxCurve2::GYxCurve2(OzeRef<GYxFragment> const& fragment, OzeRef<GYxPlanarSketch> sketch,
+                     OzeRef<GYxPoint2> start, OzeRef<GYxPoint2> end)
+    : GYxGeometry2(fragment, std::move(sketch)), m_start(std::move(start)), m_end(std::move(end))
+{
+}
+
+std::vector<OzeRef<GYxPoint2>> GYxCurve2::GetAllPointUses() const
+{
+  std::vector<OzeRef<GYxPoint2>> points = {m_start, m_end};
+  std::erase(points, nullptr);
+  return points;
+}
+
+bool GYxCurve2::HasDistinctEnds() const
+{
+  return m_start && m_end && !m_start->GetPosition().isEqualTo(m_end->GetPosition());
+}
+
+void GYxCurve2::Fields(OzeFields& f)
+{
+  f(m_start, m_end);
+}
+
+std::unique_ptr<KyGeCurve3d> GYxLine2::MakeKyGeCurve3d() const
+{
+  if (!HasDistinctEnds())
+    return nullptr;
+  return std::make_unique<KyGeLineSeg3d>(GetStartPoint()->GetPosition3d(), GetEndPoint()->GetPosition3d());
+}
+
+GYxArc2::GYxArc2(OzeRef<GYxFragment> const& fragment, OzeRef<GYxPlanarSketch> sketch,
+                 OzeRef<GYxPoint2> centre, double radius, OzeRef<GYxPoint2> start, OzeRef<GYxPoint2> end)
+    : GYxCurve2(fragment, std::move(sketch), start, end),
+      m_centre(std::move(centre)),
+      m_radius(radius),
+      m_isCircle(!start && !end)
+{
+}
+
+double GYxArc2::GetRadius() const
+{
+  if (!m_centre || !HasDistinctEnds())
+    return m_radius;
+  KyGePoint2d const centre = m_centre->GetPosition();
+  return (centre.distanceTo(GetStartPoint()->GetPosition()) +
+          centre.distanceTo(GetEndPoint()->GetPosition())) /
+         2;
+}
+
+void GYxArc2::SetRadius(double radius)
+{
+  Change(m_radius, radius);
+}
+
+std::vector<OzeRef<GYxPoint2>> GYxArc2::GetAllPointUses() const
+{
+  std::vector<OzeRef<GYxPoint2>> points = GYxCurve2::GetAllPointUses();
+  if (m_centre)
+    points.push_back(m_centre);
+  return points;
+}
+
+std::unique_ptr<KyGeCurve3d> GYxArc2::MakeKyGeCurve3d() const
+{
+  double const radius = GetRadius();
+  if (!m_centre || !std::isfinite(radius) || radius <= KyGeContext::gTol.equalPoint())
+    return nullptr;
+  if (m_isCircle)
+    return std::make_unique<KyGeCircArc3d>(m_centre->GetPosition3d(), Placement() * KyGeVector3d::kZAxis,
+                                           Placement() * KyGeVector3d::kXAxis, radius, 0,
+                                           2 * std::numbers::pi);
+  if (!HasDistinctEnds())
+    return nullptr;
+
+  // Through three points, not from centre and radius: the kernel refuses an end that is 1e-7 off the circle.
+  // A counter-clockwise arc lies to the right of its chord.
+  KyGeVector2d const chord = GetEndPoint()->GetPosition() - GetStartPoint()->GetPosition();
+  KyGePoint2d const halfWay = m_centre->GetPosition() - chord.perpVector().normal() * radius;
+  return std::make_unique<KyGeCircArc3d>(GetStartPoint()->GetPosition3d(), InModel(halfWay),
+                                         GetEndPoint()->GetPosition3d());
+}
+
+void GYxArc2::Fields(OzeFields& f)
+{
+  f(m_centre, m_radius, m_isCircle);
+}
+
+GYxCoincident2::GYxCoincident2(OzeRef<GYxFragment> const& fragment, OzeRef<GYxCurve2> curve,
+                               OzeRef<GYxPoint2> point)
+    : GYxConstraint(fragment), m_curve(std::move(curve)), m_point(std::move(point))
+{
+}
+
+void GYxCoincident2::Fields(OzeFields& f)
+{
+  f(m_curve, m_point);
+}
+
+GYxDistance2::GYxDistance2(OzeRef<GYxFragment> const& fragment, OzeRef<GYxPoint2> from, OzeRef<GYxPoint2> to,
+                           OzeRef<GYxReal> distance)
+    : GYxConstraint(fragment), m_from(std::move(from)), m_to(std::move(to)), m_distance(std::move(distance))
+{
+}
+
+void GYxDistance2::Fields(OzeFields& f)
+{
+  f(m_from, m_to, m_distance);
+}
+
+GYxProfileTagAttribute::GYxProfileTagAttribute(OzeRef<GYxObject> const& owner, WDxGenTag const& tag)
+    : GYxAttribute(owner), m_tag(tag)
+{
+}
+
+void GYxProfileTagAttribute::Fields(OzeFields& f)
+{
+  f(m_tag);
+}
+
+GYxSketchTagAttribute::GYxSketchTagAttribute(OzeRef<GYxObject> const& owner, OzeRef<WDiSketchTagTable> table)
+    : GYxAttribute(owner), m_table(std::move(table))
+{
+}
+
+void GYxSketchTagAttribute::Fields(OzeFields& f)
+{
+  f(m_table);
+}
+
+GYxGeometry::GeomEnum GYxSketchOccGeom::GetGeometryEnum() const
+{
+  return m_geometry ? m_geometry->GetGeometryEnum() : GYxGeometry::kOther;
+}
+
+OzeRef<GYxPlanarSketch> GYxSketchOccGeom::GetPlanarSketch() const
+{
+  return m_geometry ? m_geometry->GetPlanarSketch() : nullptr;
+}
+
+WDxGenTag GYxSketchOccGeom::GetProfileTag() const
+{
+  return m_geometry ? m_geometry->GetProfileTag() : WDxGenTag();
+}
+
+GYxIPoint2::GYxIPoint2(GYxSketchOccGeom const& geometry)
+    : GYxSketchOccGeom(OzeCast<GYxPoint2>(geometry.GetGeometry()))
+{
+}
+
+KyGePoint2d GYxIPoint2::GetPosition() const
+{
+  return IsNull() ? KyGePoint2d() : OzeCast<GYxPoint2>(GetGeometry())->GetPosition();
+}
+
+KyGePoint3d GYxIPoint2::GetPosition3d() const
+{
+  return IsNull() ? KyGePoint3d() : OzeCast<GYxPoint2>(GetGeometry())->GetPosition3d();
+}
