@@ -42,35 +42,10 @@ KyGePoint3d Costliest(KyArray<KyGePoint3d> const& points, Cost const& cost)
   return *std::ranges::max_element(points, {}, cost);
 }
 
-// The point of a bounded curve with the least cost: every dip among the samples is narrowed by golden
-// section.
 template <class Cost>
 KyGePoint3d Cheapest(KyGeCurve3d const& curve, Cost const& cost)
 {
-  constexpr int kNarrowings = 70;
-  int const count = TellingSampleCount(curve);
-  KyGeInterval const range = curve.interval();
-  std::vector<double> costs;
-  for (KyGePoint3d const& sample : TellingSamples(curve))
-    costs.push_back(cost(sample));
-
-  KyGePoint3d best = curve.evalPoint(range.lowerBound());
-  for (int i = 0; i < count; ++i) {
-    if ((i > 0 && costs[i - 1] <= costs[i]) || (i + 1 < count && costs[i + 1] < costs[i]))
-      continue;
-    double low = ParameterAt(range, std::max(i - 1, 0), count);
-    double high = ParameterAt(range, std::min(i + 1, count - 1), count);
-    for (int step = 0; step < kNarrowings; ++step) {
-      double const reach = (high - low) / std::numbers::phi;
-      if (cost(curve.evalPoint(high - reach)) < cost(curve.evalPoint(low + reach)))
-        high = low + reach;
-      else
-        low = high - reach;
-    }
-    if (cost(curve.evalPoint(low)) < cost(best))
-      best = curve.evalPoint(low);
-  }
-  return best;
+  return std::ranges::min(curve.findDips(cost), {}, cost);
 }
 
 // Five-point Gauss rule for the speed.
@@ -212,6 +187,34 @@ double KyGeCurve3d::distanceTo(KyGeCurve3d const& other, KyGeTol const& tol) con
 bool KyGeCurve3d::isOn(KyGePoint3d const& point, KyGeTol const& tol) const
 {
   return distanceTo(point, tol) <= tol.equalPoint();
+}
+
+// Every dip among the samples is narrowed by golden section.
+KyArray<KyGePoint3d> KyGeCurve3d::findDips(std::function<double(KyGePoint3d const&)> const& cost) const
+{
+  constexpr int kNarrowings = 70;
+  int const count = TellingSampleCount(*this);
+  KyGeInterval const range = SampledRange(*this);
+  std::vector<double> costs;
+  for (KyGePoint3d const& sample : TellingSamples(*this))
+    costs.push_back(cost(sample));
+
+  KyArray<KyGePoint3d> dips;
+  for (int i = 0; i < count; ++i) {
+    if ((i > 0 && costs[i - 1] <= costs[i]) || (i + 1 < count && costs[i + 1] < costs[i]))
+      continue;
+    double low = ParameterAt(range, std::max(i - 1, 0), count);
+    double high = ParameterAt(range, std::min(i + 1, count - 1), count);
+    for (int step = 0; step < kNarrowings; ++step) {
+      double const reach = (high - low) / std::numbers::phi;
+      if (cost(evalPoint(high - reach)) < cost(evalPoint(low + reach)))
+        high = low + reach;
+      else
+        low = high - reach;
+    }
+    dips.push_back(evalPoint(low));
+  }
+  return dips;
 }
 
 double KyGeCurve3d::length(KyGeInterval const& range, KyGeTol const&) const

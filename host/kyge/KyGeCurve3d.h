@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "host/kyge/KyArray.h"
 #include "host/kyge/KyGeEntity3d.h"
 #include "host/kyge/KyGeInterval.h"
@@ -37,6 +39,10 @@ public:
   double distanceTo(KyGePoint3d const& point, KyGeTol const& tol = KyGeContext::gTol) const;
   double distanceTo(KyGeCurve3d const& other, KyGeTol const& tol = KyGeContext::gTol) const;
   bool isOn(KyGePoint3d const& point, KyGeTol const& tol = KyGeContext::gTol) const;
+
+  // The points of a bounded curve at which a cost has a local minimum, the ends among them, from the start
+  // on.
+  KyArray<KyGePoint3d> findDips(std::function<double(KyGePoint3d const&)> const& cost) const;
 
   virtual double length(KyGeInterval const& range, KyGeTol const& tol = KyGeContext::gTol) const;
   bool isClosed(KyGeTol const& tol = KyGeContext::gTol) const;

@@ -36,7 +36,7 @@ KyGeVector3d edge_start_direction(TJxEDGE const& edge);
 KyGeVector3d edge_mid_direction(TJxEDGE const& edge);
 KyGeVector3d edge_end_direction(TJxEDGE const& edge);
 double edge_length(TJxEDGE const& edge);
-// The edge's own parameters, which are not those of make_curve3d.
+// The parameters are those of make_curve3d.
 std::pair<double, double> param_range_edge(TJxEDGE const& edge);
 KyGePoint3d edge_param_position(TJxEDGE const& edge, double parameter);
 

@@ -27,7 +27,7 @@ KyGePoint3d get_entity_extrema(TJxENTITY const& entity, KyGeVector3d const& dire
 std::vector<KyGePoint3d> get_entity_extrema(TJxENTITY const& entity,
                                             std::vector<KyGeVector3d> const& directions);
 
-// 0 for what touches, crosses or lies inside a solid.
+// 0 for what touches, crosses or lies inside a solid. Infinite when it cannot be worked out.
 double find_distance_between(TJxENTITY const& a, TJxENTITY const& b);
 
 }  // namespace tjx

@@ -28,7 +28,5 @@ Handle(Geom_Surface) SurfaceOf(TopoDS_Face const& face);
 gp_Pnt2d FootOn(Handle(Geom_Surface) const& surface, gp_Pnt const& point);
 // The outward normal there, of a face that is oriented as in its lump.
 KyGeVector3d NormalAt(TopoDS_Face const& face, gp_Pnt const& point);
-// The parameter of the nearest point between the ends.
-double NearestParameter(KyGe::OccCurve const& piece, gp_Pnt const& point);
 
 }  // namespace tjx::occ

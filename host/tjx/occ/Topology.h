@@ -26,6 +26,8 @@ using ShapeMap = NCollection_DataMap<TopoDS_Shape, Value, TopTools_ShapeMapHashe
 
 inline constexpr int kNone = -1;
 
+class Survey;
+
 struct Topology {
   struct Lump {
     TopoDS_Shape shape;  ///< a solid, or the shell of a connected sheet
@@ -35,8 +37,7 @@ struct Topology {
   struct Face {
     TopoDS_Face shape;  ///< oriented as in its lump
     int lump = kNone;
-    std::vector<int> loops;               ///< outer first
-    mutable std::shared_ptr<void> cache;  ///< for the questions, which keep a classifier here
+    std::vector<int> loops;  ///< outer first
   };
   struct Loop {
     int face = kNone;
@@ -77,6 +78,17 @@ struct Topology {
   std::vector<Wire> wires;
   /// Of faces, edges and vertices.
   ShapeMap<int> indices;
+  /// What the questions have worked out so far. A copy of the topology starts without it.
+  mutable struct Memo {
+    Memo() = default;
+    Memo(Memo const&) {}
+    Memo& operator=(Memo const&)
+    {
+      survey.reset();
+      return *this;
+    }
+    std::shared_ptr<Survey> survey;
+  } memo;
 
   /// Index of a face, edge or vertex; kNone when it is not shown here.
   int IndexOf(TopoDS_Shape const& part) const;
