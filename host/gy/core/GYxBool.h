@@ -1,6 +1,7 @@
 #pragma once
 
 #include "host/gy/core/GYxScalar.h"
+#include "host/gy/core/GYxValueStack.h"
 
 class GYxBool : public GYxVariable {
   OZE_PERSISTENT(GYxBool)
@@ -21,5 +22,5 @@ private:
   void Fields(OzeFields&);
 
   bool m_value = false;
-  std::vector<bool> m_cached;
+  GYxValueStack<bool> m_cached;
 };

@@ -79,6 +79,15 @@ private:
     friend bool operator==(Seen const&, Seen const&) = default;
   };
 
+  enum class Bodies { kCount, kIgnore };
+
+  static Seen StampsOf(GYxNode const& input);
+  // Marked, or an input is not as it saw it last. Its own part's bodies are only comparable at its own point
+  // of the history; those of other parts always count.
+  bool IsStale(Bodies ownBodies) const;
+  bool HasChanged(GYxNodeSet const& inputs, Bodies ownBodies) const;
+  void NoteInputs();
+  void NoteInputsThatAppeared();
   void Fields(OzeFields&);
 
   bool m_sinker = true;
@@ -88,6 +97,7 @@ private:
   std::unordered_map<OzeRef<GYxNode>, Seen> m_seen;  // the inputs as they were after the last compute
   GYxStamp m_computedAt = 0;
   bool m_asLoaded = false;  // its lists were not asked since the load
+  bool m_unsettled = false;
   bool m_computing = false;
 };
 

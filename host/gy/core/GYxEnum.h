@@ -1,6 +1,7 @@
 #pragma once
 
 #include "host/gy/core/GYxScalar.h"
+#include "host/gy/core/GYxValueStack.h"
 
 #include <utility>
 
@@ -35,7 +36,7 @@ protected:
 private:
   void Fields(OzeFields&);
 
-  std::vector<std::uint16_t> m_cached;
+  GYxValueStack<std::uint16_t> m_cached;
 };
 
 enum GYxOperationEnumValue : std::uint16_t { kNewBody = 1, kCut = 2, kJoin = 3, kIntersect = 4 };

@@ -119,7 +119,7 @@ public:
   // ---- Diagnoses
 
   // The fragment holds the record beside the hospital. A node's records go before it computes again, and so
-  // do those that its compute put on other nodes.
+  // do those that its compute put on other nodes. They are saved as they were at the end of the last update.
   void AddDiagnosis(OzeRef<GYxNode> const& patient, BLxDiagnosis*);
   // The first, or null.
   BLxDiagnosis* FindDiagnosis(OzeRef<GYxNode> const& patient) const;
@@ -146,13 +146,20 @@ public:
 
 private:
   friend class GYxComputeCycle;
+  friend struct GYxDeletion;
   friend class GYxDirectedConstraint;
   friend class GYxHistory;
   friend class GYxLinks;
   friend class GYxNode;
   friend class GYxScalar;
 
-  struct Diagnosis;
+  struct Diagnosis {
+    OzeRef<GYxNode> patient;
+    OzeRef<GYxNode> author;       // whose compute added it
+    OzeRef<BLxDiagnosis> record;  // transient, unless it was loaded
+    OzeRef<BLxDiagnosis> stored;  // its copy in the document
+    void Fields(OzeFields&);
+  };
   using Search = bool (GYxFragment::*)(OzeRef<GYxNode> const&, OzeMetaType const*, OzeRef<GYxNode>&) const;
   template <class T>
   OzeRef<T> Typed(Search search, OzeRef<GYxNode> const& node) const
@@ -169,8 +176,12 @@ private:
   void Leave(GYxNode&);
   std::uint32_t TakeNodeId(std::uint32_t wanted);
   void EnterName(GYxScalar&) const;
+  void EnterUnderFreeName(GYxScalar&) const;
   void LeaveName(GYxScalar const&);
   void DropDiagnosesOf(OzeRef<GYxNode> const&);
+  void StoreDiagnoses();
+  GYxLinks& Links() const;
+  void RefreshLinksAround(OzeRef<GYxNode> const&) const;
   GYxFragmentContainer* Host() const;
 
   OzeRef<GYxObject> m_container;
@@ -185,8 +196,8 @@ private:
   mutable bool m_indexed = true;
   mutable bool m_hasGaps = false;
   mutable std::uint32_t m_nextDimension = 0;
-  mutable std::unordered_map<std::uint32_t, GYxNode*> m_nodesById;
-  mutable std::multimap<std::wstring, GYxScalar*> m_parametersByName;
+  mutable std::unordered_map<std::uint32_t, OzeRef<GYxNode>> m_nodesById;
+  mutable std::multimap<std::wstring, OzeRef<GYxScalar>> m_parametersByName;
   std::vector<Diagnosis> m_diagnoses;
   std::unique_ptr<GYxLinks> m_links;
   std::unique_ptr<GYxHistory> m_history;

@@ -54,7 +54,7 @@ public:
   // What makes this node must compute, and a constraint itself too. It is no edit.
   void MarkBehind();
 
-  // A change of health is told to the container's observers.
+  // Each is told to the container's observers.
   void SetSick() override;
   void SetComatose() override;
   void SetHealthy() override;
@@ -115,11 +115,11 @@ private:
   friend class GYxDirectedConstraint;
   friend class GYxFragment;
   friend class GYxHistory;
+  friend class GYxKeptBodies;
   friend class GYxLinks;
 
   void Fields(OzeFields&);
   BLxResult PostClone(GYxNode& clone, OzeCloneCommander&) const;
-  void ChangeHealth(std::uint32_t healthFlags);
   void Announce(std::uint32_t eventCode) const;
   static GYxStamp NewStamp();
 

@@ -1,10 +1,12 @@
 #pragma once
 
+#include "host/blx/BLxGUID.h"
 #include "host/oze/OzeIDed.h"
 #include "host/oze/OzeRef.h"
 
 #include <cstdint>
 #include <string>
+#include <vector>
 
 class GYxAttribute;
 
@@ -68,7 +70,6 @@ private:
   friend class GYxAttribute;
   void Fields(OzeFields&);
   BLxResult Clone(GYxObject& target, OzeCloneCommander&) const;
-  BLxResult PostRestore(OzeMetaContext&);
 
   std::uint32_t m_flags = 0;
   std::vector<OzeRef<GYxAttribute>> m_attributes;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "host/gy/core/GYxState.h"
+#include "host/gy/core/GYxValueStack.h"
 #include "host/kyge/KyGePoint3d.h"
 
 class GYxPoint3 : public GYxState {
@@ -21,5 +22,5 @@ private:
   void Fields(OzeFields&);
 
   KyGePoint3d m_point;
-  std::vector<KyGePoint3d> m_cached;
+  GYxValueStack<KyGePoint3d> m_cached;
 };

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "host/gy/core/GYxScalar.h"
+#include "host/gy/core/GYxValueStack.h"
 #include "host/gy/units/GYxExpression.h"
 #include "host/gy/units/GYxUnitComplex.h"
 
@@ -23,7 +24,7 @@ public:
   // Null for a plain value.
   GYxExprTree const* GetRoot() const;
   GYxExpression const& GetExpression() const { return m_expression; }
-  // Only stores it; the equation is the caller's business.
+  // Only stores it; GYxEquation::Ensure makes the real follow it.
   void SetExpression(GYxExpression);
   GYxUnitComplex const& GetUnitType() const { return m_unit; }
   void SetUnitType(GYxUnitComplex const& unit) { m_unit = unit; }
@@ -35,10 +36,11 @@ public:
 
 private:
   void Fields(OzeFields&);
+  BLxResult PostClone(GYxReal& clone, OzeCloneCommander&) const;
 
   double m_value = 0;
   GYxUnitComplex m_unit;
   GYxExpression m_expression;
-  std::vector<double> m_cached;
+  GYxValueStack<double> m_cached;
 };
 using GYxReals = std::vector<OzeRef<GYxReal>>;

@@ -47,6 +47,7 @@ public:
 private:
   friend class GYxFragment;
   void Fields(OzeFields&);
+  BLxResult PostClone(GYxScalar& clone, OzeCloneCommander&) const;
 
   std::wstring m_name;
   bool m_linked = false;

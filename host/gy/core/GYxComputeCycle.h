@@ -1,0 +1,72 @@
+#pragma once
+
+#include "host/gy/core/GYxComputeContext.h"
+#include "host/gy/core/GYxDirectedConstraint.h"
+#include "host/gy/core/GYxHistory.h"
+
+// One run over a fragment, for the core's own use; GYxFragment::Update and its kin start it.
+//
+//   lists -> who is stale -> hooks -> history, feature by feature -> all the rest -> hooks -> lists
+//
+// Before each feature the constraints behind it compute, on the bodies as they are at that point. Each
+// constraint is visited once a round: an edge identifier that served a flange must not be asked again at the
+// end, when its edge may be gone.
+class GYxComputeCycle {
+public:
+  enum class Hooks { kCall, kSkip };
+
+  GYxComputeCycle(GYxFragment&, GYxComputeContext&, Hooks);
+  GYxComputeCycle(GYxComputeCycle const&) = delete;
+  GYxComputeCycle& operator=(GYxComputeCycle const&) = delete;
+  ~GYxComputeCycle();
+
+  bool RunsWith(GYxComputeContext const& context) const { return &context == &m_context; }
+  // Asks for another update after this one.
+  void RunAgain() { m_runAgain = true; }
+
+  // Each answers its first error.
+  BLxResult Update();
+  BLxResult ComputeBehind(OzeRef<GYxNode> const& nodeOrNone);
+  BLxResult ComputeExactly(GYxNodes const&);
+  BLxResult Try(GYxNodes const&);
+
+private:
+  using Constraint = OzeRef<GYxDirectedConstraint>;
+  using Bodies = GYxDirectedConstraint::Bodies;
+
+  bool BeginRound();
+  void WalkHistory();
+  void ComputeTheRest();
+  void EndRound();
+  void Close();
+
+  GYxNodes ActiveFeatures() const;
+  bool IsWanted(GYxDirectedConstraint const&, GYxNodeSet const& activeFeatures) const;
+  GYxNodes ToVisit(GYxNodes constraints) const;
+  void Visit(GYxNodes const& constraints);
+  void VisitOne(Constraint const&, Bodies);
+  void TakeStep(Constraint const&);
+
+  bool IsPutOff(Constraint const&);
+  // With `bodiesBefore` a failure puts the bodies back.
+  void ComputeNode(Constraint const&, GYxKeptBodies const* bodiesBefore = nullptr);
+  BLxResult CallCompute(Constraint const&);
+  void PassOnResult(Constraint const&);
+  void Report(Constraint const&, BLxResult const&);
+  template <class Call>
+  void CallHooks(Call const&);
+
+  OzeRef<GYxFragment> m_fragment;
+  GYxComputeContext& m_context;
+  Hooks m_hooks;
+  bool m_wasComputing;
+
+  GYxNodes m_features;
+  GYxNodeSet m_staleAtStart;
+  GYxNodeSet m_visited;
+  GYxNodeSet m_putOff;
+  bool m_historyWalked = false;  // nodes that change bodies without being features may compute
+  bool m_interrupted = false;
+  bool m_runAgain = false;
+  BLxResult m_firstError;
+};

@@ -1,0 +1,8 @@
+#pragma once
+
+#include <cstdint>
+
+namespace GYxCoreCodes {
+inline constexpr std::uint32_t kComputeThrew = 0xE0040C01;  // %1: the node, %2: what was thrown
+inline constexpr std::uint32_t kNoSuchNode = 0xE0040C02;
+}  // namespace GYxCoreCodes
