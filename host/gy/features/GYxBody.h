@@ -2,6 +2,8 @@
 
 #include <cstdint>
 #include <functional>
+#include <memory>
+#include <utility>
 #include <vector>
 
 #include "host/blx/BLxGUID.h"
@@ -9,6 +11,8 @@
 #include "host/gy/core/GYxState.h"
 #include "host/kyge/KyGeMatrix3d.h"
 #include "host/tjx/TJxENTITY.h"
+#include "host/wd/WDxName.h"
+#include "host/wd/WDxNameIndex.h"
 
 class GYxFragment;
 
@@ -35,6 +39,8 @@ public:
   void SetModelerBody(TJxBODY const& body, bool notify = true);
   std::uint32_t GetType() const { return m_type; }
   void TransformBy(KyGeMatrix3d const& motion);
+  // What the name stands for in the body as it is now, the best match first.
+  std::vector<TJxENTITY> Match(WDxName const& name) const;
 
   // Features write it and the history rolls it back. False for the derived classes, the wires of profiles,
   // which are the output of one constraint like any other state.
@@ -50,4 +56,6 @@ private:
   TJxBODY m_body;
   TJxBODY m_start;  // the history starts from a copy of it
   std::uint32_t m_type = kSolid;
+  mutable std::shared_ptr<WDxNameIndex const> m_names;  // computes ask for the same edges many times
+  mutable std::pair<std::uint64_t, std::uint64_t> m_indexedState;  // id and stamp of the body in m_names
 };

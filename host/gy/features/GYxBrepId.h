@@ -38,6 +38,8 @@ public:
   std::vector<std::uint32_t> const& GetMakers() const { return m_makers; }
 
   void GetDependencies(GYxDependencies* dependencies) const override;
+  // What stands on a suppressed feature is suppressed with it, not lost.
+  void PropagateSuppressionToSelf() override;
   BLxResult Compute(GYxComputeContext* context) override;
 
 protected:

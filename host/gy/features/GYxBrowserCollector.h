@@ -5,7 +5,6 @@
 #include "host/gy/core/GYxNodeSet.h"
 
 // One entry of the browser for several features, its children, which do the work. It computes after them.
-// Suppressing it suppresses them.
 class GYxBrowserCollector : public GYxDirectedConstraint {
   OZE_PERSISTENT(GYxBrowserCollector)
 
@@ -21,6 +20,8 @@ public:
   virtual void AddChild(OzeRef<GYxNode> child);
   virtual void RemoveChild(OzeRef<GYxNode> child);
   virtual bool CanBeSuppressed() const { return true; }
+  // Takes it and its children out of the history, or back in.
+  void Suppress(bool suppressed);
   // In order of adding.
   GYxNodes const& GetChildren() const { return m_children; }
 

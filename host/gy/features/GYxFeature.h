@@ -29,7 +29,6 @@ public:
   // Besides its states: what its feature interface adds, and the child before it in its collector.
   void GetDependencies(GYxDependencies* dependencies) const override;
   void GetDependents(GYxDependencies* dependents) const override;
-  void PropagateSuppressionToSelf() override;
   bool IsFeature() const override { return true; }
   bool ModifiesBRep() const override { return true; }
   BLxResult Compute(GYxComputeContext* context) override;
@@ -42,6 +41,9 @@ public:
   // In the history; empty for the first.
   OzeRef<GYxFeature> GetPrevious() const;
   std::uint32_t GetNamingVersionNumber() const;
+
+private:
+  BLxResult PostRestoreMigrate(OzeMetaContext& stored);
 };
 
 struct GYxClientFeature {

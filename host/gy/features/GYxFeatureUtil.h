@@ -27,11 +27,11 @@ struct GYxFeatureUtil {
   // Appends, in kernel order, the faces whose maker's or a modifier's tag begins with the tag or holds its
   // last entry.
   static void GetFeatureFaces(TJxBODY const& body, WDxFeatureTag const& tag, std::vector<TJxFACE>& faces);
+  // All that the node depends on, up to but without the next features and the bodies of the history; each
+  // after what it reads, the node itself last.
+  static GYxNodes GetUpstreamNodes(OzeRef<GYxNode> const& node);
   // Appends the identifiers behind a selection of edges, in selection order.
   static void GetInputBrepIds(OzeRef<GYxNode> const& selection, GYxNodes& identifiers);
-  // Owner paths that begin with `oldStart` begin with `newStart` afterwards.
-  static void ChangeStartOfFeatureTag(TJxBODY const& body, WDxFeatureTag const& oldStart,
-                                      WDxFeatureTag const& newStart);
   // Weighs the edges of a face so that their rank is the same after every rebuild: by length.
   static void GetEdgeMapForFace(TJxFACE const& face, OzeRef<GYxFragment> const&,
                                 std::map<TJxEDGE, double>& weights, bool);

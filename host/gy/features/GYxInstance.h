@@ -47,4 +47,5 @@ private:
   BLxGUID m_templateGuid;
   OzeRef<GYxTemplate> m_template;
   GYxStates m_states;
+  GYxStates m_nullStates;  // it owns them
 };

@@ -38,7 +38,7 @@ public:
   static OzeRef<GYxPart> Of(GYxNode const& node);
 
   std::wstring const& GetName() const { return m_name; }
-  OzeSegment* GetBRepSegment() const;
+  OzeSegment* GetBRepSegment() const { return m_brep; }
 
   // Bodies. The id of a body is its node id.
   OzeRef<GYxBody> GetStoredSolidBody() const { return m_solidBody; }
@@ -80,12 +80,14 @@ private:
   friend class GYxBody;
   void Fields(OzeFields& f);
   BLxResult PostRestore(OzeMetaContext&);
+  GYxNodes ExpandedBrowser() const;
   std::vector<std::uint64_t> SolidStamps() const;
 
   std::wstring m_name;
-  std::wstring m_brepSegmentName;
+  OzeSegment* m_brep = nullptr;
+  std::wstring m_brepName;
   OzeRef<GYxBody> m_solidBody;
-  std::vector<OzeRef<GYxBody>> m_bodies;
+  mutable std::vector<OzeRef<GYxBody>> m_bodies;  // deleted ones and wires are dropped when it is asked for
   OzeRef<GYxNode> m_stopNode;
   GYxNodes m_browser;
   std::uint32_t m_lastComputedFeature = 0;

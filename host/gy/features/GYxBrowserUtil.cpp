@@ -1,0 +1,48 @@
+#include "host/gy/features/GYxBrowserUtil.h"
+
+#include "host/gy/core/GYxFragment.h"
+#include "host/gy/features/GYxBrowserCollector.h"
+#include "host/gy/features/GYxFeature.h"
+#include "host/gy/features/GYxPart.h"
+
+OzeRef<GYxNode> GYxBrowserUtil::GetStopNode(OzeRef<GYxFragment> const& fragment)
+{
+  OzeRef<GYxPart> const part = GYxPart::Of(fragment);
+  return part ? part->GetStopNode() : nullptr;
+}
+
+GYxNodes GYxBrowserUtil::GetTopLevelBrowserNodes(OzeRef<GYxFragment> const& fragment)
+{
+  if (OzeRef<GYxPart> const part = GYxPart::Of(fragment)) {
+    GYxNodes nodes = part->GetBrowserNodes();
+    std::erase(nodes, part->GetStopNode());
+    return nodes;
+  }
+  // A template has no browser of its own: it shows its features in order of creation.
+  GYxNodes nodes = fragment ? fragment->GetNodes() : GYxNodes();
+  std::erase_if(nodes, [](OzeRef<GYxNode> const& node) {
+    return GYxBrowserCollector::ParentOf(*node) || !(node->IsFeature() || OzeCast<GYxBrowserCollector>(node));
+  });
+  return nodes;
+}
+
+std::uint32_t GYxBrowserUtil::GetPlace(OzeRef<GYxNode> const& node)
+{
+  if (!node || !node->GetFragment())
+    return 0;
+  if (std::uint32_t const own = node->GetChronoId())
+    return own;
+  OzeRef<GYxFeature> const user = node->GetFragment()->FirstSuccessor<GYxFeature>(node);
+  return user ? user->GetChronoId() : 0;
+}
+
+bool GYxBrowserUtil::IsAnyNode1AboveAnyNode2(OzeRef<GYxNode> const& first, OzeRef<GYxNode> const& second)
+{
+  std::uint32_t const place = GetPlace(first);
+  return place != 0 && place < GetPlace(second);
+}
+
+bool GYxBrowserUtil::IsAnyNodeAboveStopNode(OzeRef<GYxNode> const& node)
+{
+  return node && IsAnyNode1AboveAnyNode2(node, GetStopNode(node->GetFragment()));
+}
