@@ -1,0 +1,37 @@
+// Splines that follow a function with the function's own parameters, so that whatever was expressed in those
+// parameters still fits. Degree 5, interpolated at the Schoenberg points; the spans are halved until the
+// error between those points is small enough. A function that can't be followed within 1e-5 ends the work.
+#pragma once
+
+#include <Geom2d_Curve.hxx>
+#include <Geom_BSplineCurve.hxx>
+#include <Geom_BSplineSurface.hxx>
+#include <functional>
+#include <vector>
+
+namespace tjx::occ {
+
+/// The range of a function, and the places in it where it is less than smooth.
+struct Breaks {
+  struct Break {
+    double at;
+    int continuity;  ///< how many derivatives pass
+  };
+  double first = 0, last = 1;
+  std::vector<Break> inner;
+};
+
+/// Those of a function of the curve's points.
+Breaks BreaksOf(Handle(Geom_Curve) const& curve, double first, double last);
+
+/// Within 1e-10.
+Handle(Geom_BSplineCurve) FitCurve(std::function<gp_XYZ(double)> const& function, Breaks const& breaks);
+/// Likewise; a straight line where the function is linear.
+Handle(Geom2d_Curve) FitCurve2d(std::function<gp_XY(double)> const& function, Breaks const& breaks);
+
+/// Within 1e-8 wherever it `matters`. Elsewhere the function may even jump: an error dies away within a few
+/// spans.
+Handle(Geom_BSplineSurface) FitSurface(std::function<gp_XYZ(double, double)> const& function, Breaks const& u,
+                                       Breaks const& v, std::function<bool(double, double)> const& matters);
+
+}  // namespace tjx::occ

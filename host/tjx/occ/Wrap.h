@@ -1,0 +1,51 @@
+// The one formula of bending: a strip of sheet, flat or rolled about an axis, keeps its lengths on the
+// neutral layer.
+//
+//          outward                  local coordinates (x, y, h): x across the bend, measured on the neutral
+//             ^                     layer; y along the axis; h above the neutral layer
+//      -------O--..--> across
+//             |    `.               flat   = O + x across + y along + h outward
+//             |      \              folded = axis + y along + (radius + h) (outward cos f + across sin f)
+//           axis     |              with f = x / radius
+#pragma once
+
+#include <gp_Trsf.hxx>
+#include <gp_XYZ.hxx>
+#include <optional>
+
+namespace tjx::occ {
+
+struct Wrap {
+  enum Sense { Fold, Flatten };
+
+  Sense sense = Fold;
+  gp_XYZ origin;           ///< on the neutral layer where the bend begins; it stays in place
+  gp_XYZ across, outward;  ///< unit vectors, square to each other
+  double neutralRadius = 0, angle = 0;
+
+  gp_XYZ Along() const { return outward.Crossed(across); }
+  gp_XYZ AxisPoint() const { return origin - outward * neutralRadius; }
+  double FlatLength() const { return neutralRadius * angle; }
+  /// Away from the axis, in the folded strip.
+  gp_XYZ RadialAt(double x) const;
+
+  /// Of a point before the wrap. Folded points count within half a turn of the bend's middle.
+  gp_XYZ Local(gp_XYZ const& point) const;
+  /// The point after the wrap.
+  gp_XYZ Image(gp_XYZ const& local) const;
+  gp_XYZ Map(gp_XYZ const& point) const { return Image(Local(point)); }
+  /// Each section x = constant moves rigidly; all beyond the strip moves like its last section.
+  gp_Trsf MotionAt(double x) const;
+};
+
+/// Where one piece of a sheet goes: a strip is wrapped first, then all is moved.
+struct Placement {
+  std::optional<Wrap> wrap;
+  gp_Trsf motion;
+
+  gp_XYZ Map(gp_XYZ const& point) const;
+  /// The motion of the section through the point.
+  gp_Trsf MotionAt(gp_XYZ const& point) const;
+};
+
+}  // namespace tjx::occ
