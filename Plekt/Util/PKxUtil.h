@@ -24,6 +24,12 @@ class PKxSheetMetalRuleStyleState;
 class PKxUserSettingsAttribute;
 class KyGePlanarEnt;
 class PKxSheetMetalFace;
+class TJxENTITY;
+class PKxEdgeBounds;
+class PKxCornerSeamComputer;
+class KyGePlane;
+class KyGeLineSeg3d;
+class KyGeCurve3d;
 class TJxBODY;
 class TJxEDGE;
 class TJxFACE;
@@ -95,6 +101,86 @@ public:
   // The context's, made when it has none; null for a flat pattern.
   static PKxFeatureParameterCCAttribute* GetParameterComputeAttribute(GYxComputeContext*,
                                                                       OzeRef<GYxPart> const&);
+
+  // ---- Broad and side faces, by their outlines (PKxUtilSheetFaces.cpp)
+
+  // Succeeds when exactly one of two planar faces at right angles is a side face. When both or none are, the
+  // faces are still handed out, with a status: the second as the broad face of two side faces, else the
+  // first.
+  static BLxResult GetSheetMetalFaces(TJxEDGE const& edge, double thickness, bool quick,
+                                      PKxSheetMetalFace& broadFace, PKxSheetMetalFace& sideFace);
+  // Appends each face on the edge to one of the lists.
+  static void GetAllFaces(TJxEDGE const& edge, double thickness, std::vector<PKxSheetMetalFace>& broadFaces,
+                          std::vector<PKxSheetMetalFace>& sideFaces);
+  // Of the broad face; zero when there is none.
+  static KyGeVector3d GetSheetNormalAtEdge(TJxEDGE const& edge, double thickness);
+  // The edge runs through the sheet where two side faces meet.
+  static bool IsSheetMetalCorner(TJxEDGE const& edge, double thickness, bool planarOnly);
+  // A bend that lies flat, and an edge of one.
+  static bool IsUnfoldedBendFace(TJxFACE const& face);
+  static bool IsUnfoldedBendEdge(TJxEDGE const& edge);
+
+  // ---- The lines between which a bend lies (PKxUtilBendLines.cpp)
+
+  // How far two plates run into their corner: both to its inside, or one to the outside of the other.
+  enum ECornerType : std::int32_t { kOpenCorner = 0, kFirstOverlaps = 1, kSecondOverlaps = 2 };
+  // For two plates that end in rectangular side faces, over the stretch where they face each other: the
+  // middle line of each side face as it is (inner), and where it must go (outer, running the other way), less
+  // the offset. A computer, which may be null, decides the outer lines instead and shapes the bend.
+  static BLxResult ComputeBendBodyGeometry(ECornerType type, PKxCornerSeamComputer* computer,
+                                           PKxSheetMetalFace const& faceA, double offsetA,
+                                           PKxSheetMetalFace const& faceB, double offsetB,
+                                           KyGeLineSeg3d& innerA, KyGeVector3d& normalA,
+                                           KyGeLineSeg3d& outerA, KyGeLineSeg3d& innerB,
+                                           KyGeVector3d& normalB, KyGeLineSeg3d& outerB,
+                                           std::vector<std::vector<PKxEdgeBounds>>& outlines);
+
+  // ---- Finding faces and edges of a sheet (PKxUtilFaceQueries.cpp)
+  //
+  // Lists are appended to. A face's twin is the face on the other side of the material.
+
+  // The faces from one to the other over smooth edges. Answers FALSE when there is such a way.
+  static bool BuildConnectedFaceStack(TJxFACE const& from, TJxFACE const& to, std::vector<TJxFACE>& stack);
+  // The same, or with `plainGraph` over any edges. True when there is a way and the chain then holds more
+  // than two faces.
+  static bool BuildShortestConnectedFaceStack(TJxFACE const& from, TJxFACE const& to,
+                                              std::vector<TJxFACE>& chain, bool plainGraph);
+  // By rays through the sheet, `inset` inside the outer edges. A planar face goes before a curved one.
+  static TJxFACE FindOpposingSheetMetalFace(TJxFACE const& face, double thickness, double inset);
+  // The twin at that distance which shares a neighbour with the face; of several the youngest.
+  static bool FindOffsetFace(TJxFACE const& face, double distance, TJxFACE& twin);
+  // The same for curved faces only: with the thickness it tells a bend.
+  static bool TestCurvedFace(TJxFACE const& face, double distance, TJxFACE& twin);
+  // Both faces at the edge have twins, and these meet too.
+  static bool IsBendLineEdge(TJxEDGE const& edge, double distance);
+  // Fills the empty ones of `first` and `second` with the edges at which the bend meets its neighbours; for
+  // each the plane through it across the sheet, and its direction.
+  static void GetBendLinePlanes(TJxFACE const& bend, TJxEDGE& first, TJxEDGE& second,
+                                std::vector<KyGePlane>& planes, std::vector<KyGeVector3d>& directions,
+                                double distance);
+  // Where a ray within the edge's broad face leaves it over a smooth edge: the distance, the face beyond, and
+  // the edge or vertex that was hit. The largest double when it leaves otherwise.
+  static double FindSideFaceAtEdge(TJxEDGE const& edge, KyGePoint3d const& start,
+                                   KyGeVector3d const& direction, double thickness, PKxSheetMetalFace& beyond,
+                                   TJxENTITY& hit);
+  // Two straight edges are parallel and lie side by side, or touch at an end; with `collinear` on one line.
+  static bool EdgeOverlap(TJxEDGE const& a, TJxEDGE const& b, bool collinear);
+  // Whichever way they look.
+  static void GetCoplanarFaces(TJxBODY const& body, double thickness, KyGePlane const& plane,
+                               std::vector<TJxFACE>& faces);
+  // The edge of a bend-extent wire that came from this edge of the plate.
+  static bool GetBendExtentWireEdge(TJxEDGE const& edge, TJxBODY const& wire, TJxEDGE& found);
+  // The faces that punch tools made: all, or those whose punch is not known to unfold.
+  static void GetPunchAffectedFaces(TJxBODY const& body, std::vector<TJxFACE>& faces);
+  static void GetNonUnfoldablePunchAffectedFaces(TJxBODY const& body, std::vector<TJxFACE>& faces,
+                                                 OzeRef<GYxFragment> const& fragment);
+  // The bodies cross somewhere away from the expected curves: by more than the largest of all values plus
+  // twice each allowance.
+  static bool FindIntersectionCurves(TJxBODY const& a, TJxBODY const& b,
+                                     std::vector<KyGeCurve3d*> const& expected,
+                                     std::vector<double> const& firstValues,
+                                     std::vector<double> const& secondValues, double firstAllowance,
+                                     double secondAllowance);
 
   // ---- Connection edges, outlines and merge marks (PKxUtilConnections.cpp)
   //
