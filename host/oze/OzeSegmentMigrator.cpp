@@ -58,10 +58,13 @@ OzeRef<OzeIDed> OzeSegmentMigrationContextOzeRef::Object(std::uint32_t index) co
   return OzeCast<OzeIDed>(m_objects.at(index));
 }
 
-OzeSegmentMigrator::OzeSegmentMigrator(std::wstring name, std::vector<OzeMigrationStep> steps)
-    : m_name(std::move(name)), m_steps(std::move(steps))
+OzeSegmentMigrator::OzeSegmentMigrator(std::wstring name, std::vector<OzeMigrationStep> steps, int rank)
+    : m_name(std::move(name)), m_steps(std::move(steps)), m_rank(rank)
 {
-  OzeImmortal<Registry>().migrators.push_back(this);
+  auto& all = OzeImmortal<Registry>().migrators;
+  all.insert(std::find_if(all.begin(), all.end(),
+                          [&](OzeSegmentMigrator const* other) { return other->m_rank > rank; }),
+             this);
 }
 
 OzeSegmentMigrator::~OzeSegmentMigrator()

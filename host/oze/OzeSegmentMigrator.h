@@ -43,10 +43,10 @@ struct OzeMigrationStep {
 };
 
 // Brings the old objects of a segment forward after a load. A migrator is registered as long as it exists,
-// and they run in the order in which they were constructed.
+// and they run by rising rank; those of one rank in the order in which they were constructed.
 class OzeSegmentMigrator {
 public:
-  explicit OzeSegmentMigrator(std::wstring name, std::vector<OzeMigrationStep> steps = {});
+  explicit OzeSegmentMigrator(std::wstring name, std::vector<OzeMigrationStep> steps = {}, int rank = 0);
   OzeSegmentMigrator(OzeSegmentMigrator const&) = delete;
   OzeSegmentMigrator& operator=(OzeSegmentMigrator const&) = delete;
   virtual ~OzeSegmentMigrator();
@@ -65,6 +65,7 @@ public:
 private:
   std::wstring m_name;
   std::vector<OzeMigrationStep> m_steps;
+  int m_rank;
 };
 
 namespace Oze {

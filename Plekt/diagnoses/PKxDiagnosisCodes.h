@@ -1,0 +1,36 @@
+#pragma once
+
+#include <cstdint>
+
+// The results of computes that diagnoses explain.
+namespace PKxCode {
+
+// Joints
+inline constexpr std::uint32_t kNoConnectionEdges = 0xE0260343;
+inline constexpr std::uint32_t kPlateNotBuilt = 0xE0260345;
+inline constexpr std::uint32_t kExtentNotTwoPoints = 0xE026034C;
+inline constexpr std::uint32_t kNoExtent = 0xE026034D;
+inline constexpr std::uint32_t kSelfIntersection = 0xA0260351;
+inline constexpr std::uint32_t kDoubleBendInvalid = 0xE026035D;
+inline constexpr std::uint32_t kDoubleBendKindUnfit = 0xE026035E;
+inline constexpr std::uint32_t kExtentReferenceLost = 0xE0260368;
+inline constexpr std::uint32_t kCornerInterference = 0xA0260374;
+inline constexpr std::uint32_t kBodiesDifferInStyle = 0xE02603A8;
+inline constexpr std::uint32_t kProfileDetached = 0xE02606D6;
+inline constexpr std::uint32_t kSeparatePlatesNotJoined = 0xE0260F01;
+
+// Hems
+inline constexpr std::uint32_t kHemAngleInvalid = 0xE0260357;
+inline constexpr std::uint32_t kHemAngleTooLarge = 0xA0260358;
+inline constexpr std::uint32_t kHemRadiusTooSmall = 0xA026035A;
+inline constexpr std::uint32_t kSingleHemTooShort = 0xE026035B;
+inline constexpr std::uint32_t kDoubleHemTooShort = 0xE026035C;
+
+// The flat pattern
+inline constexpr std::uint32_t kNoSolidBody = 0xA0260375;
+inline constexpr std::uint32_t kASideLost = 0xA02603A5;
+inline constexpr std::uint32_t kSeveralSolidBodies = 0xA02603A6;
+inline constexpr std::uint32_t kBodyHasOwnRule = 0xA02603A9;
+inline constexpr std::uint32_t kFeatureOverlapsInBlank = 0xA02606C0;
+
+}  // namespace PKxCode
