@@ -11,6 +11,9 @@
 class GYxBody;
 class GYxComputeContext;
 class GYxFeature;
+class PKxFlangeProfile;
+class GYxPlanarSketch;
+class GYxDirectedConstraint;
 class GYxFragment;
 class GYxNode;
 class GYxNodeSet;
@@ -221,4 +224,17 @@ public:
   // sheet of this thickness, or of all cylinders along the axis.
   static void SetNoCombineOnCommonEdges(TJxBODY const& body, double thickness);
   static void SetNoCombineOnBendEdges(TJxBODY const& body, KyGeVector3d const& axis);
+
+  // ---- Plates and their profiles (PKxUtilPlates.cpp)
+  //
+  // All answer an empty reference where there is none, also for a feature that is no plate.
+
+  // The sketch whose profile the wire is the boundary of.
+  static OzeRef<GYxPlanarSketch> FindWireProfileSketch(OzeRef<GYxNode> const& wire);
+  static OzeRef<GYxPlanarSketch> GetFeatureProfileSketch(OzeRef<GYxFeature> const& plate);
+  // It makes the wire itself, or the plane of the wire's sketch.
+  static OzeRef<PKxFlangeProfile> GetWireFlangeProfile(OzeRef<GYxNode> const& wire);
+  static OzeRef<PKxFlangeProfile> GetPlateFlangeProfile(OzeRef<GYxFeature> const& plate);
+  static OzeRef<GYxDirectedConstraint> GetPlateContourProfile(OzeRef<GYxFeature> const& plate);
+  static OzeRef<GYxFeature> FindPlateOfFlangeProfile(OzeRef<PKxFlangeProfile> const& profile);
 };
