@@ -8,6 +8,7 @@
 #include "host/oze/OzeRef.h"
 #include "host/tjx/TJxENTITY.h"
 
+class GYxLoop;
 class TJxPartition;
 struct PKxFlangeOptions;
 
@@ -48,6 +49,15 @@ public:
                                        KyGePlane& plane, std::vector<KyGePoint3d>& points,
                                        KyGeVector3d& direction, TJxBODY& wire,
                                        std::vector<KyGePoint3d>& dimensionPoints);
+
+  // ---- Sketched profiles (PKxMultipleFlangesQueries.cpp)
+
+  // A profile is a valid chain of lines and arcs.
+  static bool LoopValidForFlange(OzeRef<GYxLoop> const& loop);
+  // The straight edge across the sketch on which the loop starts or ends: one of `edges`, or without any one
+  // of the body's. A single given edge that the loop doesn't touch is answered with `isFallback`.
+  static void FindFlangeRelatedEdge(std::vector<TJxEDGE> const& edges, OzeRef<GYxLoop> const& loop,
+                                    TJxEDGE& related, bool& isFallback, TJxBODY const& body);
 };
 
 struct PKxFlangeOptions {

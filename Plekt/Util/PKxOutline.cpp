@@ -1,0 +1,112 @@
+#include "Plekt/Util/PKxOutline.h"
+
+#include <algorithm>
+#include <numbers>
+
+#include "Plekt/Util/PKxFlangeSettings.h"
+#include "host/kyge/KyGeCircArc3d.h"
+#include "host/kyge/KyGeLineSeg3d.h"
+#include "host/tjx/TJxMarks.h"
+#include "host/tjx/TJxWalk.h"
+#include "host/tjx/TJxWireBuilding.h"
+#include "host/wd/WDxNameUtil.h"
+
+namespace {
+
+void MarkEdge(TJxEDGE const& edge, PKxOutlineEdge const& stretch, WDxFeatureIdentifier const& feature)
+{
+  if (stretch.tag)
+    WDxNameUtil::MakeGenTagAttrib(edge, feature, *stretch.tag);
+  if (stretch.corner)
+    tjx::set_corner_attrib(edge, stretch.corner->reliefType, stretch.corner->size, stretch.corner->version);
+  if (stretch.transition)
+    tjx::set_smoothbendedge_attrib(edge, stretch.transition->type, stretch.transition->radius);
+  if (stretch.noBendRelief)
+    tjx::set_attrib(edge, tjx::get_ATTRIB_TJX_NoBendRelief_TYPE());
+  if (stretch.role != PKxReliefRole::kNone)
+    tjx::set_bendreliefedge_attrib(edge, static_cast<std::int32_t>(stretch.role));
+}
+
+PKxOutlineEdge WithRole(PKxOutlineEdge edge, PKxReliefRole role)
+{
+  edge.role = role;
+  return edge;
+}
+
+}  // namespace
+
+PKxOutlineEdge PKxOutlineEdge::Reversed() const
+{
+  PKxOutlineEdge reversed = *this;
+  std::swap(reversed.start, reversed.end);
+  return reversed;
+}
+
+PKxOutlineEdge PKxOutlineEdge::Arc(KyGePoint3d const& start, KyGePoint3d const& through,
+                                   KyGePoint3d const& end)
+{
+  return {.start = start, .end = end, .curve = std::make_shared<KyGeCircArc3d>(start, through, end)};
+}
+
+PKxOutline MakePolygon(std::vector<KyGePoint3d> const& corners)
+{
+  PKxOutline polygon;
+  for (std::size_t i = 0; i < corners.size(); ++i)
+    polygon.push_back({corners[i], corners[(i + 1) % corners.size()]});
+  return polygon;
+}
+
+BLxResult BuildOutlineWire(PKxOutline const& outline, PKxFlangeSettings const& settings, TJxBODY& wire)
+{
+  PKxOutline stretches = outline;
+  std::erase_if(stretches,
+                [](auto const& edge) { return edge.IsStraight() && edge.start.isEqualTo(edge.end); });
+
+  std::vector<KyGePoint3d> points;
+  std::vector<KyGeCurve3d const*> curves;
+  for (PKxOutlineEdge& stretch : stretches) {
+    if (stretch.IsStraight())
+      stretch.curve = std::make_shared<KyGeLineSeg3d>(stretch.start, stretch.end);
+    points.push_back(stretch.start);
+    curves.push_back(stretch.curve.get());
+  }
+  if (BLxResult built = tjx::build_wire(true, points, curves, wire, settings.partition); !built.IsOk())
+    return built;
+
+  std::vector<TJxCOEDGE> const coedges = tjx::get_all_coedges(wire);
+  for (std::size_t i = 0; i < std::min(coedges.size(), stretches.size()); ++i)
+    MarkEdge(tjx::get_edge(coedges[i]), stretches[i], settings.featureId);
+  return {};
+}
+
+KyGePoint3d PKxReliefNotch::FarShoulder() const
+{
+  return shoulder + along * width + into * (shape == kQuarterRound ? radius : 0.0);
+}
+
+PKxOutline PKxReliefNotch::Outline() const
+{
+  KyGePoint3d const farShoulder = FarShoulder();
+  KyGePoint3d const farFoot = farShoulder - into * length;
+  KyGePoint3d const nearFoot = farFoot - along * width;
+
+  PKxOutline outline;
+  if (shape == kSquare) {
+    outline.push_back({shoulder, farShoulder});
+  } else if (shape == kHalfRound) {
+    outline.push_back(PKxOutlineEdge::Arc(shoulder, shoulder + (into + along) * (width / 2), farShoulder));
+  } else {
+    KyGePoint3d const centre = shoulder + along * radius;
+    KyGePoint3d const top = centre + into * radius;
+    outline.push_back(
+        PKxOutlineEdge::Arc(shoulder, centre + (into - along) * (radius / std::numbers::sqrt2), top));
+    outline.push_back({top, farShoulder});
+  }
+  for (PKxOutlineEdge& edge : outline)
+    edge.role = PKxReliefRole::kInnerEnd;
+
+  outline.push_back(WithRole({farShoulder, farFoot}, PKxReliefRole::kFarSide));
+  outline.push_back({farFoot, nearFoot});
+  outline.push_back(WithRole({nearFoot, shoulder}, PKxReliefRole::kNearSide));
+  return outline;
+}
