@@ -27,6 +27,11 @@ public:
   virtual Ptr Moved(KyGeMatrix3d const&) const { return {}; }
   /// The value after its carrier has taken in one that carried `loser`; null when it stays as it is.
   virtual Ptr Merged(TJxAttribData const& /*loser*/) const { return {}; }
+  /// The value for a copy of its carrier; null when the copy shares this one.
+  virtual Ptr Copied() const { return {}; }
+  /// Once an operation is installed: `piece` was split off its carrier, or its carrier went into `whole`.
+  virtual void OnSplit(TJxENTITY const& /*piece*/) const {}
+  virtual void OnJoined(TJxENTITY const& /*whole*/) const {}
   virtual void Save(OzeStream&) const = 0;
 };
 

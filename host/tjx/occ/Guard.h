@@ -28,6 +28,17 @@ BLxResult Operate(std::function<void()> const& work);
 /// For operations of several steps: as `Operate`, and after a failure the bodies are put back as they were.
 BLxResult Operate(std::initializer_list<TJxBODY> changed, std::function<void()> const& work);
 
+/// For operations that hand out an entity: as `Operate`, and `made` is what the work answers, empty after a
+/// failure.
+template <class Entity, class Work>
+BLxResult Produce(Entity& made, Work const& work)
+{
+  Entity outcome;
+  BLxResult result = Operate([&] { outcome = work(); });
+  made = outcome;
+  return result;
+}
+
 /// For questions that answer a value: `otherwise` when the work fails.
 template <class Value, class Work>
 Value Ask(Value otherwise, Work const& work)

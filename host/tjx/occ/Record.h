@@ -10,6 +10,7 @@
 #include <array>
 #include <cstdint>
 #include <memory>
+#include <string_view>
 #include <vector>
 
 #include "host/tjx/TJxAttrib.h"
@@ -17,7 +18,9 @@
 #include "host/tjx/occ/Topology.h"
 
 class TJxBodyState;
+class TJxMergeListener;
 class TJxPartition;
+class TJxTagManager;
 
 namespace tjx::occ {
 
@@ -125,6 +128,9 @@ struct Place {
 Place PlaceOf(TJxENTITY const& entity);
 Record* RecordOf(TJxENTITY const& entity);
 Body* BodyOf(TJxENTITY const& entity);
+/// The body that is nothing but this entity: a body itself, the one of a free face, a wire of this one edge
+/// or coedge. Empty for what is part of a larger body.
+TJxBODY CarrierOf(TJxENTITY const& entity);
 
 /// Null for an empty or dead handle, and for a loop. Shapes are shared values: copy one before giving it to
 /// an algorithm that writes into its input.
@@ -134,16 +140,29 @@ TopoDS_Edge ShapeOf(TJxEDGE const& edge);
 TopoDS_Edge ShapeOf(TJxCOEDGE const& coedge);
 TopoDS_Vertex ShapeOf(TJxVERTEX const& vertex);
 
+/// Frees the record when it is dead, and its body when nothing else holds that.
+void LastHandleGone(Record* record);
 /// A record for a body to install.
 Record* NewRecord(EntityKind kind);
 /// A body without entities; a null partition means the active one.
 TJxBODY NewBody(TJxPartition* partition = nullptr);
+/// The same, with the sides and the own marks of another.
+TJxBODY NewBodyLike(Body const& model, TJxPartition* partition);
 /// All live bodies, oldest first.
 std::vector<TJxBODY> AllBodies();
 /// Where bodies are made that name no partition; null: the scratch partition.
 TJxPartition*& ActivePartition();
+/// Its bodies, dead ones too, pass to the scratch partition.
+void ForgetPartition(TJxPartition const* partition);
 
 TJxAttribKind const& KindOf(TJxAttribType type);
+/// 0 when no kind has that name.
+TJxAttribType FindKind(std::string_view name);
+/// Null: none is installed.
+TJxMergeListener* MergeListener();
+TJxTagManager* SweepListener();
+/// Those of its marks that go into copies.
+Marks MarksForCopy(Record const& original);
 /// Gives `to` the marks of `from` that go into copies, and its lineage.
 void CopyMarks(Record const& from, Record& to);
 /// Tells the marks of the entity, not of those below it, that it has moved.

@@ -53,6 +53,10 @@ struct Change {
 /// throws. Find what is new with `Body::Find`, and report it to the tag manager afterwards.
 void Settle(TJxBODY const& body, Change const& change);
 
+/// Takes the body apart into pieces of its present shape, with their records. It keeps the first; all are
+/// answered.
+std::vector<TJxBODY> SettlePieces(TJxBODY const& body, Shapes const& pieces);
+
 /// A body with fresh records, numbered as the explorer meets them; a null partition means the active one.
 TJxBODY MakeBody(TopoDS_Shape const& shape, TJxPartition* partition = nullptr);
 
@@ -65,6 +69,8 @@ void MergeNeighbours(TJxBODY const& body, Change& change, Shapes const& alsoKept
 void Unshare(Change& change);
 
 TopoDS_Shape CompoundOf(Shapes const& parts);
+/// What lies in the compounds, of any depth; the shape itself when it is none.
+Shapes PartsOf(TopoDS_Shape const& shape);
 /// Each once, in the explorer's order, oriented as first met.
 Shapes SubShapes(TopoDS_Shape const& shape, TopAbs_ShapeEnum type);
 /// Volume of a solid, area of a face or shell, length of an edge or wire; the sum for a compound.

@@ -101,4 +101,7 @@ struct Topology {
 std::shared_ptr<Topology const> BuildTopology(TopoDS_Shape const& shape, Shapes const& faces,
                                               Shapes const& edges, Shapes const& vertices);
 
+/// The same after a rigid motion. It copies no geometry: the motion goes into the one location at the root.
+std::shared_ptr<Topology const> MoveTopology(Topology const& topology, gp_Trsf const& motion);
+
 }  // namespace tjx::occ
