@@ -2,9 +2,10 @@
 
 #include "Plekt/Util/PKxFlangeUtil.h"
 #include "host/gy/core/GYxDirectedConstraint.h"
-#include "host/kyge/KyGePoint3d.h"
+#include "host/kyge/KyGePlane.h"
 #include "host/tjx/TJxENTITY.h"
 
+class GYxBody;
 class GYxBodyStateSet;
 class GYxBool;
 class GYxEdge;
@@ -12,6 +13,7 @@ class GYxFeatureDimInfo;
 class GYxPart;
 class GYxPlanarSketch;
 class GYxPlane;
+class GYxPlaneAligner;
 class GYxPoint2;
 class GYxPoint3;
 class GYxProfile;
@@ -40,6 +42,10 @@ class PKxFlangeProfile : public GYxDirectedConstraint {
   OZE_PERSISTENT(PKxFlangeProfile)
 
 public:
+  // Birthdays. Before the first, the plate was swept from the outline; from the second on it gets a wire with
+  // the bend in it; from the third on that wire keeps the names of its side line.
+  static constexpr std::int32_t kFirstWithSideLine = 0;
+  static constexpr std::int32_t kFirstWithBend = 1;
   static constexpr std::int32_t kCurrentBirthday = 3;
 
   PKxFlangeProfile(OzeRef<GYxFragment> const& fragment, OzeRef<PKxFlangeExtent> extent,
@@ -142,10 +148,49 @@ public:
   BLxResult Compute(GYxComputeContext* context) override;
 
 private:
-  friend class PKxFlangeShape;
-  friend class PKxFlangeProfileSketcher;
+  // The flange on one edge, worked out and not yet written into any node.
+  struct Shape {
+    KyGePlane plane;
+    std::vector<KyGePoint3d> corners;
+    std::vector<KyGePoint3d> dimensionPoints;
+    TJxBODY wire;  // the side line, later the finished profile; empty for an outline alone
+    KyGeVector3d offsetDir;
+  };
+  enum class Form { kOutline, kSideLine };
 
+  // PKxFlangeProfileCompute.cpp
+  bool ValidateInputs() const;
+  BLxResult CheckInputs() const;
+  std::vector<TJxEDGE> FindEdges(GYxComputeContext* context) const;
+  PKxFlangeOptions Options() const;
+  BLxResult BuildShape(std::vector<TJxEDGE> const& edges, Form form, Shape& shape) const;
+  void TagWire(TJxBODY const& sideLine) const;
+  BLxResult FinishWire(std::vector<TJxEDGE> const& edges, Shape& shape) const;
+  BLxResult ThickenSideLine(TJxEDGE const& edge, TJxFACE const& broadFace, Shape& shape) const;
+  void MoveSketchTo(Shape const& shape);
+  void Publish(Shape const& shape, GYxComputeContext* context);
+  BLxResult Refuse(BLxResult const& reason, TJxEDGE const& edge, GYxComputeContext* context);
+
+  // PKxFlangeProfileSketch.cpp
+  BLxResult PrepareShape(std::vector<TJxEDGE> const& edges, OzeRef<GYxPart> const& part, Form form,
+                         Shape& shape);
+  OzeRef<GYxBody> BodyOf(TJxEDGE const& edge, OzeRef<GYxPart> const& part) const;
+  void StandOn(TJxEDGE const& edge, OzeRef<GYxPart> const& part);
+  OzeRef<GYxPlanarSketch> CreateSketch(Shape const& shape, OzeRef<GYxProfile> const& profile);
+  void CreateProfileGeometry(Shape const& shape, OzeRef<GYxPlanarSketch> const& sketch,
+                             OzeRef<GYxProfile> const& profile);
+  BLxResult MoveToEdges(std::vector<TJxEDGE> const& edges, OzeRef<GYxPart> const& part, Form form,
+                        OzeRef<GYxPlanarSketch> const& sketch, OzeRef<GYxProfile> const& profile);
+  void VacuumNodes(GYxPlaneAligner& aligner, OzeRef<GYxPlanarSketch> const& sketch);
+
+  // PKxFlangeProfile.cpp
+  bool IsReversed() const;
+  bool OffsetsAgainstDirection() const;
+  std::optional<std::array<KyGePoint3d, 4>> Corners() const;
+
+  // PKxFlangeProfileStorage.cpp
   void Fields(OzeFields& f);
+  void RetiredReverseFlag(OzeFields& f);
   BLxResult PostRestoreMigrate(OzeMetaContext& context);
 
   OzeRef<GYxReal> m_distance;
