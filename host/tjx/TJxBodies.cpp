@@ -5,7 +5,7 @@
 
 #include "host/kyge/occ/KyGeOcc.h"
 #include "host/tjx/occ/Guard.h"
-#include "host/tjx/occ/Settle.h"
+#include "host/tjx/occ/Wires.h"
 
 namespace tjx {
 
@@ -153,12 +153,8 @@ BLxResult combine_bodies(std::vector<TJxBODY> const& pieces, TJxBODY const& into
     for (TJxBODY const& piece : pieces) {
       if (piece == into || std::ranges::find(change.tools, piece) != change.tools.end())
         continue;
-      // A copy that has not moved shares its shapes with the original, and would fall together with it.
-      if (sharesEntities(ShapeOf(piece))) {
-        Change own{ShapeOf(piece)};
-        Unshare(own);
-        Settle(piece, own);
-      }
+      if (sharesEntities(ShapeOf(piece)))
+        Unshare(piece);
       parts.push_back(ShapeOf(piece));
       change.tools.push_back(piece);
     }
@@ -177,9 +173,7 @@ BLxResult remove_lump(TJxBODY const& body, TJxLUMP const& lump)
 {
   return Operate([&] {
     Require(body && BodyOf(lump) == BodyOf(body), code::kNothing);
-    Shapes parts = PartsOf(ShapeOf(body));
-    std::erase_if(parts, [&](TopoDS_Shape const& part) { return part.IsSame(ShapeOf(lump)); });
-    Settle(body, {CompoundOf(parts)});
+    Settle(body, {CompoundOf(PartsBeside(body, ShapeOf(lump)))});
   });
 }
 

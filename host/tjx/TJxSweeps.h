@@ -1,6 +1,6 @@
 // Sweeps, in place: the profile behind the handle becomes the result.
 //
-// Closed wires, or a sheet, become a solid with its normals outward whatever the senses; nested loops are
+// Closed wires, or a face, become a solid with its normals outward whatever the senses; nested loops are
 // holes. An open wire becomes a sheet, one face an edge in order, with the normal tangent × way. The
 // profile's edges and vertices become those of the start cap, with records and marks. Lines and arcs give
 // true planes, cylinders and cones. What is made is reported to the sweep listener. A profile that crosses

@@ -69,6 +69,13 @@ void Unshare(Change& change)
   change.history.Then(std::move(copies));
 }
 
+void Unshare(TJxBODY const& body)
+{
+  Change change{ShapeOf(body)};
+  Unshare(change);
+  Settle(body, change);
+}
+
 TopoDS_Shape CompoundOf(Shapes const& parts)
 {
   BRep_Builder const builder;
