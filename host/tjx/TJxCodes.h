@@ -18,6 +18,7 @@ inline constexpr std::uint32_t kNotRigid = 0xE0120007;
 inline constexpr std::uint32_t kOffsetFailed = 0xE0120008;
 inline constexpr std::uint32_t kFilletFailed = 0xE0120009;
 inline constexpr std::uint32_t kWrongOperand = 0xE012000A;
+inline constexpr std::uint32_t kDamagedBody = 0xE012000B;
 inline constexpr std::uint32_t kFileNotWritten = 0xE0120020;
 
 }  // namespace tjx::code

@@ -2,7 +2,10 @@
 
 #include <BRep_Tool.hxx>
 #include <ElCLib.hxx>
+#include <Geom_BSplineCurve.hxx>
 #include <GeomAPI_Interpolate.hxx>
+#include <GeomAPI_ProjectPointOnCurve.hxx>
+
 #include <Geom_Line.hxx>
 #include <TopoDS.hxx>
 #include <algorithm>
@@ -30,6 +33,15 @@ bool Meet(gp_Pnt const& a, gp_Pnt const& b)
 bool EndsAt(OccCurve const& piece, gp_Pnt const& point)
 {
   return Meet(StartOf(piece), point) || Meet(EndOf(piece), point);
+}
+
+double NearestParameter(OccCurve const& piece, gp_Pnt const& point)
+{
+  GeomAPI_ProjectPointOnCurve const foot(point, piece.curve, piece.first, piece.last);
+  double const toStart = point.Distance(StartOf(piece)), toEnd = point.Distance(EndOf(piece));
+  if (foot.NbPoints() > 0 && foot.LowerDistance() < std::min(toStart, toEnd))
+    return foot.LowerDistanceParameter();
+  return toStart <= toEnd ? piece.first : piece.last;
 }
 
 double ParameterOn(OccCurve const& piece, gp_Pnt const& point)
@@ -136,7 +148,7 @@ OccCurve Interpolated(std::function<gp_Pnt(double)> const& pointAt)
     for (int i = 0; i < spans; ++i)
       error = std::max(error, spline.Curve()->Value((i + 0.5) / spans).Distance(pointAt((i + 0.5) / spans)));
     if (error < get_resabs() / 10)
-      return {spline.Curve(), 0, 1};
+      return {Handle(Geom_Curve)(spline.Curve()), 0, 1};
   }
   Fail(code::kGeometryFailed);
 }

@@ -444,8 +444,6 @@ std::shared_ptr<Topology const> MoveTopology(Topology const& topology, gp_Trsf c
   moveAndIndex(moved->faces);
   moveAndIndex(moved->edges);
   moveAndIndex(moved->vertices);
-  for (Topology::Face& face : moved->faces)
-    face.cache.reset();
   return moved;
 }
 
