@@ -62,6 +62,8 @@ public:
   BLxResult Compute(GYxComputeContext*) override;
 
 private:
+  // False when the style that the target asks for is out of reach.
+  bool UpdateTarget();
   bool TakePartStyle();
   bool TakeBodyRuleStyle();
   void Fields(OzeFields&);

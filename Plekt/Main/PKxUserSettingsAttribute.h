@@ -42,6 +42,8 @@ public:
   OzeRef<GYxFragment> GetFragment() const;
   OzeRef<GYxUnitManager> GetUnitManager() const;
   OzeRef<PKxSettingsConstraint> GetSettingsConstraint() const { return m_constraint; }
+  // All that features may read: the lengths, the options and the unfold style state.
+  GYxNodeSet GetParameters() const;
 
   // ---- Lengths
 
@@ -166,16 +168,23 @@ public:
   void Dump_Children(std::uint32_t type, OzeDumpChildren&) const override;
 
 private:
-  friend class PKxSettingsRecord;
-
   void CreateParameters(OzeRef<GYxFragment> const&, GYxUnitContext const&);
   void CreateOptions(OzeRef<GYxFragment> const&);
-  GYxNodeSet Parameters() const;
+  void AssignValues(PKxUserSettingsAttribute const&);
+  void AssignPlainFields(PKxUserSettingsAttribute const&);
+  void ChangeStyles(std::function<void()> const& change);
   void ListenToStyles();
   void StyleEdited(OzeRef<JZxStyle> const&);
   void RecordRuleStyleName() const;
 
+  // PKxSettingsRecord.cpp
   void Fields(OzeFields&);
+  void OldestParameterFields(OzeFields&);
+  void FieldsWithUnfoldMethod(OzeFields&);
+  void StyleFields(OzeFields&);
+  void ASideFields(OzeFields&);
+  void MigrateParameters(std::uint16_t version);
+  void EnrolForMigrators(OzeMetaType const* stored);
   BLxResult PostRestore(OzeMetaContext&);
   BLxResult PostRestoreMigrate(OzeMetaContext&);
   BLxResult PostClone(PKxUserSettingsAttribute& clone, OzeCloneCommander&) const;
@@ -191,6 +200,7 @@ private:
   std::wstring m_bendReliefFileName;
   std::wstring m_cornerReliefFileName;
   OzeRef<PKxSettingsConstraint> m_constraint;
+  GYxNodeSet m_borrowed;  // nodes of other settings, which are theirs to delete
 
   QHxStyleRef<JZxStyle> m_ruleStyle{this};
   QHxStyleRef<JZxStyle> m_unfoldStyle{this};

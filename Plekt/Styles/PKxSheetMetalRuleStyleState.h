@@ -102,6 +102,7 @@ private:
   void UpdateThickness(PKxUserSettingsAttribute const&);
   void MarkFeaturesEdited() const;
   void ListenToStyles();
+  std::wstring AdditionalDependenciesAsTable() const;
 
   void Fields(OzeFields&);
   BLxResult PostRestore(OzeMetaContext&);
@@ -142,6 +143,7 @@ public:
   void AddComputeContextAttribute(GYxComputeContext*) override;
 
 private:
+  BLxResult ReportRefusedRule(GYxComputeContext*);
   void Fields(OzeFields&);
 
   OzeRef<PKxSheetMetalRuleStyleState> m_state;

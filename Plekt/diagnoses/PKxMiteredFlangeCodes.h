@@ -6,6 +6,7 @@
 namespace PKxCode {
 
 inline constexpr std::uint32_t kBendMissesFace = 0xE0260346;
+inline constexpr std::uint32_t kEdgeWithoutTwoFaces = 0xE026034B;
 inline constexpr std::uint32_t kNotSheetEdge = 0xE0260366;
 inline constexpr std::uint32_t kProfileNotRounded = 0xE0260382;
 inline constexpr std::uint32_t kExtentOnSplitEdge = 0xE026038C;

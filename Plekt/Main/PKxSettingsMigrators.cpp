@@ -1,0 +1,172 @@
+// Gives the settings of old documents what they lack.
+
+#include "Plekt/Main/PKxSettingsPackets.h"
+#include "Plekt/Main/PKxUserSettingsAttribute.h"
+#include "Plekt/Startup/PKxMigrator.h"
+#include "Plekt/Styles/PKxSheetMetalUnfoldStyle.h"
+#include "Plekt/diagnoses/PKxStyleCodes.h"
+#include "host/blx/BLxText.h"
+#include "host/gy/core/GYxFragment.h"
+#include "host/gy/documents/IFxStyles.h"
+#include "host/gy/features/GYxBrowserCollector.h"
+#include "host/gy/features/GYxBrowserCollectorChildAttribute.h"
+#include "host/gy/units/GYxParamUtil.h"
+#include "host/gy/units/GYxUnitManager.h"
+#include "host/gy/units/GYxUnitUtil.h"
+#include "host/qh/QHxStylesManager.h"
+
+namespace {
+
+OzeRef<GYxFragment> FragmentOf(PKxUserSettingsAttribute const& settings)
+{
+  return settings.GetThicknessRef()->GetFragment();
+}
+
+std::wstring DefaultName(PKxLength length)
+{
+  return BLx::LoadBLxMessage(InfoOf(length).nameId);
+}
+
+// Where a parameter of the user's has its name, the new one takes the next free one: else the part would be
+// left without it.
+void CreateFollower(PKxUserSettingsAttribute& settings, PKxLength length, PKxLength follows)
+{
+  OzeRef<GYxFragment> const fragment = FragmentOf(settings);
+  settings.CreateLength(length, fragment, settings.GetUnitManager(),
+                        GYxParamUtil::GetUniqueParamName(DefaultName(length), fragment),
+                        settings.GetLengthRef(follows)->GetName());
+}
+
+void ShowToUser(OzeRef<GYxReal> const& parameter)
+{
+  if (parameter)
+    parameter->SetInternalParameter(false);
+}
+
+// The parameter that has the name becomes a plain one of the user's, under another name.
+void FreeName(std::wstring const& name, OzeRef<GYxFragment> const& fragment)
+{
+  OzeRef<GYxScalar> const holder = fragment->FindVariable(name);
+  if (!holder)
+    return;
+  if (holder->IsLinkedParameter()) {
+    holder->SetLinked(false);
+    holder->SetBroken(false);
+    holder->SetUserParameter(true);
+  }
+  holder->SetName(GYxParamUtil::GetUniqueParamName(name, fragment));
+}
+
+OzeRef<JZxStyle> UnfoldStyleOfLibrary()
+{
+  JZxStylesCollection const* library = QHxGlobalStylesManager::GetInstance()->GetStylesCollection(
+      PKxSheetMetalUnfoldStyle::m_sSheetMetalUnfoldCollectionName);
+  for (std::uint32_t const nameId : {kKFactorNameId, PKxStyleCodes::kDefaultUnfoldStyleName})
+    if (OzeRef<JZxStyle> const style = library->GetStyleByName(BLx::LoadBLxMessage(nameId)))
+      return style;
+  std::vector<OzeRef<JZxStyle>> const styles = library->Styles();
+  return styles.empty() ? nullptr : styles.front();
+}
+
+void AddGapSize(PKxUserSettingsAttribute& settings)
+{
+  OzeRef<GYxFragment> const fragment = FragmentOf(settings);
+  if (!settings.GetGapSizeRef()) {
+    FreeName(DefaultName(PKxLength::kGapSize), fragment);
+    CreateFollower(settings, PKxLength::kGapSize, PKxLength::kThickness);
+  }
+  ShowToUser(settings.GetGapSizeRef());
+  if (!settings.GetDefaultBendRepTypeRef())
+    settings.SetDefaultBendRepTypeRef(
+        OzeNew<PKxBendAngleRepType>(fragment, fragment, PKxBendAngleRepType::kBendAngle));
+}
+
+void AddThreeBendCorners(PKxUserSettingsAttribute& settings)
+{
+  OzeRef<GYxFragment> const fragment = FragmentOf(settings);
+  settings.SetDefaultPunchRepTypeRef(OzeNew<PKxPunchRepType>(fragment, fragment, PKxPunchRepType::kFormed));
+  CreateFollower(settings, PKxLength::kThreeBendRadius, PKxLength::kThickness);
+  settings.SetOmbrelCornerReliefTypeRef(
+      OzeNew<PKxReliefType>(fragment, fragment, PKxReliefType::kThreeBendIntersection));
+}
+
+void AddTransitionRadius(PKxUserSettingsAttribute& settings)
+{
+  CreateFollower(settings, PKxLength::kTransitionRadius, PKxLength::kBendRadius);
+  ShowToUser(settings.GetTransitionRadiusRef());
+}
+
+void ShowTransitionRadius(PKxUserSettingsAttribute& settings)
+{
+  ShowToUser(settings.GetTransitionRadiusRef());
+}
+
+void AddUnfoldStyle(PKxUserSettingsAttribute& settings)
+{
+  OzeRef<JZxStyle> style;
+  if (auto* const styles = Oze::InterfaceSet(&settings)->Find<IFxStyles>(BLxGuidForIFxStyles()))
+    style = styles->StylesManager()
+                ->GetStylesCollection(PKxSheetMetalUnfoldStyle::m_sSheetMetalUnfoldCollectionName)
+                ->GetDefaultStyle();
+  settings.SetSheetMetalUnfoldStyle(
+      OzeCast<PKxSheetMetalUnfoldStyle>(style ? style : UnfoldStyleOfLibrary()));
+}
+
+void DiscardSingleFlatPattern(PKxUserSettingsAttribute& settings)
+{
+  OzeMigrationPacket::Discard<PKxUserSettingsAttributeMigrationMultiFlatPacket>(&settings);
+}
+
+// Settings without thickness or bend radius, which no sound document has, are left as they are.
+class PKxSettingsMigrator final : public PKxMigrator {
+public:
+  using Step = void (*)(PKxUserSettingsAttribute&);
+
+  PKxSettingsMigrator(std::wstring_view name, Step step) : PKxMigrator(name), m_step(step) {}
+
+  void Migrate(OzeSegmentMigrationContextOzeRef* context) override
+  {
+    for (OzeRef<PKxUserSettingsAttribute> const& settings : Waiting<PKxUserSettingsAttribute>(context))
+      if (settings->GetThicknessRef() && settings->GetBendRadiusRef() && FragmentOf(*settings))
+        m_step(*settings);
+  }
+
+private:
+  Step m_step;
+};
+
+PKxSettingsMigrator settingsMigrators[] = {
+    {L"PKxSettingsGapSizeMigrator", AddGapSize},
+    {L"PKxSettingsOmbrelCornerMigrator", AddThreeBendCorners},
+    {L"PKxSettingsTransitionRadiusMigrator", AddTransitionRadius},
+    {L"PKxSettingsTransitionRadiusMigratorR6", ShowTransitionRadius},
+    {L"PKxSettingsUnfoldStyleMigrator", AddUnfoldStyle},
+    {L"PKxUsersettingsMultiFlatMigrator", DiscardSingleFlatPattern},
+};
+
+// Gives the children of old contour flanges an offset that follows the thickness.
+class GYxBrowserCFlangeChildAttributeMigrator final : public PKxMigrator {
+public:
+  GYxBrowserCFlangeChildAttributeMigrator() : PKxMigrator(L"GYxBrowserCFlangeChildAttributeMigrator") {}
+
+  void Migrate(OzeSegmentMigrationContextOzeRef* context) override
+  {
+    for (auto const& child : Waiting<GYxBrowserCFlangeChildAttribute>(context))
+      if (!child->GetOffsetDistance() && child->GetParent() && child->GetParent()->GetFragment())
+        child->SetOffsetDistance(FollowerOfThickness(child->GetParent()->GetFragment()));
+  }
+
+private:
+  static OzeRef<GYxReal> FollowerOfThickness(OzeRef<GYxFragment> const& fragment)
+  {
+    OzeRef<GYxReal> follower;
+    OzeRef<GYxEquation> equation;
+    if (auto const thickness =
+            OzeCast<GYxReal>(fragment->FindDocumentVariable(InfoOf(PKxLength::kThickness).guid)))
+      GYxUnitUtil::CreateRealAndEqn(thickness->GetName(), GYxUnitManager::LookupUnitManager(fragment),
+                                    fragment, &thickness->GetUnitType(), {}, follower, equation);
+    return follower;
+  }
+} contourFlangeChildMigrator;
+
+}  // namespace
