@@ -26,6 +26,11 @@ struct PKxBendTableText {
   // The same, but ends at the first flaw.
   static PKxBendTableText ReadStrictly(std::vector<std::wstring> const& lines);
   static double ReadNumber(std::wstring_view word);
+  // The pieces between blanks, tabs and line ends.
+  static std::vector<std::wstring_view> WordsOf(std::wstring_view line);
+
+  // Deletes the sheets of the list, and fills it with copies of these.
+  void ReplaceSheets(std::vector<OzeRef<PKxBendTableSheet>>& owned, OzePlace) const;
 
   std::wstring unit;  // empty when the text names none
   double thicknessTolerance = PKxBendTableSheet::kDefaultTolerance;

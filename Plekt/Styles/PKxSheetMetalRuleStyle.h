@@ -152,6 +152,8 @@ public:
   std::wstring GetStylesCollectionName() const override;
   std::string const& GetInternalStylesCollectionName() const override;
   static std::string const& GetInternalStylesCollectionNameStatic();
+  // For a style from before rule styles had a thickness. False when its document does not want to know.
+  bool TellDocumentOfMissingThickness();
 
 private:
   struct Options {

@@ -5,6 +5,8 @@
 // What can go wrong on the way from an unfold style to the flat length of a bend.
 namespace PKxStyleCodes {
 
+inline constexpr char kUnfoldStyleFile[] = "Styles/PKxSheetMetalUnfoldStyle";
+
 inline constexpr std::uint32_t kNoFlatLength = 0xE026036A;
 inline constexpr std::uint32_t kNoUnfoldStyle = 0xE02603A3;
 inline constexpr std::uint32_t kNotUnitless = 0xA0260387;  // the expression

@@ -69,8 +69,8 @@ public:
 
 protected:
   // The body of a setter: another value is stored and marks the style edited.
-  template <class V>
-  void Edit(V& field, V const& value)
+  template <class Field, class V>
+  void Edit(Field& field, V const& value)
   {
     if (field == value)
       return;

@@ -21,6 +21,7 @@ public:
 
   bool IsSet() const { return !m_style.IsNull(); }  // also when the style has been deleted
   bool HasTarget() const { return m_style.HasTarget(); }
+  bool operator==(OzeRefBase const& style) const { return m_style == style; }
   bool IsTargetCached() const { return m_style && m_style->IsCached(); }
 
   void Save(OzeStream&) const;
