@@ -11,6 +11,7 @@
 #include "host/blx/BLxNumberText.h"
 #include "host/oze/OzeClass.h"
 #include "host/qh/QHxXmlElement.h"
+#include "host/tjx/TJxCodes.h"
 #include "host/tjx/TJxENTITY.h"
 
 OZE_CLASS(PKxBendTableSheet, OzeIDed, 0, 0xF18, "{10389219-DF77-4898-B0FA-0720B494DD05}")
@@ -239,7 +240,7 @@ BLxResult PKxBendTableSheet::SetRow(double angle, Values const& values)
 {
   int const row = AddAngle(angle);
   if (values.size() > m_radii.size())
-    return BLxResultCode{NOT_FOUND};
+    return BLxResultCode{tjx::code::kNothing};
   m_cells[row] = values;
   m_cells[row].resize(m_radii.size());
   return {};

@@ -18,14 +18,14 @@
 #include "Plekt/Styles/PKxSheetMetalUnfoldStyle.h"
 #include "Plekt/Styles/PKxSheetMetalUnfoldStyleUtil.h"
 #include "Plekt/Util/PKxUtil.h"
+#include "Plekt/diagnoses/PKxDiagnose.h"
+#include "Plekt/diagnoses/PKxDiagnoses.h"
 #include "Plekt/diagnoses/PKxStyleCodes.h"
-#include "DIAG_HEADER"
 #include "host/blx/BLxResultMessageParent.h"
 #include "host/gy/core/GYxFragment.h"
 #include "host/gy/units/GYxUnitManager.h"
 #include "host/gy/units/GYxUnitUtil.h"
 #include "host/kyge/KyGeTol.h"
-#include "host/oze/OzeSegment.h"
 #include "host/tjx/TJxENTITY.h"
 
 namespace {
@@ -53,10 +53,10 @@ double Rounded(double value, int decimals)
 BLxResult Diagnose(Style const& style, Settings const& settings, std::uint32_t code,
                    PKxResultArgsHolder const& arguments = {})
 {
-  BLxResult const failure = BLxError(code, kUnfoldStyleFile, arguments.Texts(settings));
+  BLxResult const failure = BLxError(code, kUnfoldStyleFile, arguments.FormatArguments(settings));
   OzeRef<PKxDiagStyleError> const diagnosis =
-      OzeNew<PKxDiagStyleError>(Oze::TransientSegment(), failure, OzeRefTo(&style), settings);
-  diagnosis->Arguments() = arguments;
+      PKxDiagnose::New<PKxDiagStyleError>(failure, OzeRefTo(&style), settings);
+  diagnosis->GetArgsHolder() = arguments;
   diagnosis->RecordMessage();
   return failure;
 }

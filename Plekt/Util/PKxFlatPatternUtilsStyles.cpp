@@ -145,7 +145,7 @@ BLxResult PKxFlatPatternUtils::GetLocalUnfoldSettings(OzeRef<GYxNode> const& nod
 
   Style const stamped = StampedStyle(stamp, *document);
   if (!stamped) {
-    return BLxError(STYLE_NOT_FOUND, "Util/FlatPatternUtil",
+    return BLxError(PKxStyleCodes::kUnfoldStyleNotFound, "Util/FlatPatternUtil",
                     {stamp.styleName.empty() ? stamp.internalName : stamp.styleName});
   }
   found = true;

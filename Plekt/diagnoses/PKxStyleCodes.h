@@ -9,6 +9,7 @@ inline constexpr char kUnfoldStyleFile[] = "Styles/PKxSheetMetalUnfoldStyle";
 
 inline constexpr std::uint32_t kNoFlatLength = 0xE026036A;
 inline constexpr std::uint32_t kNoUnfoldStyle = 0xE02603A3;
+inline constexpr std::uint32_t kUnfoldStyleNotFound = 0xE02606CF;  // its name
 inline constexpr std::uint32_t kNotUnitless = 0xA0260387;  // the expression
 
 inline constexpr std::uint32_t kTableDoesNotServe = 0xE026036F;
