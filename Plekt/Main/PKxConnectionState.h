@@ -34,6 +34,7 @@ public:
   using TagData = PKxNameUtil::PKxTagBuilderData;
 
   OzeRef<GYxReal> GetThickness() const { return m_thickness; }
+  void SetThickness(OzeRef<GYxReal> const& thickness) { Change(m_thickness, thickness); }
   OzeRef<PKxConnectionType> GetType() const { return m_type; }
   OzeRef<GYxVector3> GetReferenceDirection() const { return m_referenceDirection; }
   void SetReferenceDirection(OzeRef<GYxVector3> const& direction) { Change(m_referenceDirection, direction); }
