@@ -237,4 +237,10 @@ public:
   static OzeRef<PKxFlangeProfile> GetPlateFlangeProfile(OzeRef<GYxFeature> const& plate);
   static OzeRef<GYxDirectedConstraint> GetPlateContourProfile(OzeRef<GYxFeature> const& plate);
   static OzeRef<GYxFeature> FindPlateOfFlangeProfile(OzeRef<PKxFlangeProfile> const& profile);
+
+  // ---- Document properties (PKxExtentsObserver.cpp)
+
+  // Writes the size of the blank as texts in the document's units; with `create` also into properties that the
+  // document doesn't have yet. Nothing for a document without sheet-metal settings.
+  static void UpdateCustomProperties(OzeRef<GYxPart> const&, KyGeVector3d const& extents, bool create);
 };
