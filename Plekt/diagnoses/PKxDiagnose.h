@@ -4,6 +4,7 @@
 
 #include "Plekt/diagnoses/PKxDiagnosisGroups.h"
 #include "host/gy/features/GYxDiagnosis.h"
+#include "host/oze/OzeSegment.h"
 
 class GYxState;
 
