@@ -14,8 +14,6 @@ public:
   OzeRef<GYxEnum> GetValue() const { return m_value; }
 
   void PassValue(OzeRef<GYxState> target, GYxPassValueDirection direction) const override;
-  // A type that is not shared goes with the state, unless something that stays reads it.
-  GYxNodeSet GetDeleteNominees() const override;
 
 private:
   friend class PKxReliefTypeConstraint;
@@ -23,7 +21,7 @@ private:
   void Fields(OzeFields& fields);
 
   OzeRef<GYxEnum> m_value;
-  bool m_shared = false;
+  bool m_shared = false;  // only kept: the type belongs to the graph either way
 };
 
 class PKxReliefTypeConstraint : public PKxStateConstraint {
