@@ -88,8 +88,8 @@ protected:
   BLxResult PlaceOn(TJxEDGE const& edge);
 
 private:
-  BLxResult FindSheetEdge(TJxEDGE& edge);
-  BLxResult ReportLostRefPoints();
+  BLxResult FindSheetEdge(GYxComputeContext* context, TJxEDGE& edge);
+  BLxResult ReportLostRefPoints(GYxComputeContext* context);
   void Fields(OzeFields&);
   BLxResult PostRestoreMigrate(OzeMetaContext& context);
 

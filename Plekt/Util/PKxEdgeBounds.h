@@ -46,7 +46,7 @@ public:
 
 private:
   // At a share of the parameter range.
-  KyGePoint3d PointAt(double share, KyGeVector3d* derivative = nullptr) const;
+  KyGePoint3d PointAt(double share) const;
   KyGeVector3d DerivativeAt(double share) const;
 
   TJxCOEDGE m_coedge;

@@ -17,6 +17,8 @@ class TJxEDGE;
 class PKxExtentsUtil {
 public:
   using Points = std::vector<KyGePoint3d>;
+  // From this version on a width starts on the edge, and its points keep their order when it is reversed.
+  static constexpr std::int32_t kWidthProjectsAndOrders = 3;
 
   // The whole edge, less the gap at each end where the sheet goes on beside it. Always gives two points.
   static void GetExtents(TJxEDGE const& edge, double thickness, double gap, Points& points, bool useEdgeEnds,

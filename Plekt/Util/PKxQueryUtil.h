@@ -29,6 +29,8 @@ public:
   static bool IsSideFace(TJxFACE const& face, TJxEDGE const& edge, double thickness);
   // The same for an edge of any kind, where both ends and the middle must match.
   static bool HasOppositeCoedge(TJxEDGE const& edge, TJxFACE const& face, double thickness);
+  // The edge has two faces, both planar, at right angles.
+  static bool LiesBetweenSquarePlanes(TJxEDGE const& edge);
   // Of a planar face, with the surface's own normal.
   static bool GetFacePlane(TJxFACE const& face, KyGePlane& plane);
 

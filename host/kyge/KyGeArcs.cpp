@@ -218,6 +218,13 @@ KyGeEllipArc3d& KyGeEllipArc3d::setCenter(KyGePoint3d const& centre)
   return *this;
 }
 
+KyGeEllipArc3d& KyGeEllipArc3d::setAngles(double start, double end)
+{
+  m_start = start;
+  m_end = KyGe::EndAngle(start, end);
+  return *this;
+}
+
 KyGeEllipArc3d* KyGeEllipArc3d::copy() const
 {
   return new KyGeEllipArc3d(*this);

@@ -110,6 +110,12 @@ KyGeInterval KyGeCurve3d::interval() const
   return range;
 }
 
+KyGePoint3d KyGeCurve3d::evalShare(double share, KyGeVector3d* firstDerivative) const
+{
+  KyGeInterval const range = SampledRange(*this);
+  return evalPoint(std::lerp(range.lowerBound(), range.upperBound(), share), firstDerivative);
+}
+
 bool KyGeCurve3d::hasStartPoint(KyGePoint3d& point) const
 {
   KyGeInterval const range = interval();

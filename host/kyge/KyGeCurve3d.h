@@ -19,6 +19,8 @@ public:
   virtual void getInterval(KyGeInterval& interval) const = 0;
   KyGeInterval interval() const;
   virtual KyGePoint3d evalPoint(double parameter, KyGeVector3d* firstDerivative = nullptr) const = 0;
+  // At a share of the parameter range of a bounded curve: 0 is the start, 1 the end.
+  KyGePoint3d evalShare(double share, KyGeVector3d* firstDerivative = nullptr) const;
   virtual KyGeCurve3d& reverseParam() = 0;
 
   // False only on an unbounded curve; the ends of a closed one are equal.

@@ -15,6 +15,7 @@ public:
 
   KyGePoint3d center() const { return m_centre; }
   KyGeEllipArc3d& setCenter(KyGePoint3d const& centre);
+  KyGeEllipArc3d& setAngles(double start, double end);
   KyGeVector3d majorAxis() const { return m_major; }
   KyGeVector3d minorAxis() const { return m_minor; }
   KyGeVector3d normal() const { return m_major.crossProduct(m_minor); }

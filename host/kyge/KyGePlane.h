@@ -23,7 +23,7 @@ public:
   KyGePoint2d paramOf(KyGePoint3d const& point, KyGeTol const& tol = KyGeContext::gTol) const override;
   KyGePoint3d evalPoint(KyGePoint2d const& uv) const override;
   KyGeVector3d normalAt(KyGePoint2d const&) const override { return m_normal; }
-  // Carries the axes along, so under a mirror the normal is the opposite of the mirrored one.
+  // Carries the normal and the first axis along; under a mirror the second axis gives way.
   KyGePlanarEnt& transformBy(KyGeMatrix3d const& matrix) override;
   bool isEqualTo(KyGeEntity3d const& other, KyGeTol const& tol = KyGeContext::gTol) const override;
 

@@ -57,7 +57,8 @@ KyGePoint3d KyGePlanarEnt::evalPoint(KyGePoint2d const& uv) const
 
 KyGePlanarEnt& KyGePlanarEnt::transformBy(KyGeMatrix3d const& matrix)
 {
-  return *this = KyGePlane(matrix * m_origin, matrix * m_axis1, matrix * m_axis2);
+  return *this =
+             KyGePlane(matrix * m_origin, matrix * m_axis1, matrix * (matrix.det() < 0 ? -m_axis2 : m_axis2));
 }
 
 bool KyGePlanarEnt::isEqualTo(KyGeEntity3d const& other, KyGeTol const& tol) const

@@ -103,11 +103,8 @@ BLxResult average_point_on_face(TJxFACE const& face, KyGePoint3d& point)
 
 KyGePoint3d get_point_on_face_boundary(TJxFACE const& face, TJxEDGE* edge)
 {
-  occ::Place const at = occ::PlaceOf(face);
-  TJxEDGE first;
-  if (at && !at.topology->faces[at.index].loops.empty())
-    first = get_edge(at.body->At<TJxCOEDGE>(
-        at.topology->loops[at.topology->faces[at.index].loops.front()].coedges.front()));
+  std::vector<TJxEDGE> const outline = get_all_edges(get_outer_loop(face));
+  TJxEDGE const first = outline.empty() ? TJxEDGE() : outline.front();
   if (edge != nullptr)
     *edge = first;
   return edge_mid_position(first);

@@ -22,16 +22,11 @@ namespace {
 
 using Curve = std::unique_ptr<KyGeCurve3d>;
 
-KyGePoint3d PointAt(KyGeCurve3d const& curve, double share)
-{
-  return curve.evalPoint(std::lerp(curve.interval().lowerBound(), curve.interval().upperBound(), share));
-}
-
 // One curve for both, when `next` goes on from the end of `curve` on the same line, circle or ellipse.
 Curve Continued(KyGeCurve3d const& curve, KyGeCurve3d const& next)
 {
   if (curve.type() != next.type() || curve.isKindOf(KyGe::kSplineEnt3d) ||
-      !PointAt(curve, 1).isEqualTo(PointAt(next, 0), KyGeTol()))
+      !curve.evalShare(1).isEqualTo(next.evalShare(0), KyGeTol()))
     return nullptr;
   double const start = curve.interval().lowerBound();
   double const joint = curve.interval().upperBound();
@@ -39,7 +34,7 @@ Curve Continued(KyGeCurve3d const& curve, KyGeCurve3d const& next)
                           ? next.length(next.interval()) / curve.length(curve.interval())
                           : next.interval().upperBound() - next.interval().lowerBound();
   for (double const share : {0.5, 1.0})
-    if (!curve.evalPoint(joint + share * more).isEqualTo(PointAt(next, share), KyGeTol()))
+    if (!curve.evalPoint(joint + share * more).isEqualTo(next.evalShare(share), KyGeTol()))
       return nullptr;
   KyGe::OccCurve const piece = KyGe::ToOcc(curve);
   return KyGe::FromOcc(piece.curve, piece.first,
@@ -117,7 +112,7 @@ BLxResult intersect_Face_Face(TJxFACE const& a, TJxFACE const& b, TJxBODY& wire,
     std::vector<Curve> curves = SectionOf(a, b);
     if (clash)
       std::erase_if(curves, [&](Curve const& curve) {
-        KyGePoint3d const middle = PointAt(*curve, 0.5);
+        KyGePoint3d const middle = curve->evalShare(0.5);
         return point_in_face(middle, a) != kPointInside && point_in_face(middle, b) != kPointInside;
       });
     if (curves.empty())

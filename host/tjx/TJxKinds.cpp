@@ -33,9 +33,7 @@ enum class Crease { kNone, kSmooth, kConvex, kConcave };
 Crease CreaseAt(Survey& survey, int edge, double share)
 {
   std::vector<int> const& uses = survey.topology.edges[edge].coedges;
-  KyGeInterval const range = survey.Curve(edge).interval();
-  KyGePoint3d const point =
-      survey.Curve(edge).evalPoint(std::lerp(range.lowerBound(), range.upperBound(), share));
+  KyGePoint3d const point = survey.Curve(edge).evalShare(share);
   KyGeVector3d const first = survey.Normal(survey.topology.coedges[uses[0]].face, point);
   KyGeVector3d const second = survey.Normal(survey.topology.coedges[uses[1]].face, point);
   if (first.angleTo(second) < kLeastKink)

@@ -64,6 +64,20 @@ TJxFACE find_face_at_point(TJxBODY const& body, KyGePoint3d const& point, double
   });
 }
 
+std::vector<TJxEDGE> find_edges_near(TJxBODY const& body, BBox const& box, double reach)
+{
+  return AskSurvey(body, [&](Survey& survey, int) {
+    return occ::BodyOf(body)->At<TJxEDGE>(survey.Edges().Near(box, reach));
+  });
+}
+
+std::vector<TJxFACE> find_faces_near(TJxBODY const& body, BBox const& box, double reach)
+{
+  return AskSurvey(body, [&](Survey& survey, int) {
+    return occ::BodyOf(body)->At<TJxFACE>(survey.Faces().Near(box, reach));
+  });
+}
+
 // The pieces of a split share their lineage too, so among several the place decides.
 TJxFACE find_mapping_face(TJxFACE const& face, TJxBODY const& body)
 {

@@ -5,7 +5,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "host/kyge/KyGePoint3d.h"
+#include "host/kyge/KyGeExtents3d.h"
 #include "host/tjx/TJxENTITY.h"
 
 struct TJxRayHit {
@@ -21,6 +21,9 @@ TJxVERTEX find_vertex(TJxBODY const& body, KyGePoint3d const& point);
 TJxVERTEX find_vertex_at_point(TJxBODY const& body, KyGePoint3d const& point, double tolerance);
 TJxEDGE find_edge_at_point(TJxBODY const& body, KyGePoint3d const& point, double tolerance);
 TJxFACE find_face_at_point(TJxBODY const& body, KyGePoint3d const& point, double tolerance);
+// Those whose boxes come within `reach` of the given box along every axis, oldest first.
+std::vector<TJxEDGE> find_edges_near(TJxBODY const& body, BBox const& box, double reach);
+std::vector<TJxFACE> find_faces_near(TJxBODY const& body, BBox const& box, double reach);
 // The same face in another copy of its body, whatever became of names and marks; empty when it is not there.
 TJxFACE find_mapping_face(TJxFACE const& face, TJxBODY const& body);
 

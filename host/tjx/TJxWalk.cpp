@@ -219,6 +219,14 @@ TJxLOOP get_loop(TJxCOEDGE const& coedge)
   return Follow<TJxLOOP>(coedge, &Coedge::loop);
 }
 
+TJxLOOP get_outer_loop(TJxFACE const& face)
+{
+  Place const at = PlaceOf(face);
+  if (!at || at.topology->faces[at.index].loops.empty())
+    return {};
+  return at.body->At<TJxLOOP>(at.topology->faces[at.index].loops.front());
+}
+
 TJxFACE get_face(TJxENTITY const& entity)
 {
   if (entity.Is(EntityKind::Coedge))

@@ -28,6 +28,8 @@ TJxBODY get_body(TJxENTITY const& entity);
 TJxLUMP get_lump(TJxENTITY const& entity);
 TJxWIRE get_wire(TJxBODY const& body);
 TJxLOOP get_loop(TJxCOEDGE const& coedge);
+// The first of the face's outer loops.
+TJxLOOP get_outer_loop(TJxFACE const& face);
 // The face of a loop or coedge, or the first of an edge.
 TJxFACE get_face(TJxENTITY const& entity);
 TJxEDGE get_edge(TJxCOEDGE const& coedge);

@@ -148,15 +148,12 @@ bool is_wire_self_intersecting(TJxENTITY const& wireOrBody)
     for (TJxEDGE const& edge : get_all_edges(wireOrBody))
       own.insert(edge.GetRecord()->index);
     return std::ranges::any_of(own, [&](int edge) {
-      auto const isNear = [&](BBox const& box) {
-        return occ::BoxesMeet(box, survey.EdgeBox(edge), get_resabs());
-      };
       auto const isMet = [&](int other) {
         return other != edge && own.contains(other) && MeetAwayFromCommonVertex(survey, edge, other);
       };
       return HasThreeEnds(survey, survey.topology.edges[edge].start) ||
              HasThreeEnds(survey, survey.topology.edges[edge].end) || LoopsOverItself(survey.Curve(edge)) ||
-             std::ranges::any_of(survey.Edges().Select(isNear), isMet);
+             std::ranges::any_of(survey.Edges().Near(survey.EdgeBox(edge), get_resabs()), isMet);
     });
   });
 }

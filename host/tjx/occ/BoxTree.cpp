@@ -55,6 +55,11 @@ std::vector<int> BoxTree::Select(std::function<bool(BBox const&)> const& test) c
   return found;
 }
 
+std::vector<int> BoxTree::Near(BBox const& box, double gap) const
+{
+  return Select([&](BBox const& other) { return !box.isEmpty() && BoxesMeet(box, other, gap); });
+}
+
 int BoxTree::Nearest(KyGePoint3d const& point, double limit,
                      std::function<double(int)> const& distanceOf) const
 {

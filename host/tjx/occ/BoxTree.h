@@ -20,6 +20,8 @@ public:
   // The numbers, rising, of the boxes that pass the test. What holds for a box must hold for every box around
   // it.
   std::vector<int> Select(std::function<bool(BBox const&)> const& test) const;
+  // Those that meet the box as BoxesMeet has it.
+  std::vector<int> Near(BBox const& box, double gap) const;
   // The item with the least distance up to `limit`, the lower number on a tie; -1 when there is none. An item
   // is never nearer than its box.
   int Nearest(KyGePoint3d const& point, double limit, std::function<double(int)> const& distanceOf) const;

@@ -56,19 +56,6 @@ std::unique_ptr<KyGeCurve3d> Traced(TopoDS_Edge const& edge)
   return std::make_unique<KyGeNurbCurve3d>(points);
 }
 
-double ParameterAt(KyGeCurve3d const& curve, double share)
-{
-  KyGeInterval const range = curve.interval();
-  return std::lerp(range.lowerBound(), range.upperBound(), share);
-}
-
-KyGeVector3d TangentAt(KyGeCurve3d const& curve, double parameter)
-{
-  KyGeVector3d velocity;
-  curve.evalPoint(parameter, &velocity);
-  return velocity.normal(KyGeTol(0));
-}
-
 template <class BoxOf>
 BoxTree const& Planted(std::optional<BoxTree>& tree, std::size_t count, BoxOf const& boxOf)
 {
@@ -162,19 +149,23 @@ KyGeCurve3d const& Survey::Curve(int edge)
 
 KyGeVector3d Survey::EdgeDirection(int edge, double share)
 {
-  return TangentAt(Curve(edge), ParameterAt(Curve(edge), share));
+  KyGeVector3d velocity;
+  Curve(edge).evalShare(share, &velocity);
+  return velocity.normal(KyGeTol(0));
 }
 
 KyGeVector3d Survey::CoedgeDirection(int coedge, KyGePoint3d const& near)
 {
   KyGeCurve3d const& curve = Curve(topology.coedges[coedge].edge);
-  KyGeVector3d const tangent = TangentAt(curve, curve.paramOf(near));
+  KyGeVector3d tangent;
+  curve.evalPoint(curve.paramOf(near), &tangent);
+  tangent.normalize(KyGeTol(0));
   return topology.coedges[coedge].reversed ? -tangent : tangent;
 }
 
 KyGePoint3d Survey::Middle(int edge)
 {
-  return Curve(edge).evalPoint(ParameterAt(Curve(edge), 0.5));
+  return Curve(edge).evalShare(0.5);
 }
 
 BBox const& Survey::EdgeBox(int edge)
