@@ -10,6 +10,7 @@
 #include "host/gy/units/GYxUnitManager.h"
 #include "host/oze/OzeCloneCommander.h"
 #include "host/oze/OzeDatabase.h"
+#include "host/oze/OzeFields.h"
 #include "host/oze/OzeInterface.h"
 #include "host/qh/QHxCodes.h"
 #include "host/qh/QHxMaterialStyle.h"
@@ -54,9 +55,9 @@ protected:
     steel = Rule::CreateStyle(document->GetMainSegment(), L"Steel", L"1 mm", L"2 mm", L"3 mm", L"4 mm",
                               Rule::BendReliefType::kRound, Rule::BendTransitionType::kArc, L"5 mm",
                               Rule::TwoBendIntersectionType::kArcWeld, L"6 mm",
-                              Rule::ThreeBendIntersectionType::kFullRound, L"7 mm", IFxPunchFactory::kSketch, press,
-                              Library().GetStylesCollection("Material")->Styles().at(0), L"8 mm", L"9 mm",
-                              Rule::BendAngleRep{2}, 0);
+                              Rule::ThreeBendIntersectionType::kFullRound, L"7 mm", IFxPunchFactory::kSketch,
+                              press, Library().GetStylesCollection("Material")->Styles().at(0), L"8 mm",
+                              L"9 mm", Rule::BendAngleRep{2}, 0);
     Styles(*document).Adopt(steel);
   }
 
@@ -191,7 +192,8 @@ TEST_F(StyleLibrary, UnfoldStyleIsReadInEveryLayout)
     EXPECT_TRUE(*style->GetBendTableSheets().at(0) == *press->GetBendTableSheets().at(0));
     EXPECT_EQ(style->GetKFactorBackup(), version >= 1 ? L"0.42" : L"0.41");
     ASSERT_EQ(style->GetCustomEquations().size(), 1u);
-    EXPECT_EQ(style->GetCustomEquations()[0]->GetBoundText(), version >= 2 ? L"0 deg≤β<90 deg" : L"0 deg<β≤180 deg");
+    EXPECT_EQ(style->GetCustomEquations()[0]->GetBoundText(),
+              version >= 2 ? L"0 deg≤β<90 deg" : L"0 deg<β≤180 deg");
     EXPECT_EQ(style->GetCustomEquationType(), version >= 2 ? Unfold::kBendDeduction : Unfold::kBendAllowance);
     EXPECT_EQ(style->GetIsCustomEqnOuterAngle(), version < 2);
     EXPECT_EQ(style->GetSplineFactor(), version >= 3 ? L"0.43" : L"0.500 ul");
@@ -212,6 +214,28 @@ TEST_F(StyleLibrary, RuleStyleIsReadInEveryLayout)
     EXPECT_EQ(rule->GetMaterialStyle().HasTarget(), version >= 2);
     EXPECT_EQ(rule->GetGapSize(), version >= 3 ? L"9 mm" : L"#Thickness#");
   }
+}
+
+// Reader and writer of a layout are one function, so the order of its fields is pinned here by hand.
+TEST_F(StyleLibrary, OldLayoutsHoldTheirFieldsInTheStoredOrder)
+{
+  auto const isStored = [this](wchar_t const* className, std::uint16_t version, auto const&... fields) {
+    OzeStream run;
+    (run.Write(fields), ...);
+    std::vector<std::uint8_t> bytes;
+    document->SaveToBytes(bytes, {{className, version}});
+    return !std::ranges::search(bytes, run.Bytes()).empty();
+  };
+  using namespace std::string_literals;
+  EXPECT_TRUE(isStored(L"PKxSheetMetalRuleStyle", 0, L"1 mm"s, L"2 mm"s, L"3 mm"s, L"4 mm"s, 3u, 4u, 8u,
+                       L"6 mm"s, 3u, L"7 mm"s, 2u, false));
+  EXPECT_TRUE(isStored(L"PKxSheetMetalRuleStyle", 4, L"4 mm"s, L"5 mm"s, 3u, 4u, 8u));
+  EXPECT_TRUE(isStored(L"PKxSheetMetalRuleStyle", 3, L"8 mm"s, L"9 mm"s, 2u));
+  EXPECT_TRUE(isStored(L"PKxSheetMetalUnfoldStyle", 0, 4u, L"0.41"s, 0x30000002u, 1u));
+  EXPECT_TRUE(isStored(L"PKxSheetMetalUnfoldStyle", 1, 4u, L"0.41"s, L"0.42"s, 0x30000002u, 1u));
+  EXPECT_TRUE(
+      isStored(L"PKxSheetMetalUnfoldStyle", 2, 5u, 0.0001, 0.0001, 0.0001, true, false, 2u, 0x30000002u, 1u));
+  EXPECT_TRUE(isStored(L"PKxCustomBoundedEquation", 0, L"0 deg"s, L"90 deg"s, L"β"s, 1u, 0u, L"μ * π"s));
 }
 
 TEST_F(StyleLibrary, OldRuleWithoutUnfoldStyleGetsTheDefaultOfDocumentOrLibrary)
@@ -238,7 +262,8 @@ TEST_F(StyleLibrary, OldRuleGetsAThicknessWhereTheDocumentAsksForIt)
   OzeInterfaceMaker<Support> const maker;
   auto const loaded = Reloaded({{L"PKxSheetMetalRuleStyle", 1}});
   EXPECT_EQ(Named<Rule>(Styles(*loaded), L"Steel")->GetThickness(), L"0.120 in");
-  EXPECT_THAT(loaded->GetInterfaceSet()->Find<Support>(BLxGuidForIFxStylesDocSupport())->names, ElementsAre(L"Steel"));
+  EXPECT_THAT(loaded->GetInterfaceSet()->Find<Support>(BLxGuidForIFxStylesDocSupport())->names,
+              ElementsAre(L"Steel"));
 }
 
 TEST_F(StyleLibrary, RuleNamesAndReplacesTheStylesThatItHolds)
@@ -278,14 +303,16 @@ TEST(RuleStyle, MapsItsChoicesToTheOptionsOfAPart)
       options.push_back(map(choice));
     return options;
   };
-  EXPECT_THAT(upTo(4, [](auto n) { return MapToReliefType(Rule::BendReliefType(n)); }), ElementsAre(2, 2, 1, 0, 2));
+  EXPECT_THAT(upTo(4, [](auto n) { return MapToReliefType(Rule::BendReliefType(n)); }),
+              ElementsAre(2, 2, 1, 0, 2));
   EXPECT_THAT(upTo(6, [](auto n) { return MapToTransitionType(Rule::BendTransitionType(n)); }),
               ElementsAre(0, 0, 1, 2, 3, 4, 0));
   EXPECT_THAT(upTo(10, [](auto n) { return MapToReliefType(Rule::TwoBendIntersectionType(n)); }),
               ElementsAre(103, 100, 101, 102, 103, 4, 5, 106, 107, 108, 103));
   EXPECT_THAT(upTo(5, [](auto n) { return MapToReliefType(Rule::ThreeBendIntersectionType(n)); }),
               ElementsAre(301, 300, 301, 302, 303, 301));
-  EXPECT_THAT(upTo(5, [](auto n) { return MapToPunchStatus(Rule::PunchStatus(n)); }), ElementsAre(0, 1, 2, 3, 4, 0));
+  EXPECT_THAT(upTo(5, [](auto n) { return MapToPunchStatus(Rule::PunchStatus(n)); }),
+              ElementsAre(0, 1, 2, 3, 4, 0));
 }
 
 }  // namespace
