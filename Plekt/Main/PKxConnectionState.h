@@ -236,7 +236,7 @@ public:
 
 protected:
   struct Extrusion;
-  BLxResult ExtrudeProfile(Extrusion& extrusion, TJxBODY& plate);
+  BLxResult ExtrudeProfile(Extrusion const& from, TJxBODY& plate);
 
 private:
   void Fields(OzeFields& fields);

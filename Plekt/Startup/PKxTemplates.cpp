@@ -1,0 +1,19 @@
+// The templates of the module's features, which the host finds by their GUIDs. They register in this order.
+
+#include "Plekt/FlatPattern/PKxFlatPatternTemplate.h"
+#include "Plekt/Main/PKxBend.h"
+#include "Plekt/Main/PKxFlangeCorner.h"
+#include "Plekt/Main/PKxPlate.h"
+#include "host/gy/features/GYxPrimitiveTemplate.h"
+#include "host/gy/features/GYxTemplateFactory.h"
+
+namespace {
+
+GYxTemplateFactory factories[] = {
+    {PKxFlatPatternTemplate::g_guid, PKxFlatPatternTemplate::kDisplayName, CreateFlatPatternTemplate},
+    {PKxBend::g_guid, PKxBend::kDisplayName, CreateBendPrimitiveTemplate},
+    {PKxFlangeCorner::g_guid, PKxFlangeCorner::kDisplayName, CreateFlangeCornerTemplate},
+    {PKxPlate::g_guid, PKxPlate::kDisplayName, CreatePlateTemplate},
+};
+
+}  // namespace
