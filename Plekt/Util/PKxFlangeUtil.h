@@ -10,6 +10,7 @@
 
 class GYxLoop;
 class TJxPartition;
+class WDxFeatureIdentifier;
 struct PKxFlangeOptions;
 
 // Where the wall of a flange stands: its face as if the corner were sharp, before any bend is made.
@@ -49,6 +50,25 @@ public:
                                        KyGePlane& plane, std::vector<KyGePoint3d>& points,
                                        KyGeVector3d& direction, TJxBODY& wire,
                                        std::vector<KyGePoint3d>& dimensionPoints);
+
+  // ---- The profile of the sheet (PKxFlangeUtilProfile.cpp)
+
+  static constexpr std::int32_t kOffsetByHalf = 2;  // any other offset kind: by the whole thickness
+
+  // Turns an open planar path with sharp corners into one skin of the sheet, in place: its corners are
+  // rounded, and the material lies on the side tangent x `offsetDirection`, which is turned when the wire is
+  // reversed or offset. The sheet that it starts from lies in the plane through the coedge's middle with
+  // `normal`, to the side normal x `along`.
+  //   orient      start at the coedge, which may be empty, and join the sheet there by a bend
+  //   tag         carry the path's tags over, and tag the bends
+  //   decideSide  offset the path if its first direction says that the material lies on its other side
+  //   joggle      a path that starts parallel to the sheet, at most a thickness off, joins it by two arcs
+  //   updateTags  exchange the tags of entities that have a name, instead of naming them anew
+  static BLxResult BuildProfileWireAndSheet(TJxCOEDGE const& coedge, KyGeVector3d const& along,
+                                            KyGeVector3d const& normal, double thickness, double radius,
+                                            KyGeVector3d& offsetDirection, std::int32_t offsetKind,
+                                            TJxBODY& wire, WDxFeatureIdentifier const& feature, bool orient,
+                                            bool tag, bool decideSide, bool joggle, bool updateTags);
 
   // ---- Sketched profiles (PKxMultipleFlangesQueries.cpp)
 

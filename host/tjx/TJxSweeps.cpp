@@ -1,5 +1,5 @@
-// Sweeps and tool bodies. A sweep is a list of legs, each straight or about an axis; every leg begins with the cap that
-// the one before it left, so their side faces share edges and close into one shell.
+// Sweeps and tool bodies. A sweep is a list of legs, each straight or about an axis; every leg begins with
+// the cap that the one before it left, so their side faces share edges and close into one shell.
 #include "host/tjx/TJxSweeps.h"
 
 #include <BRepPrimAPI_MakePrism.hxx>
@@ -12,7 +12,6 @@
 #include <numbers>
 
 #include "host/tjx/TJxBodies.h"
-#include "host/tjx/TJxBooleans.h"
 #include "host/tjx/TJxSheets.h"
 #include "host/tjx/TJxToolBodies.h"
 #include "host/tjx/TJxWireQueries.h"
@@ -58,13 +57,15 @@ std::vector<Leg> LegsAlong(TJxBODY const& path)
 {
   RequireAlive(path);
   Topology const& topology = *BodyOf(path)->topology;
-  Require(topology.wires.size() == 1 && !topology.wires[0].branched && !topology.wires[0].closed, code::kWrongOperand);
+  Require(topology.wires.size() == 1 && !topology.wires[0].branched && !topology.wires[0].closed,
+          code::kWrongOperand);
   std::vector<Leg> legs;
   for (TopoDS_Shape const& edge : EdgesOf(topology, topology.wires[0])) {
     KyGe::OccCurve const piece = RunningCurve(edge);
     Handle(Geom_Circle) const circle = Handle(Geom_Circle)::DownCast(piece.curve);
     Require(circle || piece.curve->IsKind(STANDARD_TYPE(Geom_Line)), code::kWrongOperand);
-    legs.push_back(circle ? Leg{{}, circle->Axis(), piece.last - piece.first} : Leg{{StartOf(piece), EndOf(piece)}});
+    legs.push_back(circle ? Leg{{}, circle->Axis(), piece.last - piece.first}
+                          : Leg{{StartOf(piece), EndOf(piece)}});
   }
   return legs;
 }
@@ -97,8 +98,14 @@ public:
       m_revol = std::make_unique<BRepPrimAPI_MakeRevol>(profile, leg.axis, leg.angle, copy);
   }
   TopoDS_Shape Shape() const { return m_prism ? m_prism->Shape() : m_revol->Shape(); }
-  TopoDS_Shape First(TopoDS_Shape const& part) const { return m_prism ? m_prism->FirstShape(part) : m_revol->FirstShape(part); }
-  TopoDS_Shape Last(TopoDS_Shape const& part) const { return m_prism ? m_prism->LastShape(part) : m_revol->LastShape(part); }
+  TopoDS_Shape First(TopoDS_Shape const& part) const
+  {
+    return m_prism ? m_prism->FirstShape(part) : m_revol->FirstShape(part);
+  }
+  TopoDS_Shape Last(TopoDS_Shape const& part) const
+  {
+    return m_prism ? m_prism->LastShape(part) : m_revol->LastShape(part);
+  }
   TopTools_ListOfShape const& Sides(TopoDS_Shape const& part) const
   {
     return m_prism ? m_prism->Generated(part) : m_revol->Generated(part);
@@ -263,7 +270,8 @@ void SweepProfile(TJxBODY const& profile, std::vector<Leg> legs, TJxTagManager* 
   Sweep(profile, std::move(legs)).Run(tags);
 }
 
-BLxResult MakeToolBody(TJxBODY const& wire, TJxTagManager* tags, std::function<std::vector<Leg>()> const& legs)
+BLxResult MakeToolBody(TJxBODY const& wire, TJxTagManager* tags,
+                       std::function<std::vector<Leg>()> const& legs)
 {
   return Operate({wire}, [&] {
     RequireClosedWires(wire);
@@ -289,13 +297,16 @@ BLxResult sweep_profile_vec(TJxBODY const& profile, KyGeVector3d const& way, dou
   return Operate({profile}, [&] { SweepProfile(profile, {StraightLeg(way, draft)}, SweepListener()); });
 }
 
-BLxResult sweep_profile_axis(TJxBODY const& profile, KyGePoint3d const& onAxis, KyGeVector3d const& axis, double angle)
+BLxResult sweep_profile_axis(TJxBODY const& profile, KyGePoint3d const& onAxis, KyGeVector3d const& axis,
+                             double angle)
 {
-  return Operate({profile}, [&] { SweepProfile(profile, {TurningLeg(onAxis, axis, angle)}, SweepListener()); });
+  return Operate({profile},
+                 [&] { SweepProfile(profile, {TurningLeg(onAxis, axis, angle)}, SweepListener()); });
 }
 
-BLxResult sweep_region_vec(std::vector<TJxBODY> const& outlines, std::vector<TJxBODY> const& holes, KyGeVector3d const& way,
-                           double draft, TJxBODY& solid, OzeRef<TJxPartition> const& partition, TJxTagManager* tags)
+BLxResult sweep_region_vec(std::vector<TJxBODY> const& outlines, std::vector<TJxBODY> const& holes,
+                           KyGeVector3d const& way, double draft, TJxBODY& solid,
+                           OzeRef<TJxPartition> const& partition, TJxTagManager* tags)
 {
   return Produce(solid, [&] {
     std::vector<Outline> all;
@@ -306,10 +317,6 @@ BLxResult sweep_region_vec(std::vector<TJxBODY> const& outlines, std::vector<TJx
     change.donors.insert(change.donors.end(), holes.begin(), holes.end());
     TJxBODY region = NewBody(partition.Get());
     Settle(region, change);
-
-    Topology const& topology = *BodyOf(region)->topology;
-    if (topology.faces.size() > topology.lumps.size())
-      Require(regularise_body(region));
     Sweep(region, {StraightLeg(way, draft)}).Run(tags ? tags : SweepListener());
     return region;
   });
@@ -323,7 +330,8 @@ BLxResult sweep_profile_vec_to_single_sided_sheet(TJxBODY const& wire, KyGeVecto
   });
 }
 
-BLxResult sweep_profile_vec_to_single_sided_sheet(TJxEDGE const& edge, KyGeVector3d const& way, TJxBODY& sheet)
+BLxResult sweep_profile_vec_to_single_sided_sheet(TJxEDGE const& edge, KyGeVector3d const& way,
+                                                  TJxBODY& sheet)
 {
   return Produce(sheet, [&] {
     TJxENTITY copy;
@@ -336,8 +344,8 @@ BLxResult sweep_profile_vec_to_single_sided_sheet(TJxEDGE const& edge, KyGeVecto
 
 }  // namespace tjx
 
-TJxExtrude::TJxExtrude(OzeRef<TJxPartition> const&, TJxBODY const& wire, KyGeVector3d const& way, double draft,
-                       TJxTagManager* tags, bool, int)
+TJxExtrude::TJxExtrude(OzeRef<TJxPartition> const&, TJxBODY const& wire, KyGeVector3d const& way,
+                       double draft, TJxTagManager* tags, bool, int)
     : m_wire(wire), m_way(way), m_draft(draft), m_tags(tags)
 {
 }
@@ -347,15 +355,16 @@ BLxResult TJxExtrude::compute()
   return tjx::MakeToolBody(m_wire, m_tags, [&] { return std::vector{tjx::StraightLeg(m_way, m_draft)}; });
 }
 
-TJxBendBody::TJxBendBody(TJxTagManager* tags, TJxBODY const& wire, KyGeVector3d const& axis, KyGePoint3d const& onAxis,
-                         double angle)
+TJxBendBody::TJxBendBody(TJxTagManager* tags, TJxBODY const& wire, KyGeVector3d const& axis,
+                         KyGePoint3d const& onAxis, double angle)
     : m_tags(tags), m_wire(wire), m_axis(axis), m_onAxis(onAxis), m_angle(angle)
 {
 }
 
 BLxResult TJxBendBody::CreateToolBody()
 {
-  return tjx::MakeToolBody(m_wire, m_tags, [&] { return std::vector{tjx::TurningLeg(m_onAxis, m_axis, m_angle)}; });
+  return tjx::MakeToolBody(m_wire, m_tags,
+                           [&] { return std::vector{tjx::TurningLeg(m_onAxis, m_axis, m_angle)}; });
 }
 
 TJxCFlangeBendBody::TJxCFlangeBendBody(TJxTagManager* tags, TJxBODY const& wire, TJxBODY const& path)
@@ -368,7 +377,8 @@ BLxResult TJxCFlangeBendBody::CreateToolBody()
   return tjx::MakeToolBody(m_wire, m_tags, [&] { return tjx::LegsAlong(m_path); });
 }
 
-TJxBendRelief::TJxBendRelief(TJxTagManager* tags, TJxBODY const& wire, KyGeVector3d const& direction, double length)
+TJxBendRelief::TJxBendRelief(TJxTagManager* tags, TJxBODY const& wire, KyGeVector3d const& direction,
+                             double length)
     : m_extrude({}, wire, direction.normal() * length, 0, tags)
 {
 }

@@ -1,5 +1,5 @@
-// Covering outlines with planar faces. Outlines that do not meet become the wires of the faces as they are. Where they
-// cross, a large face is cut up by them and each piece is asked in which outlines it lies.
+// Covering outlines with planar faces. Outlines that do not meet become the wires of the faces as they are.
+// Where they cross, a large face is cut up by them and each piece is asked in which outlines it lies.
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRep_Builder.hxx>
 #include <Bnd_Box2d.hxx>
@@ -50,7 +50,9 @@ bool IsMaterial(Rings const& around)
   if (!around.empty() && around.front()->outline->role == Role::ByNesting)
     return around.size() % 2 == 1;
   return std::ranges::any_of(around, [&](Ring const* ring) {
-    auto const cuts = [&](Ring const* hole) { return hole->outline->role == Role::Hole && !hole->Contains(*ring); };
+    auto const cuts = [&](Ring const* hole) {
+      return hole->outline->role == Role::Hole && !hole->Contains(*ring);
+    };
     return ring->outline->role == Role::Material && std::ranges::none_of(around, cuts);
   });
 }
@@ -147,7 +149,8 @@ Shapes PlaneCover::NestedFaces() const
   for (auto& [hole, around] : holes) {
     std::erase_if(around, [&](Ring const* ring) { return !faces.contains(ring); });
     Require(!around.empty(), code::kBadProfile);
-    Ring const* const nearest = std::ranges::min(around, {}, [](Ring const* ring) { return std::abs(ring->area); });
+    Ring const* const nearest =
+        std::ranges::min(around, {}, [](Ring const* ring) { return std::abs(ring->area); });
     builder.Add(faces[nearest], WireOf(*hole, false));
   }
 
@@ -169,11 +172,13 @@ void PlaneCover::AddCutFacesTo(Shapes& faces, History& history, Shapes edges) co
 
   edges.push_back(sheet);
   Fusion const fusion(edges);
-  for (TopoDS_Shape const& piece : fusion.PiecesOf(sheet)) {
-    if (IsMaterial(RingsAround(InPlane(PointOn(piece)))))
-      faces.push_back(piece);
-  }
-  history.Then(fusion.GetHistory());
+  Shapes pieces = fusion.PiecesOf(sheet);
+  std::erase_if(pieces,
+                [&](TopoDS_Shape const& piece) { return !IsMaterial(RingsAround(InPlane(PointOn(piece)))); });
+  Change change{CompoundOf(pieces), fusion.GetHistory()};
+  MergeNeighbours(NewBody(), change);
+  std::ranges::copy(SubShapes(change.shape, TopAbs_FACE), std::back_inserter(faces));
+  history.Then(change.history);
 }
 
 void PlaneCover::AddFacesTo(Shapes& faces, History& history) const

@@ -11,7 +11,8 @@ namespace tjx::occ {
 
 /// Ends this close count as one.
 inline constexpr double kGap = 10 * get_resabs();
-/// Half the size of what stands for an endless line or plane: a kilometre, at which a double still resolves 1e-11.
+/// Half the size of what stands for an endless line or plane: a kilometre, at which a double still resolves
+/// 1e-11.
 inline constexpr double kEndless = 1e5;
 
 gp_Pnt StartOf(KyGe::OccCurve const& piece);
@@ -56,7 +57,8 @@ Shapes PartsBeside(TJxBODY const& body, TopoDS_Shape const& part);
 /// A body that carries this one free edge.
 TJxEDGE MakeFreeEdge(KyGe::OccCurve const& piece, TJxPartition* partition);
 
-/// The plane of a polygon, with the normal about which it turns counter-clockwise; none when it is straight or not flat.
+/// The plane of a polygon, with the normal about which it turns counter-clockwise; none when it is straight
+/// or not flat.
 std::optional<gp_Pln> PlaneOf(std::vector<gp_Pnt> const& polygon);
 
 /// A closed planar wire that is to be covered.
@@ -65,8 +67,8 @@ struct Outline {
   Shapes edges;  ///< in running order
   Role role = Role::ByNesting;
 };
-/// The faces of what lies in material and in no hole, for each plane; material that lies wholly in a hole is an island.
-/// By nesting, what lies in an odd number of outlines. Where outlines cross, neighbouring faces are left unmerged.
+/// The faces of what lies in material and in no hole, for each plane; material that lies wholly in a hole is
+/// an island. By nesting, what lies in an odd number of outlines.
 Change Cover(std::vector<Outline> const& outlines);
 
 }  // namespace tjx::occ
