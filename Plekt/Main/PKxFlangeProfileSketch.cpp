@@ -3,6 +3,7 @@
 #include "Plekt/Main/PKxFlangeExtent.h"
 #include "Plekt/Main/PKxFlangeProfile.h"
 #include "Plekt/Util/PKxSheetEdge.h"
+#include "Plekt/diagnoses/PKxSheetCodes.h"
 #include "host/gy/core/GYxFragment.h"
 #include "host/gy/core/GYxReal.h"
 #include "host/gy/features/GYxBodyStateSet.h"
@@ -17,12 +18,10 @@
 #include "host/gy/sketches/GYxProfile.h"
 #include "host/gy/sketches/GYxSketchConstraints.h"
 #include "host/gy/sketches/GYxSketchUtil.h"
-#include "host/tjx/TJxCodes.h"
 #include "host/tjx/TJxKinds.h"
 
 namespace {
 
-constexpr BLxResultCode kNotComputable{tjx::code::kNothing};
 // From this birthday on, an extent lends its edge node to the profile.
 constexpr std::int32_t kFirstExtentSharingItsEdge = 3;
 
@@ -118,12 +117,12 @@ BLxResult PKxFlangeProfile::PrepareShape(std::vector<TJxEDGE> const& edges, OzeR
                                          Form form, Shape& shape)
 {
   if (edges.empty() || !part || !m_thickness || !tjx::is_LinearEdge(edges.front()))
-    return kNotComputable;
+    return PKxCode::kNotFound;
   BLxResult checked = ValidateSheetMetalEdge(edges.front(), m_thickness->GetValue());
   if (!checked.KeepFirst(CheckInputs()).IsOk())
     return Refuse(checked, edges.front(), nullptr);
   if (!BodyOf(edges.front(), part))
-    return kNotComputable;
+    return PKxCode::kNotFound;
   return BuildShape(edges, form, shape);
 }
 
@@ -184,7 +183,7 @@ BLxResult PKxFlangeProfile::MoveToEdges(std::vector<TJxEDGE> const& edges, OzeRe
 {
   auto const aligner = OzeCast<GYxPlaneAligner>(GYxSketchUtil::SketchAligner(sketch));
   if (!aligner)
-    return kNotComputable;
+    return PKxCode::kNotFound;
   Shape shape;
   if (BLxResult prepared = PrepareShape(edges, part, form, shape); !prepared.IsOk())
     return prepared;

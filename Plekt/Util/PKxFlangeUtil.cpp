@@ -108,7 +108,7 @@ private:
     if (BaseAt(0).signedDistanceTo(m_target.pointOnPlane()) < -tjx::get_resabs())
       m_options.reverse = true;
     if (m_options.reverse && m_options.bendLocation == PKxFlangeUtil::kBendTangentToEdge)
-      return BLxError(PKxCode::kPointBehindTangentBend, kFile);
+      return BLxError(PKxCode::kWrongSideForTangentBend, kFile);
     return {};
   }
 

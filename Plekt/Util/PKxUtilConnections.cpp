@@ -1,18 +1,16 @@
 #include "Plekt/Util/PKxNameUtil.h"
+#include "Plekt/Util/PKxResolution.h"
 #include "Plekt/Util/PKxSheetMetalFace.h"
 #include "Plekt/Util/PKxUtil.h"
+#include "Plekt/diagnoses/PKxSheetCodes.h"
 #include "host/kyge/KyGe.h"
 #include "host/tjx/TJxBuilding.h"
-#include "host/tjx/TJxCodes.h"
 #include "host/tjx/TJxQueries.h"
 
 #include <cmath>
 #include <numbers>
 
 namespace {
-
-constexpr BLxResultCode kNothing{tjx::code::kNothing};
-constexpr KyGeTol kKernelTolerance(tjx::get_resabs(), tjx::get_resabs());
 
 // The roles of a rectangular relief's sides, by which its faces are named.
 enum ReliefSide : std::int32_t { kBackToStart = 1, kFarSide = 2, kAlongRelief = 3 };
@@ -63,8 +61,7 @@ std::vector<JointEdge> CollectJointEdges(std::vector<std::vector<TJxEDGE>> const
 bool AreCoplanar(PKxSheetMetalFace const& a, PKxSheetMetalFace const& b)
 {
   KyGePlane first, second;
-  return a.GetPlane(first).IsOk() && b.GetPlane(second).IsOk() &&
-         first.isCoplanarTo(second, kKernelTolerance);
+  return a.GetPlane(first).IsOk() && b.GetPlane(second).IsOk() && first.isCoplanarTo(second, kResolution);
 }
 
 // Of the later edges that overlap this one, the one that starts nearest to it; null when there is none.
@@ -95,13 +92,6 @@ std::vector<TJxEDGE> StraightEdgesOfBroadFaces(TJxBODY const& plate, double thic
   return edges;
 }
 
-TJxLOOP OuterLoopOf(TJxFACE const& face)
-{
-  std::vector<TJxLOOP> const loops = tjx::get_all_loops(face);
-  auto const outer = std::ranges::find_if(loops, tjx::is_loop_external);
-  return outer == loops.end() ? TJxLOOP() : *outer;
-}
-
 // Takes the edges that lie on this side of a covered outline out of `candidates`, ordered along the side.
 std::vector<TJxEDGE> TakeEdgesOn(TJxEDGE const& side, KyGePlanarEnt const& plane,
                                  std::vector<TJxEDGE>& candidates)
@@ -124,7 +114,7 @@ BLxResult Cover(TJxBODY const& wire, TJxFACE& face)
   std::vector<TJxFACE> faces;
   BLxResult result = tjx::cover_wires(wire, &faces);
   face = faces.empty() ? TJxFACE() : faces.front();
-  return result.KeepFirst(face ? BLxResult() : kNothing);
+  return result.KeepFirst(face ? BLxResult() : PKxCode::kNotFound);
 }
 
 double AreaOf(TJxFACE const& face)
@@ -140,7 +130,7 @@ BLxResult BuildRoundRelief(KyGeVector3d const& u, KyGeVector3d const& w, KyGePoi
                            OzeRef<TJxPartition> const& partition)
 {
   if (width <= depth)
-    return kNothing;
+    return PKxCode::kNotFound;
   double const sweep = length <= width ? std::numbers::pi : std::numbers::pi / 2;
   KyGeEllipArc3d const arc(origin + u * (width / 2), -u, -w, width / 2, depth, 0, sweep);
   KyGeLineSeg3d const chord(arc.evalPoint(sweep), arc.evalPoint(0));
@@ -169,7 +159,7 @@ void PKxUtil::GetSeparateEdgeSets(std::vector<std::vector<TJxEDGE>> const& edgeS
 
   KyGeVector3d const normalA = joints.front().section.GetNormal();
   auto const looksElsewhere = [&](JointEdge const& joint) {
-    return !joint.section.GetNormal().isCodirectionalTo(normalA, kKernelTolerance);
+    return !joint.section.GetNormal().isCodirectionalTo(normalA, kResolution);
   };
   auto const firstOfB = std::find_if(joints.begin(), joints.end() - 1, looksElsewhere);
   if (joints.size() == 2 &&
@@ -233,7 +223,7 @@ BLxResult PKxUtil::CollectPlateEdgesAlongWire(TJxBODY const& plate, TJxBODY cons
 
   std::vector<TJxENTITY> sides;
   for (TJxFACE const& face : tjx::get_all_faces(region))
-    for (TJxEDGE const& side : tjx::get_all_edges(OuterLoopOf(face)))
+    for (TJxEDGE const& side : tjx::get_all_edges(tjx::get_outer_loop(face)))
       sides.push_back(side);
   PKxNameUtil::OrderEntitiesByGenTag(sides);
 
@@ -301,9 +291,9 @@ BLxResult PKxUtil::BuildBendReliefEdgeWire(KyGeVector3d const& u, KyGeVector3d c
 BLxResult PKxUtil::MakeOuterLoopWire(TJxFACE const& face, TJxBODY& wire, bool allLoops)
 {
   wire = {};
-  TJxLOOP const outer = OuterLoopOf(face);
+  TJxLOOP const outer = tjx::get_outer_loop(face);
   if (!outer)
-    return kNothing;
+    return PKxCode::kNotFound;
 
   BLxResult result = tjx::make_ewire(tjx::get_all_coedges(outer), wire);
   for (TJxLOOP const& loop : tjx::get_all_loops(face))

@@ -14,7 +14,7 @@ inline constexpr BLxResultCode kNotFound{tjx::code::kNothing};
 inline constexpr std::uint32_t kEdgeWithoutTwoFaces = 0xE026034B;
 inline constexpr std::uint32_t kNotSheetEdge = 0xE0260366;
 
-inline constexpr std::uint32_t kPointBehindTangentBend = 0xE026036D;
+inline constexpr std::uint32_t kWrongSideForTangentBend = 0xE026036D;
 inline constexpr std::uint32_t kWallDoesNotRise = 0xE0260376;
 inline constexpr std::uint32_t kAngleHasNoBendTangent = 0xE0260377;
 inline constexpr std::uint32_t kWallWithoutHeight = 0xE026037C;
