@@ -7,12 +7,17 @@
 #include "host/wd/WDxFeatureId.h"
 
 class GYxNode;
+class GYxPart;
 class PKxSheetMetalUnfoldStyle;
 class PKxUnfoldStyleState;
 class PKxUserSettingsAttribute;
 class TJxBODY;
+class TJxEDGE;
 class TJxFACE;
 class TJxUnfold;
+namespace tjx {
+struct TJxBendLine;
+}
 
 // What the flat pattern and the features that prepare it need. Each topic has a section here and a source of
 // its own.
@@ -39,4 +44,14 @@ public:
   // answer is the first failure of GetLocalUnfoldSettings; such a bend gets the part's style.
   static BLxResult SetupUnfoldDeformations(TJxUnfold const& analysed, TJxUnfold& target,
                                            OzeRef<PKxUserSettingsAttribute> const&);
+
+  // ---- Bend lines and rolls (PKxFlatPatternUtilsBendLines.cpp)
+
+  // The record on a centre line, its angle always that of the arc. False when the edge has none.
+  static bool GetBendCenterLineData(TJxEDGE const& line, tjx::TJxBendLine& record);
+  // Both append those of all bodies of the flat-pattern part.
+  static void GetBendCenterlines(OzeRef<GYxPart> const& flatPart, std::vector<TJxEDGE>& lines);
+  static void GetBendExtentEdges(OzeRef<GYxPart> const& flatPart, std::vector<TJxEDGE>& lines);
+  // Contour rolls are not unrolled: an error for a body that has one.
+  static BLxResult process_contour_roll(TJxBODY const& body);
 };

@@ -1,0 +1,71 @@
+// One compute of the flat-pattern feature. PKxFlatPatternCompute.cpp leads up to the unfolded sheet,
+// PKxFlatPatternOutputs.cpp makes the blank and its lines of it.
+#pragma once
+
+#include <map>
+#include <optional>
+
+#include "Plekt/FlatPattern/PKxFlatPatternTemplate.h"
+#include "Plekt/FlatPattern/PKxUnfoldProblems.h"
+#include "host/kyge/KyGeMatrix3d.h"
+#include "host/tjx/TJxUnfold.h"
+#include "host/wd/WDxTagMgrUnfolder.h"
+
+class GYxFeature;
+class GYxPart;
+class PKxQRNFlatPattern;
+class PKxUserSettingsAttribute;
+
+class PKxFlatPatternCompute {
+public:
+  PKxFlatPatternCompute(GYxComputeContext& context, GYxStates const& states);
+  BLxResult Run();
+
+private:
+  using Argument = PKxFlatPatternTemplate::Argument;
+
+  BLxResult Build();
+  bool TakeFromCache();
+  BLxResult CopyFoldedSheet();
+  BLxResult Unfold();
+  void SetUpUnfolder();
+  BLxResult Refuse(BLxResult const& reason);
+
+  BLxResult Finish();
+  KyGeMatrix3d Orientation() const;
+  BLxResult MakeCentreLines(WDxTagMgrUnfoldBendLine& names);
+  std::vector<TJxBendExtent> MakeExtents(WDxTagMgrUnfoldBendLine& names);
+  BLxResult JoinExtents(std::vector<TJxBendExtent> const& extents);
+  void RemoveWorkingMarks() const;
+  BLxResult MoveOutputs(KyGeMatrix3d const& motion);
+  void Publish() const;
+  void PublishWires(Argument set, TJxBODY const& wires) const;
+  void ShowPunchBodies() const;
+
+  bool Option(Argument flag, bool otherwise) const;
+  TJxBODY Output(Argument position) const;
+  // The naming library's tag managers all take the same arguments.
+  template <class Manager, class... More>
+  Manager TagManager(std::uint32_t scheme, TJxTaggingScope scope, More const&... more) const
+  {
+    return Manager(scheme, scope, m_namingVersion, m_identity, {}, {}, nullptr, nullptr, more...);
+  }
+
+  GYxComputeContext& m_context;
+  GYxStates const& m_states;
+  OzeRef<GYxFeature> m_feature;
+  WDxFeatureIdentifier m_identity;
+  std::uint32_t m_namingVersion = 0;
+  OzeRef<GYxPart> m_foldedPart;
+  OzeRef<PKxQRNFlatPattern> m_node;
+  OzeRef<PKxUserSettingsAttribute> m_settings;
+
+  TJxBODY m_folded;  // the part's own: only read
+  TJxBODY m_sheet;   // its copy, which becomes the blank
+  TJxFACE m_stationary;
+  std::optional<WDxTagMgrUnfolder> m_faceNames;
+  std::optional<TJxUnfold> m_unfolder;
+
+  std::map<std::uint32_t, TJxBODY> m_outputs;  // by argument
+  PKxUnfoldProblems m_problems;
+};

@@ -1,0 +1,239 @@
+// From the unfolded sheet to the blank with its bend lines.
+#include "Plekt/FlatPattern/PKxFlatPatternAlignerBase.h"
+#include "Plekt/FlatPattern/PKxFlatPatternAlignment.h"
+#include "Plekt/FlatPattern/PKxFlatPatternAttributes.h"
+#include "Plekt/FlatPattern/PKxFlatPatternCompute.h"
+#include "Plekt/FlatPattern/PKxFlatStateReplacement.h"
+#include "Plekt/FlatPattern/PKxTransformedFeatureListState.h"
+#include "Plekt/Main/PKxUserSettingsAttribute.h"
+#include "host/blx/BLxInterfaceGuids.h"
+#include "host/gy/core/GYxFragment.h"
+#include "host/gy/core/GYxStateCollector.h"
+#include "host/gy/features/GYxBody.h"
+#include "host/gy/features/GYxBodyStateSet.h"
+#include "host/gy/features/GYxFeature.h"
+#include "host/gy/features/GYxPart.h"
+#include "host/gy/features/IFxOptional.h"
+#include "host/tjx/TJxBuilding.h"
+#include "host/tjx/TJxCodes.h"
+#include "host/tjx/TJxQueries.h"
+#include "host/wd/WDxNameUtil.h"
+
+using enum PKxFlatPatternTemplate::Argument;
+
+namespace {
+
+// Before these birthdays extents knew nothing of their source, and did not share their ends.
+constexpr std::int32_t kExtentsFollowTheBlank = 34;
+constexpr std::int32_t kExtentsBranch = 46;
+
+constexpr std::uint32_t kBendLineScheme = 1;
+
+// How the display tells the wire bodies apart.
+struct DisplayKind {
+  PKxFlatPatternTemplate::Argument set;
+  std::int32_t kind;
+  bool visible;
+};
+constexpr DisplayKind kDisplayKinds[] = {
+    {kPunchCentres, 2, false}, {kRollCentreLines, 4, true}, {kRollExtents, 5, true}};
+
+// Empty without edges.
+BLxResult JoinWiresOf(std::vector<TJxEDGE> const& edges, TJxBODY& joined)
+{
+  std::vector<TJxBODY> wires;
+  for (TJxEDGE const& edge : edges)
+    wires.push_back(tjx::get_body(edge));
+  joined = wires.empty() ? TJxBODY() : wires.front();
+  return wires.size() > 1 ? tjx::heal_make_single_body(wires, joined) : BLxResult();
+}
+
+// A relief that was drawn anew has moved the ends of the edge that the extent copies.
+void SnapToBlank(TJxBendExtent const& extent, TJxBODY const& blank)
+{
+  TJxEDGE const edge = extent.source ? extent.source
+                                     : tjx::find_edge_at_point(blank, tjx::edge_mid_position(extent.wire),
+                                                               10 * tjx::get_resabs());
+  if (!edge)
+    return;
+  KyGePoint3d start = tjx::edge_start_position(edge), end = tjx::edge_end_position(edge);
+  if (tjx::get_position(extent.start).distanceTo(end) <= tjx::get_position(extent.start).distanceTo(start))
+    std::swap(start, end);
+  for (auto const& [vertex, position] : {std::pair(extent.start, start), std::pair(extent.end, end)})
+    if (!tjx::get_position(vertex).isEqualTo(position))
+      tjx::set_vertex_position(vertex, position);
+}
+
+// They undo their last turn before they make the next, and the new blank has not been turned.
+void RestartAligners(OzeRef<GYxFeature> const& feature)
+{
+  GYxNodeSet readers;
+  feature->GetFragment()->GetImmediateKindOfSuccessors(feature, OzeMeta<GYxDirectedConstraint>::Get(),
+                                                       readers);
+  for (OzeRef<GYxNode> const& reader : readers)
+    if (auto* const aligner = dynamic_cast<PKxFlatPatternAlignerBase*>(reader.Get()))
+      aligner->ClearCurrentTransform();
+}
+
+OzeRef<GYxBody> FirstBodyOf(OzeRef<GYxBodyStateSet> const& set)
+{
+  return set && !set->GetBodies().empty() ? set->GetBodies().front() : nullptr;
+}
+
+}  // namespace
+
+BLxResult PKxFlatPatternCompute::Finish()
+{
+  m_outputs[kBlank] = m_sheet;
+  KyGeMatrix3d const orientation = Orientation();
+  auto names = TagManager<WDxTagMgrUnfoldBendLine>(kBendLineScheme, WDxScope::kSweep);
+  BLxResult result = MakeCentreLines(names);
+  std::vector<TJxBendExtent> const extents = MakeExtents(names);
+  if (Option(kReplaceGeometry, true))
+    ReplaceFlatStateGeometry(*m_unfolder, *m_settings, m_identity, m_problems);
+
+  result.KeepFirst(JoinExtents(extents));
+  result.KeepFirst(m_unfolder->regularise());
+  RemoveWorkingMarks();
+  return result.KeepFirst(MoveOutputs(orientation));
+}
+
+// From where the unfolder has left the sheet to where the user sees it.
+KyGeMatrix3d PKxFlatPatternCompute::Orientation() const
+{
+  KyGePoint3d origin;
+  KyGeVector3d x;
+  TJxEDGE edge;
+  GetFaceAlignmentEdge(m_stationary, m_foldedPart->GetFragment(), origin, x, edge);
+  KyGeVector3d const z = tjx::face_normal(m_stationary, origin);
+
+  auto rotation = m_feature->FindAttribute<PKxFlatPatternRotationAttribute>();
+  if (!rotation) {
+    KyGeVector3d longest = x;
+    FindAlignmentEdge(m_stationary, tjx::find_vertex(m_sheet, origin), edge, longest);
+    if (longest.dotProduct(longest.isPerpendicularTo(x) ? z.crossProduct(x) : x) < 0)
+      longest.negate();
+    rotation = OzeNew<PKxFlatPatternRotationAttribute>(m_feature, m_feature, longest.angleTo(x, z));
+  }
+
+  KyGeMatrix3d motion = KyGeMatrix3d().setCoordSystem(origin, x, z.crossProduct(x), z).inverse();
+  motion.preMultBy(KyGeMatrix3d::rotation(rotation->GetRotation(), KyGeVector3d::kZAxis));
+  if (auto const initial = m_feature->FindAttribute<PKxFlatPatternInitialXformAttribute>())
+    motion.preMultBy(initial->GetTransform());
+  return motion;
+}
+
+BLxResult PKxFlatPatternCompute::MakeCentreLines(WDxTagMgrUnfoldBendLine& names)
+{
+  std::vector<TJxEDGE> lines;
+  m_unfolder->get_bend_centerlines_front(lines);
+  m_unfolder->get_bend_centerlines_back(lines);
+  for (TJxEDGE const& line : lines) {
+    std::vector<TJxFACE> bend, atStart, atEnd;
+    std::vector<TJxVERTEX> start, end;
+    m_unfolder->get_centerline_tagfaces(line, bend, atStart, atEnd, start, end);
+    names.TagBendCenterline(line, bend, start.front(), end.front(), atStart, atEnd);
+  }
+  return JoinWiresOf(lines, m_outputs[kCentreLines]);
+}
+
+std::vector<TJxBendExtent> PKxFlatPatternCompute::MakeExtents(WDxTagMgrUnfoldBendLine& names)
+{
+  std::vector<TJxBendExtent> const extents = m_unfolder->build_extent_wires();
+  for (TJxBendExtent const& extent : extents) {
+    names.TagBendExtent(extent.source, extent.start, extent.end, extent.startFace, extent.endFace,
+                        extent.wire);
+    std::int32_t tagInPart = 0;
+    if (m_feature->GetBirthday() < kExtentsFollowTheBlank)
+      tjx::remove_no_merge_attribute(extent.source);
+    else if (tjx::get_trackface_attrib_data(extent.source, tagInPart))
+      tjx::set_bendextent_progenitor_tagid_attrib(extent.wire, {static_cast<std::uint32_t>(tagInPart)});
+  }
+  return extents;
+}
+
+BLxResult PKxFlatPatternCompute::JoinExtents(std::vector<TJxBendExtent> const& extents)
+{
+  std::vector<TJxEDGE> lines;
+  for (TJxBendExtent const& extent : extents) {
+    if (m_feature->GetBirthday() >= kExtentsFollowTheBlank)
+      SnapToBlank(extent, m_sheet);
+    lines.push_back(extent.wire);
+  }
+  TJxBODY& joined = m_outputs[kExtents];
+  BLxResult const result = JoinWiresOf(lines, joined);
+  if (!result.IsOk() || !joined || m_feature->GetBirthday() < kExtentsBranch)
+    return result;
+  joined = tjx::make_branching_wires(joined);
+  return tjx::regularise_body(joined);
+}
+
+void PKxFlatPatternCompute::RemoveWorkingMarks() const
+{
+  for (TJxEDGE const& edge : tjx::get_all_edges(m_sheet))
+    if (bool farFace = false; tjx::get_unfoldedbendextentedge_attrib_data(edge, farFace))
+      tjx::set_bendextentedge_attrib(edge, farFace);
+  for (TJxFACE const& face : tjx::get_all_faces(m_sheet))
+    tjx::remove_refoldinfo_attrib(face);
+  ATTRIB_TJX_UF_ReplaceEdge_QT_handler::strip(m_sheet);
+  ATTRIB_TJX_FaceTrack_QT_handler::strip(m_sheet);
+  WDxNameUtil::StripFeatureTagAttrib(m_sheet);
+}
+
+BLxResult PKxFlatPatternCompute::MoveOutputs(KyGeMatrix3d const& motion)
+{
+  BLxResult result;
+  for (auto const& [position, body] : m_outputs)
+    if (body)
+      result.KeepFirst(tjx::transform_body(body, motion));
+  m_problems.TransformBy(motion);
+  // Only punches are carried over as features, and a part that comes this far has none.
+  if (auto const transferred = GYxArgument<PKxTransformedFeatureListState>(m_states, kTransferredFeatures))
+    transferred->Clear();
+  return result;
+}
+
+void PKxFlatPatternCompute::Publish() const
+{
+  if (auto const blank = GYxArgument<GYxBody>(m_states, kBlank))
+    blank->SetModelerBody(Output(kBlank));
+  for (Argument const set : PKxFlatPatternTemplate::kWireSets)
+    PublishWires(set, Output(set));
+  for (DisplayKind const& display : kDisplayKinds)
+    tjx::set_FlatPatternVis_attrib(Output(display.set), display.kind, display.visible);
+  ShowPunchBodies();
+  RestartAligners(m_feature);
+}
+
+// Into the first body of the set; any others are emptied, so that no line outlives its bend.
+void PKxFlatPatternCompute::PublishWires(Argument set, TJxBODY const& wires) const
+{
+  auto const bodies = GYxArgument<GYxBodyStateSet>(m_states, set);
+  OzeRef<GYxStateCollector> const collector = bodies ? bodies->GetCollector() : nullptr;
+  if (!collector)
+    return;
+  if (wires && collector->States().empty())
+    collector->Add(OzeNew<GYxBody>(m_feature, m_feature->GetFragment(), TJxBODY(), GYxBody::kWire));
+
+  TJxBODY next = wires;
+  for (OzeRef<GYxState> const& state : collector->States())
+    if (auto const body = OzeCast<GYxBody>(state))
+      body->SetModelerBody(std::exchange(next, {}));
+}
+
+void PKxFlatPatternCompute::ShowPunchBodies() const
+{
+  auto* const scene = Oze::InterfaceSet(m_feature)->Find<IFxSceneAccessUtil>(BLxGuidForIFxSceneAccessUtil());
+  auto option = GYxArgument<PKxPunchRepType>(m_states, kPunchRepresentation);
+  if (option && option->GetValue() == PKxPunchRepType::kPartDefault && m_settings)
+    option = m_settings->GetDefaultPunchRepTypeRef();
+  if (!scene)
+    return;
+
+  PKxPunchRepType::Value const chosen = option ? option->GetValue() : PKxPunchRepType::kFormed;
+  for (auto const& [set, alone] : {std::pair(kPunchCentres, PKxPunchRepType::kCentreMark),
+                                   std::pair(kPunchWires, PKxPunchRepType::kSketch)})
+    if (OzeRef<GYxBody> const body = FirstBodyOf(GYxArgument<GYxBodyStateSet>(m_states, set)))
+      scene->DisplayBody(body, chosen == alone || chosen == PKxPunchRepType::kSketchAndCentreMark ||
+                                   (Output(set) && Option(kIgnorePunchOverrides, false)));
+}

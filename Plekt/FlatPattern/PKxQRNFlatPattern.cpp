@@ -1,0 +1,315 @@
+#include "Plekt/FlatPattern/PKxQRNFlatPattern.h"
+
+#include "Plekt/FlatPattern/PKxASide.h"
+#include "Plekt/FlatPattern/PKxASideConstraint.h"
+#include "Plekt/FlatPattern/PKxFlatPatternAttributes.h"
+#include "Plekt/FlatPattern/PKxFlatPatternTemplate.h"
+#include "Plekt/FlatPattern/PKxOppositeFace.h"
+#include "Plekt/Main/PKxUserSettingsAttribute.h"
+#include "Plekt/Styles/PKxSheetMetalRuleStyle.h"
+#include "Plekt/Styles/PKxSheetMetalRuleStyleState.h"
+#include "Plekt/Util/PKxUtil.h"
+#include "Plekt/diagnoses/PKxDiagnoses.h"
+#include "Plekt/diagnoses/PKxFlatPatternCodes.h"
+#include "host/blx/BLxInterfaceGuids.h"
+#include "host/blx/BLxResultMessageParent.h"
+#include "host/blx/BLxText.h"
+#include "host/gy/core/GYxComputeContext.h"
+#include "host/gy/core/GYxFragment.h"
+#include "host/gy/features/GYxBody.h"
+#include "host/gy/features/GYxBrepId.h"
+#include "host/gy/features/GYxFeature.h"
+#include "host/gy/features/GYxFeatureUtil.h"
+#include "host/gy/features/GYxMatchedFace.h"
+#include "host/gy/features/GYxPart.h"
+#include "host/gy/features/IFxFlatPattern.h"
+#include "host/gy/features/IFxOptional.h"
+#include "host/gy/features/PKxFlatPatternBrowserRep.h"
+#include "host/oze/OzeClass.h"
+#include "host/oze/OzeNotifier.h"
+#include "host/oze/OzeSegment.h"
+#include "host/oze/OzeSegmentMigrator.h"
+#include "host/tjx/TJxCodes.h"
+#include "host/tjx/TJxKinds.h"
+
+OZE_CLASS(PKxQRNFlatPattern, GYxDirectedConstraint, 1, 0xF18, "{31DBA503-A204-4713-9A8B-79F91EA960D9}")
+
+namespace {
+
+constexpr std::uint32_t kBrowserLabel = 0x6026059A;
+
+BLxResult Warning(std::uint32_t code)
+{
+  return BLxWarning(code, PKxCode::kFlatPatternSource);
+}
+
+IFxFlatPattern* StatusOf(OzeRef<GYxPart> const& flatPart)
+{
+  return Oze::InterfaceSet(flatPart)->Find<IFxFlatPattern>(BLxGuidForIFxFlatPattern());
+}
+
+bool AreUpdatesDeferred(GYxNode const& node)
+{
+  auto* const application =
+      Oze::StaticInterfaceSet()->Find<IFxFlatPatternUtil>(BLxGuidForIFxFlatPatternUtil());
+  return application && application->AreUpdatesDeferred(node.GetSegment()->GetDatabase());
+}
+
+// Marks the node, and leaves the record that fits the warning.
+BLxResult Refuse(OzeRef<PKxQRNFlatPattern> const& node, BLxResult const& warning, GYxComputeContext* context)
+{
+  OzeRef<BLxDiagnosis> record;
+  if (warning == PKxCode::kSeveralSolidBodies)
+    record = PKxDiagnose::Report<PKxDiagFlatPatternMultibody>(context, node, warning, node);
+  else if (warning == PKxCode::kBodyHasOwnRule)
+    record = PKxDiagnose::Report<PKxDiagFlatPatternRuleOverride>(context, node, warning, node);
+  else if (warning == PKxCode::kASideLost)
+    record = PKxDiagnose::Report<PKxDiagASideError>(context, node, warning, node);
+  else
+    record = PKxDiagnose::Report<PKxDiagFlatPatternNoSolidBody>(context, node, warning, node);
+  BLxHospital::AdmitPatient(node, record.Get());
+  node->SetSick();
+  return warning;
+}
+
+}  // namespace
+
+PKxQRNFlatPattern::PKxQRNFlatPattern(OzeRef<GYxFragment> const& fragment,
+                                     OzeRef<GYxPart> const& flatPatternPart, OzeRef<GYxFace> const& startFace,
+                                     OzeRef<GYxReal> const& thickness)
+    : GYxDirectedConstraint(fragment),
+      m_flatPatternPart(flatPatternPart),
+      m_thickness(thickness),
+      m_startFace(startFace)
+{
+}
+
+PKxQRNFlatPattern::PKxQRNFlatPattern(OzeStream const* stream) : GYxDirectedConstraint(stream) {}
+
+PKxQRNFlatPattern::~PKxQRNFlatPattern()
+{
+  if (!GetSegment()->IsClosing())
+    OzeNotifier::NotifyOf(OzeEvent(GYxPart::Of(*this), OzeEvent::kFlatPatternGone), OzeNotifier::kBefore);
+}
+
+void PKxQRNFlatPattern::Fields(OzeFields& fields)
+{
+  fields(m_flatPatternPart, m_references, m_reservedList, m_feature, m_reserved, m_browserRep, m_thickness,
+         m_startFace);
+}
+
+BLxResult PKxQRNFlatPattern::PostRestoreMigrate(OzeMetaContext& context)
+{
+  Oze::SegmentMigrationContextOzeRef(GetSegment(), context.GetMT(), 0)->Add(this);
+  return {};
+}
+
+OzeRef<GYxFragment> PKxQRNFlatPattern::GetFlatPatternFragment() const
+{
+  return m_flatPatternPart ? m_flatPatternPart->GetFragment() : nullptr;
+}
+
+// ---- Health
+
+void PKxQRNFlatPattern::SetSick()
+{
+  GYxDirectedConstraint::SetSick();
+  if (m_feature)
+    m_feature->SetSick();
+  ShowHealth(GYxFlag::kSick);
+}
+
+void PKxQRNFlatPattern::SetComatose()
+{
+  GYxDirectedConstraint::SetComatose();
+  if (m_feature)
+    m_feature->SetComatose();
+  ShowHealth(GYxFlag::kComatose);
+}
+
+void PKxQRNFlatPattern::SetHealthy()
+{
+  GYxDirectedConstraint::SetHealthy();
+  if (m_feature) {
+    m_feature->SetHealthy();
+    BLxHospital::DischargePatient(m_feature);
+  }
+  ShowHealth(0);
+}
+
+void PKxQRNFlatPattern::ShowHealth(std::uint32_t health) const
+{
+  if (m_browserRep)
+    m_browserRep->SetHealth(health);
+  IFxFlatPattern* const status = StatusOf(m_flatPatternPart);
+  if (!status)
+    return;
+  if (health == GYxFlag::kComatose)
+    status->SetFlatPatternComatose(m_flatPatternPart);
+  else if (health == GYxFlag::kSick)
+    status->SetFlatPatternSick(m_flatPatternPart);
+  else
+    status->SetFlatPatternHealthy(m_flatPatternPart);
+}
+
+// ---- Its place in the graph
+
+void PKxQRNFlatPattern::MakeDefaultBrowserLabel()
+{
+  SetBrowserLabel(BLx::LoadBLxMessage(kBrowserLabel));
+}
+
+// It goes with what it stands on, but outlives the solids that it only watches.
+bool PKxQRNFlatPattern::IsPurgeable(GYxNodeSet const& deleted, GYxNodeSet*, bool) const
+{
+  auto const isDeleted = [&](OzeRef<GYxNode> const& node) { return deleted.contains(node); };
+  return isDeleted(m_startFace) || std::ranges::any_of(m_references, isDeleted);
+}
+
+GYxNodeSet PKxQRNFlatPattern::GetDeleteNominees() const
+{
+  return {};
+}
+
+void PKxQRNFlatPattern::GetDependencies(GYxDependencies* dependencies) const
+{
+  for (OzeRef<GYxNode> const& reference : m_references)
+    dependencies->insert(reference);
+  dependencies->insert(m_startFace);
+
+  // Another solid, or a rule of its own for this one, ends the pattern; it heals when they go.
+  if (OzeRef<GYxPart> const part = GYxPart::Of(*this))
+    for (OzeRef<GYxBody> const& solid : part->GetSolidBodies()) {
+      dependencies->insert(solid);
+      dependencies->insert(PKxUtil::GetSheetMetalRuleState(solid));
+    }
+}
+
+void PKxQRNFlatPattern::AddComputeContextAttribute(GYxComputeContext* context)
+{
+  TJxBrepComponent* const records = GYxFeatureTypeUtil::GetBrepComponent(GYxPart::Of(*this));
+  if (records && !context->GetAttribute<GYxComputeContextFeatureTypeAttribute>())
+    context->Emplace<GYxComputeContextFeatureTypeAttribute>(records);
+}
+
+// ---- Computing
+
+BLxResult PKxQRNFlatPattern::FindSheet(OzeRef<GYxPart> const& part, OzeRef<GYxBody>& sheet)
+{
+  std::set<std::uint32_t> solids;
+  if (PKxUtil::NumNonEmptySolids(part, &solids) > 1)
+    return Warning(PKxCode::kSeveralSolidBodies);
+  sheet = solids.empty() ? nullptr : part->GetBody(*solids.begin());
+  if (!sheet || !tjx::is_solid_body_comprehensive_test(sheet->GetModelerBody()))
+    return Warning(PKxCode::kNoSolidBody);
+  return PKxUtil::GetBodySheetMetalStyleOverride(sheet) ? Warning(PKxCode::kBodyHasOwnRule) : BLxResult();
+}
+
+BLxResult PKxQRNFlatPattern::Compute(GYxComputeContext* context)
+{
+  if (!m_feature || !m_flatPatternPart || !m_thickness || !PKxUtil::GetMetalBendSettings(GetFragment())) {
+    SetComatose();
+    return BLxResultCode{tjx::code::kNothing};
+  }
+  if (AreUpdatesDeferred(*this)) {
+    if (IFxFlatPattern* const status = StatusOf(m_flatPatternPart))
+      status->SetFlatPatternOutOfDate(m_flatPatternPart);
+    if (m_browserRep)
+      m_browserRep->RefreshBrowser();
+    return {};
+  }
+
+  BLxResult const prepared = Prepare(context);
+  if (prepared.IsOk())
+    return UpdateFlatPatternPart();
+
+  // The feature will refuse as well, and so take the old blank away. The reason has been told.
+  std::uint32_t const health = Flags() & GYxFlag::kHealth;
+  BLxResultMessageParent repeated;
+  UpdateFlatPatternPart();
+  repeated.AbortMessages();
+  ShowHealth(health);
+  return prepared;
+}
+
+BLxResult PKxQRNFlatPattern::Prepare(GYxComputeContext* context)
+{
+  OzeRef<GYxBody> sheet;
+  if (BLxResult const found = FindSheet(GYxPart::Of(*this), sheet); !found.IsOk())
+    return Refuse(this, found, context);
+  if (BLxResult const resolved = ResolveStartFace(sheet, context); !resolved.IsOk())
+    return resolved;
+
+  m_feature->SetState(PKxFlatPatternTemplate::kFoldedBody, sheet);
+  m_thickness->SetValue(PKxUtil::GetMetalBendSettings(GetFragment())->GetThickness());
+  auto const* const wanted =
+      context ? context->GetAttribute<GYxComputeContextFeatureTypeAttribute>() : nullptr;
+  if (wanted && wanted->GetBrepComponent() && !wanted->GetBrepComponent()->Find(m_feature->GetNodeId()))
+    wanted->GetBrepComponent()->Add(TJxBrepFlatPatternFeature(m_feature->GetNodeId()));
+  return {};
+}
+
+BLxResult PKxQRNFlatPattern::ResolveStartFace(OzeRef<GYxBody> const& sheet, GYxComputeContext* context)
+{
+  if (!m_startFace)
+    return Refuse(this, Warning(PKxCode::kASideLost), context);
+
+  auto const settings = PKxUtil::GetMetalBendSettings(GetFragment());
+  TJxBODY const body = sheet->GetModelerBody();
+  bool const isFound = !m_startFace->IsComatose() && PKxFirstFaceOf(m_startFace, body);
+
+  // A side that the user has chosen is never replaced by a guess.
+  OzeRef<GYxFace> const aSide = settings->Get_ASide_Face(body);
+  if (OzeRef<PKxASideConstraint> const holder = PKxASideConstraintOf(aSide)) {
+    if (!isFound) {
+      SetComatose();
+      return PKxReportLostASide(aSide, context, PKxCode::kFlatPatternSource);
+    }
+    aSide->SetHealthy();
+    holder->SetHealthy();
+  }
+  if (isFound)
+    return {};
+
+  TJxFACE const face =
+      SelectDefaultFace(body, GetFragment(), GYxPart::Of(*this), settings->GetThickness(), true);
+  if (!face)
+    return Refuse(this, Warning(PKxCode::kNoSolidBody), context);
+  return ReplaceStartFace(sheet, face) ? BLxResult() : Refuse(this, Warning(PKxCode::kASideLost), context);
+}
+
+bool PKxQRNFlatPattern::ReplaceStartFace(OzeRef<GYxBody> const& sheet, TJxFACE const& face)
+{
+  OzeRef<GYxFragment> const fragment = GetFragment();
+  auto const opposite = fragment->ImmediatePredecessor<PKxOppositeFace>(m_startFace);
+  auto const matched = fragment->ImmediatePredecessor<GYxMatchedFace>(opposite);
+  auto const oldId = fragment->ImmediatePredecessor<GYxFaceId>(matched);
+  if (!oldId)
+    return false;
+
+  GYxFeatureUtil::DeleteNodes({oldId}, true);
+  auto const newId = OzeNew<GYxFaceId>(this, fragment, sheet, face, matched);
+  newId->SetSinkerFlag(false);
+  fragment->ComputeSetNoSort({newId, opposite}, nullptr);
+
+  // They were measured from the face that is gone.
+  if (auto const orientation = m_feature->FindAttribute<PKxFlatPatternOrientationAttribute>())
+    m_feature->DeleteAttribute(orientation);
+  if (auto const rotation = m_feature->FindAttribute<PKxFlatPatternRotationAttribute>())
+    m_feature->DeleteAttribute(rotation);
+  return !m_startFace->IsComatose();
+}
+
+// The feature reads more than its arguments: the start face, the part's styles. So it always computes.
+BLxResult PKxQRNFlatPattern::UpdateFlatPatternPart()
+{
+  m_feature->MarkEdited();
+  GYxComputeContext nested(true);
+  BLxResult const result = m_flatPatternPart->UpdateComponent(true, &nested);
+
+  std::uint32_t const health = m_feature->Flags() & GYxFlag::kHealth;
+  if ((health != 0 || !result.IsOk()) && !IsComatose())
+    GYxDirectedConstraint::SetSick();
+  ShowHealth(health != 0 ? health : Flags() & GYxFlag::kHealth);
+  return result;
+}

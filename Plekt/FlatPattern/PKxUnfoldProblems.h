@@ -1,0 +1,45 @@
+// What goes wrong in one compute of the flat pattern.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "host/blx/BLxResult.h"
+#include "host/kyge/KyGeCurve3d.h"
+#include "host/oze/OzeRef.h"
+
+class BLxDiagnosis;
+class BLxResultMessageParent;
+class GYxComputeContext;
+class GYxNode;
+class TJxUnfold;
+
+// Problems become diagnoses only at the end, because their curves must first move with the blank.
+class PKxUnfoldProblems {
+public:
+  struct Problem {
+    BLxResult result;
+    std::vector<std::unique_ptr<KyGeCurve3d>> firstCurves, secondCurves;
+    bool isError = false;
+    // The arguments of the result's text, in this order.
+    std::uint32_t message = 0;
+    std::optional<double> length;
+  };
+
+  void Add(Problem problem) { m_problems.push_back(std::move(problem)); }
+  // All that the unfolder reports after it has answered `outcome`; at least one problem unless that is OK.
+  void AddReportsOf(TJxUnfold& unfolder, BLxResult const& outcome);
+  // Records that others have made meanwhile, such as an unfold style that has no value for a bend.
+  void AddRecordsOf(BLxResultMessageParent const& messages);
+
+  bool IsEmpty() const { return m_problems.empty() && m_records.empty(); }
+  void TransformBy(KyGeMatrix3d const& motion);
+  // One group of records, kept with the feature and shown at its part.
+  void Post(GYxComputeContext* context, OzeRef<GYxNode> const& feature);
+
+private:
+  std::vector<Problem> m_problems;
+  std::vector<OzeRef<BLxDiagnosis>> m_records;
+};

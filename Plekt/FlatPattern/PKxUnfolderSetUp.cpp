@@ -1,0 +1,78 @@
+#include "Plekt/FlatPattern/PKxUnfolderSetUp.h"
+
+#include <set>
+
+#include "Plekt/Util/PKxUtil.h"
+#include "Plekt/diagnoses/PKxFlatPatternCodes.h"
+#include "host/blx/BLxInterfaceGuids.h"
+#include "host/gy/features/GYxPart.h"
+#include "host/gy/features/IFxPunchFactory.h"
+#include "host/tjx/TJxFlatBends.h"
+#include "host/tjx/TJxMarks.h"
+#include "host/tjx/TJxUnfold.h"
+
+namespace {
+
+// One strip of a flat bend, on the front skin.
+struct Strip {
+  TJxFACE face;
+  TJxEDGE first, second;
+  bool inside = true;
+  double radius = 0, angle = 0, kFactor = 0;
+  std::uint32_t number = 0;
+
+  explicit Strip(TJxFACE const& flatBend) : face(flatBend)
+  {
+    std::vector<KyGePlane> planes;
+    std::vector<KyGeVector3d> directions;
+    tjx::GetBendJunctionEdges(face, first, second, planes, directions);
+    tjx::get_refoldinfo_attrib_data(face, inside, radius, angle, kFactor, number);
+  }
+
+  bool AgreesWith(Strip const& other) const
+  {
+    auto const same = [](double a, double b) { return std::abs(a - b) < tjx::get_resabs(); };
+    return inside == other.inside && same(radius, other.radius) && same(angle, other.angle) &&
+           same(kFactor, other.kFactor);
+  }
+};
+
+}  // namespace
+
+BLxResult PrepareUnfoldedBends(TJxUnfold& unfolder)
+{
+  std::vector<TJxFACE> front;
+  unfolder.get_front_faces(front);
+  std::set<TJxFACE> done;
+  BLxResult result;
+  for (TJxFACE const& face : front) {
+    if (!tjx::is_unfolded_bend_face_entity(face) || done.contains(face))
+      continue;
+    Strip const leader(face);
+    std::vector<std::vector<TJxFACE>> cycles;
+    unfolder.get_bend_cycles(face, leader.first, leader.second, cycles);
+
+    std::vector<TJxENTITY> bend;
+    for (TJxFACE const& inLine : cycles.empty() ? std::vector{face} : cycles.front()) {
+      Strip const strip(inLine);
+      if (!strip.AgreesWith(leader))
+        result = BLxError(PKxCode::kUnfoldFailed, PKxCode::kFlatPatternSource);
+      unfolder.TagUnfoldBendFace(inLine, strip.angle, strip.radius, strip.kFactor, strip.inside,
+                                 strip.number);
+      bend.insert(bend.end(), {inLine, strip.first, strip.second});
+      done.insert(inLine);
+    }
+    unfolder.set_unfolded_bends(bend);
+  }
+  return result;
+}
+
+BLxResult RequireNoPunches(OzeRef<GYxPart> const& part, TJxBODY const& body)
+{
+  std::vector<TJxFACE> punched;
+  PKxUtil::GetPunchAffectedFaces(body, punched);
+  auto* const factory = Oze::StaticInterfaceSet()->Find<IFxPunchFactory>(BLxGuidForIFxPunchFactory());
+  if (punched.empty() && (!factory || factory->GetPunchKeys(part).empty()))
+    return {};
+  return BLxError(PKxCode::kPunchesNotCarried, PKxCode::kFlatPatternSource);
+}

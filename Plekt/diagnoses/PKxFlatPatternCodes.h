@@ -1,0 +1,25 @@
+// Why there is no blank, or what is amiss with it. The three reasons that lie in the part's solids stand with
+// their diagnoses.
+#pragma once
+
+#include <cstdint>
+
+namespace PKxCode {
+
+inline constexpr char const* kFlatPatternSource = "FlatPattern/Flatpattern";
+
+inline constexpr std::uint32_t kUnfoldFailed = 0xE0260323;
+inline constexpr std::uint32_t kNoStartFace = 0xE0260328;
+inline constexpr std::uint32_t kRollsNotUnrolled = 0xE0260B01;
+inline constexpr std::uint32_t kPunchesNotCarried = 0xE0260B02;
+inline constexpr std::uint32_t kNoOppositeFace = 0xE0260B03;
+
+// The blank is complete, but a relief has the shape that it has in the folded part.
+inline constexpr std::uint32_t kSizedCornerReliefFailed = 0xA026037E;
+inline constexpr std::uint32_t kCornerReliefFailed = 0xA026037F;
+inline constexpr std::uint32_t kBendReliefNotRemoved = 0xA0260380;
+inline constexpr std::uint32_t kTransitionFailed = 0xA0260381;
+inline constexpr std::uint32_t kThreeBendReliefKept = 0xA0260B04;
+inline constexpr std::uint32_t kLoftedNotchKept = 0xA0260B05;
+
+}  // namespace PKxCode
