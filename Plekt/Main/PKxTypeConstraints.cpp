@@ -2,10 +2,10 @@
 
 #include "Plekt/Styles/PKxSheetMetalRuleStyleState.h"
 #include "Plekt/Util/PKxUtil.h"
+#include "Plekt/diagnoses/PKxSheetCodes.h"
 #include "host/gy/core/GYxBool.h"
 #include "host/gy/features/GYxBody.h"
 #include "host/oze/OzeClass.h"
-#include "host/tjx/TJxCodes.h"
 
 OZE_CLASS(PKxBendReliefTypeConstraint, GYxDirectedConstraint, 0, 0xF18,
           "{0BA398EA-54DA-4428-BBE4-8824068BF6D6}")
@@ -50,7 +50,7 @@ BLxResult PKxRuleOptionConstraint::Compute(GYxComputeContext*)
       followsStyle ? PKxUtil::GetSheetMetalRuleState(m_body) : nullptr;
   if (!m_option || (followsStyle && !rules)) {
     SetComatose();
-    return BLxResultCode{tjx::code::kNothing};
+    return PKxCode::kNotFound;
   }
   if (followsStyle)
     m_option->SetValue(RuleOf(*rules)->GetValue());

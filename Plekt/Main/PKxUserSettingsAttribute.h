@@ -164,6 +164,8 @@ public:
   bool WriteDefaultBendTableFile(std::wstring const& path) const;
   // False unless the part is a flat pattern.
   bool GetFlatPatternExtents(OzeRef<GYxPart> const& flatPart, double& width, double& height) const;
+  // From the properties of the document alone; false until they have been written.
+  static bool ReadFlatPatternExtents(OzeRef<GYxPart> const& flatPart, double& width, double& height);
 
   void Dump_Children(std::uint32_t type, OzeDumpChildren&) const override;
 

@@ -6,6 +6,7 @@
 #include "Plekt/Styles/PKxSheetMetalRuleStyle.h"
 #include "Plekt/Util/PKxUtil.h"
 #include "Plekt/diagnoses/PKxDiagnoses.h"
+#include "Plekt/diagnoses/PKxSheetCodes.h"
 #include "Plekt/diagnoses/PKxStyleCodes.h"
 #include "host/blx/BLxText.h"
 #include "host/gy/core/GYxDeletion.h"
@@ -19,7 +20,6 @@
 #include "host/oze/OzeClass.h"
 #include "host/oze/OzeDump.h"
 #include "host/oze/OzeSegment.h"
-#include "host/tjx/TJxCodes.h"
 
 OZE_CLASS(PKxSheetMetalRuleStyleState, GYxState, 1, 0xF18, "{68821F22-0C2C-4EA8-BBCB-CE040419F5D4}")
 OZE_CLASS(PKxSheetMetalRuleStyleConstraint, GYxDirectedConstraint, 0, 0xF18,
@@ -316,6 +316,9 @@ BLxResult PKxSheetMetalRuleStyleState::PostRestore(OzeMetaContext&)
 
 BLxResult PKxSheetMetalRuleStyleState::PostRestoreMigrate(OzeMetaContext& context)
 {
+  // It has to find out which of the user's parameters its style names.
+  if (m_ruleStyle.HasTarget())
+    MarkEdited();
   return PostRestore(context);
 }
 
@@ -354,7 +357,7 @@ BLxResult PKxSheetMetalRuleStyleConstraint::Compute(GYxComputeContext* context)
 {
   if (!m_state) {
     SetComatose();
-    return BLxResultCode{tjx::code::kNothing};
+    return PKxCode::kNotFound;
   }
   m_state->ClearPrivateFragment();
   if (m_state->GetSheetMetalRuleStyle())
