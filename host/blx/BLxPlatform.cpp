@@ -114,6 +114,12 @@ void OutputDebugStringW(wchar_t const* text)
   std::fputs(BLx::MakeNarrowString(line.ends_with(L'\n') ? line : line + L'\n').c_str(), stderr);
 }
 
+std::string BLx::LastLoadFailure()
+{
+  char const* const reason = dlerror();
+  return reason ? reason : "";
+}
+
 std::vector<std::wstring> BLx::TakeDebugLines()
 {
   return std::exchange(DebugLines(), {});

@@ -24,6 +24,9 @@ void OutputDebugStringW(wchar_t const* text);
 
 namespace BLx {
 
+// The system's own words for why the last program library could not be loaded.
+std::string LastLoadFailure();
+
 // Empties the list of what OutputDebugStringW was given, and answers it.
 std::vector<std::wstring> TakeDebugLines();
 
