@@ -3,6 +3,8 @@
 
 #include <utility>
 
+#include "Plekt/Interfaces/PKxExtractRecognizers.h"
+#include "Plekt/Interfaces/PKxFeatureInterfaces.h"
 #include "Plekt/Styles/PKxStyleLibrary.h"
 #include "host/blx/BLxPlatform.h"
 #include "host/blx/BLxText.h"
@@ -33,6 +35,8 @@ bool Attach(void* instance)
   FreeLibrary(std::exchange(textLibrary, texts));
   BLx::RegisterDataFileLibrary(textLibrary, kTextLibraryNumber, L"PlektRes");
   PKxStyleLibrary::AddDefaultStyles();
+  GYxFeatExtLib::GYxFeatureInterfaceMap::RegisterFeatures(PKxFeatureInterfaces::Records());
+  AddExtractRecognizers();
   return true;
 }
 
@@ -40,6 +44,8 @@ bool Attach(void* instance)
 void Detach()
 {
   OutputDebugStringW(L"Plekt.DLL Terminating!\n");
+  GYxFeatExtLib::GYxFeatureInterfaceMap::RemoveFeatures(PKxFeatureInterfaces::Records());
+  RemoveExtractRecognizers();
   FreeLibrary(std::exchange(textLibrary, nullptr));
 }
 

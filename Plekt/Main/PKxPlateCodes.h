@@ -1,0 +1,29 @@
+#pragma once
+
+#include <cstdint>
+
+// Results and labels of faces and flanges as features.
+namespace PKxCode {
+
+inline constexpr std::uint32_t kSubFeatureFailed = 0xE0260350;
+inline constexpr std::uint32_t kSubFeatureSick = 0xA0260352;
+inline constexpr std::uint32_t kOldFlangeOnSeveralEdges = 0xE026036B;
+inline constexpr std::uint32_t kExtentOnSeveralEdges = 0xE0260378;
+inline constexpr std::uint32_t kEdgesOnSeveralBodies = 0xA02603A7;
+inline constexpr std::uint32_t kNoThickness = 0xE0260F10;
+inline constexpr std::uint32_t kNoFlangeBuilt = 0xE0260F11;
+inline constexpr std::uint32_t kReliefLeftOut = 0xA0260F12;
+
+}  // namespace PKxCode
+
+namespace PKxArgumentLabel {
+
+inline constexpr std::uint32_t kProfile = 0x6026057A;
+inline constexpr std::uint32_t kDirection = 0x6026057B;
+inline constexpr std::uint32_t kThickness = 0x6026057C;
+inline constexpr std::uint32_t kOffsetDirection = 0x6026057D;
+inline constexpr std::uint32_t kEdges = 0x6026057E;
+inline constexpr std::uint32_t kBend = 0x60260580;
+inline constexpr std::uint32_t kDimensions = 0x602605A6;
+
+}  // namespace PKxArgumentLabel

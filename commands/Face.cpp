@@ -1,0 +1,63 @@
+#include "commands/Face.h"
+
+#include "Plekt/Main/PKxOptionTypes.h"
+#include "Plekt/Main/PKxPlate.h"
+#include "Plekt/Styles/PKxSheetMetalRuleStyleState.h"
+#include "Plekt/Util/PKxUtil.h"
+#include "commands/FeatureParts.h"
+#include "host/blx/BLxResult.h"
+#include "host/gy/core/GYxEnum.h"
+#include "host/gy/features/GYxBody.h"
+#include "host/gy/features/GYxFeatureDimInfoState.h"
+#include "host/gy/sketches/GYxPlanarSketch.h"
+#include "host/gy/sketches/GYxVector3.h"
+#include "host/gy/sketches/GYxWire.h"
+
+namespace commands {
+namespace {
+
+OzeRef<GYxBody> NewSolid(SheetMetalPart const& part)
+{
+  auto const solid = part.New<GYxBody>();
+  PKxUtil::SetBodySheetMetalStyleOverride(solid, {}, true);
+  return solid;
+}
+
+}  // namespace
+
+OzeRef<PKxFaceFeature> AddFace(SheetMetalPart& part, Sketch const& sketch, FaceOptions const& options)
+{
+  OzeRef<GYxWire> const boundary = sketch.Boundary();
+  if (boundary->GetFragment() != part.Fragment())
+    throw Refusal(BLxError(code::kNotOfThePart));
+  OzeRef<GYxBody> const body =
+      options.newBody && part.Body() ? NewSolid(part) : part.Part()->GetStoredSolidBody();
+  auto const side = options.reversed ? PKxOffsetDirectionType::kReversed : PKxOffsetDirectionType::kAlong;
+
+  auto const face = part.New<PKxFaceFeature>();
+  face->AddChild(NewPrimitive(
+      part, PKxPlate::g_guid,
+      {
+          {PKxPlate::kProfile, boundary},
+          {PKxPlate::kDirection, sketch.Node()->GetNormal()},
+          {PKxPlate::kOffsetDirection, part.New<PKxOffsetDirectionType>(side)},
+          {PKxPlate::kThickness, PKxUtil::GetSheetMetalRuleState(body)->GetRuleStateThicknessRef()},
+          {PKxPlate::kDimensions, part.New<GYxFeatureDimInfoState>()},
+          {PKxPlate::kBodies, NewBodySet(part, body)},
+          {PKxPlate::kOperation, part.New<GYxOperationEnum>(kNewBody)},
+      }));
+  part.Part()->MakeBrowserVisible(face);
+  part.Update();
+  return face;
+}
+
+Sketch SketchOf(SheetMetalPart const& part, std::wstring const& faceLabel)
+{
+  auto const face = OzeCast<PKxFaceFeature>(part.Entry(faceLabel));
+  OzeRef<GYxPlanarSketch> const sketch = face ? PKxUtil::GetFeatureProfileSketch(face->GetPlate()) : nullptr;
+  if (!sketch)
+    throw Refusal(BLxError(code::kUnknownName, {}, {faceLabel}));
+  return {part, sketch};
+}
+
+}  // namespace commands

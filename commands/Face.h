@@ -1,0 +1,22 @@
+#pragma once
+
+#include <string>
+
+#include "Plekt/Main/PKxFlangeFeature.h"
+#include "commands/Sketch.h"
+#include "host/oze/OzeRef.h"
+
+namespace commands {
+
+struct FaceOptions {
+  bool reversed = false;  // the sheet lies behind the sketch's plane, not on the side of its normal
+  bool newBody = false;   // a solid of its own, else it joins the part's first
+};
+
+// A flat piece of sheet: the region of the sketch, as thick as the part's sheet.
+OzeRef<PKxFaceFeature> AddFace(SheetMetalPart& part, Sketch const& sketch, FaceOptions const& options = {});
+
+// The sketch of the face with this label, to change its outline.
+Sketch SketchOf(SheetMetalPart const& part, std::wstring const& faceLabel);
+
+}  // namespace commands

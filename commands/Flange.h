@@ -1,0 +1,129 @@
+#pragma once
+
+#include <optional>
+#include <variant>
+#include <vector>
+
+#include "Plekt/Main/PKxFlangeFeature.h"
+#include "Plekt/Main/PKxOptionTypes.h"
+#include "Plekt/Util/PKxFlangeUtil.h"
+#include "commands/SheetMetalPart.h"
+#include "host/oze/OzeRef.h"
+#include "host/tjx/TJxENTITY.h"
+
+class GYxNode;
+class GYxReal;
+class PKxSheetMetalUnfoldStyle;
+
+namespace commands {
+
+// ---- Where along its edge a flange starts and ends
+
+struct WholeEdge {};
+
+struct Centred {
+  Value width;
+};
+
+// The offset and then the width are measured from an end of the edge into it.
+struct WidthFrom {
+  TJxVERTEX end;
+  Value offset;
+  Value width;
+};
+
+// Each end stands back from its vertex, towards the other, by its offset.
+struct Between {
+  TJxVERTEX first;
+  TJxVERTEX second;
+  Value firstOffset = 0;
+  Value secondOffset = 0;
+};
+
+using Extent = std::variant<WholeEdge, Centred, WidthFrom, Between>;
+
+// An edge between a broad face and a side face of the sheet. The flange rises on the side of that broad face.
+struct FlangeEdge {
+  FlangeEdge(TJxEDGE picked, Extent along = {}) : edge(std::move(picked)), extent(std::move(along)) {}
+
+  TJxEDGE edge;
+  Extent extent;
+};
+
+// ---- Reliefs and corners. What is not given follows the part's settings, also when those change later.
+
+struct ReliefOptions {
+  std::optional<PKxReliefType::Value> type;
+  std::optional<Value> width;
+  std::optional<Value> depth;
+  std::optional<Value> minimumRemnant;
+};
+
+struct TransitionOptions {
+  std::optional<PKxBendTransitionType::Value> type;
+  std::optional<Value> radius;
+};
+
+struct CornerOptions {
+  std::optional<PKxCornerTypeEnum::Value> seam;  // for all corners of a flange: kAutoMiter or kNoMiter
+  std::optional<Value> gap;
+  std::optional<Value> overlap;  // the share of the other flange's thickness that an overlap covers
+  std::optional<PKxReliefType::Value> reliefType;
+  std::optional<Value> reliefSize;
+  std::optional<PKxReliefType::Value> threeBendReliefType;
+  std::optional<Value> threeBendRadius;
+};
+
+// The corner between two of a flange's edges, given by their places in its list.
+struct CornerOverride {
+  std::size_t first;
+  std::size_t second;
+  CornerOptions options;
+};
+
+// For the height type kToPoint: the flange ends level with the vertex, less the offset.
+struct UpTo {
+  TJxVERTEX vertex;
+  Value offset = 0;
+};
+
+struct FlangeOptions {
+  std::vector<FlangeEdge> edges;
+  Value distance = L"25 mm";
+  Value angle = 90;             // by which the sheet turns
+  std::optional<Value> radius;  // inside
+  PKxFlangeUtil::PKxBendLocationType bendLocation = PKxFlangeUtil::kBendStartsAtEdge;
+  PKxFlangeUtil::PKxHeightType heightType = PKxFlangeUtil::kFromInnerFaces;
+  bool distanceAlongFlange = true;  // else square to the sheet
+  bool reversed = false;            // to the other side of the sheet
+  bool materialReversed = false;    // with kPlaneThroughEdge: on the other side of that plane
+  std::optional<UpTo> upTo;         // in place of distance and height type
+  ReliefOptions relief;
+  TransitionOptions transition;
+  CornerOptions corner;
+  std::vector<CornerOverride> corners;
+  OzeRef<PKxSheetMetalUnfoldStyle> unfoldStyle;  // of its own, see SheetMetalPart::AddUnfoldStyle
+};
+
+// A flange of the part, and the parameters that SheetMetalPart::Set changes.
+class Flange {
+public:
+  // Of an entry of the browser:  Flange(part.Entry(L"Flange2"))
+  explicit Flange(OzeRef<GYxNode> const& entry);
+
+  OzeRef<PKxFlangeFeature> const& Feature() const { return m_feature; }
+  OzeRef<GYxReal> Distance() const;
+  OzeRef<GYxReal> Angle() const;
+  OzeRef<GYxReal> Radius() const;
+
+private:
+  OzeRef<PKxFlangeFeature> m_feature;
+};
+
+// One feature with a flange on each of the edges, mitred where two meet:
+//
+//   AddFlange(part, {.edges = {part.EdgeAt({0, 25, 1}), {part.EdgeAt({50, 0, 1}), Centred{40}}}, .distance =
+//   30});
+Flange AddFlange(SheetMetalPart& part, FlangeOptions const& options);
+
+}  // namespace commands

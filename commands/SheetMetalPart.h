@@ -1,0 +1,142 @@
+#pragma once
+
+#include <filesystem>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "commands/Value.h"
+#include "host/blx/BLxResult.h"
+#include "host/gy/core/GYxFragment.h"
+#include "host/gy/core/GYxReal.h"
+#include "host/gy/features/GYxPart.h"
+#include "host/gy/units/GYxUnit.h"
+#include "host/kyge/KyGeExtents3d.h"
+#include "host/kyge/KyGePoint3d.h"
+#include "host/oze/OzeDatabase.h"
+#include "host/oze/OzeNew.h"
+#include "host/oze/OzeRef.h"
+#include "host/tjx/TJxENTITY.h"
+
+class GYxBody;
+class GYxBrowserCollector;
+class GYxNode;
+class GYxUnitComplex;
+class PKxSheetMetalUnfoldStyle;
+class PKxUserSettingsAttribute;
+
+namespace commands {
+
+struct PartOptions {
+  std::wstring name = L"Part";
+  GYxUnit unit = GYxUnit::Symbol::kMillimetre;
+  Value thickness = 1;
+  std::optional<Value> bendRadius;  // inside; else the thickness
+  Value kFactor = 0.44;
+};
+
+// A document with a sheet-metal part, as its user works with it. Every command leaves the part up to date.
+//
+//   SheetMetalPart part({.thickness = 1, .bendRadius = 1});
+//   Sketch sketch = AddSketch(part);
+//   sketch.AddRectangle({0, 0}, {100, 50});
+//   AddFace(part, sketch);
+//   Flange flange = AddFlange(part, {.edges = {part.EdgeAt({0, 25, 1})}, .distance = 30});
+//   part.Set(flange.Distance(), 40);
+//
+// All numbers that go in and come out are in the document's unit. Only the nodes and kernel entities that it
+// hands out measure in centimetres. Bad input throws a Refusal.
+class SheetMetalPart {
+public:
+  explicit SheetMetalPart(PartOptions const& options = {});
+  static SheetMetalPart Load(std::filesystem::path const& file);
+  void Save(std::filesystem::path const& file) const;
+
+  // ---- Measures and picks
+
+  // Empty before the first face.
+  TJxBODY Body() const;
+  double Volume() const;
+  KyGeExtents3d Box() const;
+  // The entity of any of its solids that passes through the point.
+  TJxFACE FaceAt(KyGePoint3d const& point) const;
+  TJxEDGE EdgeAt(KyGePoint3d const& point) const;
+  TJxVERTEX VertexAt(KyGePoint3d const& point) const;
+
+  // ---- Changes
+
+  // The part's own, such as L"Thickness" and L"BendRadius", those of its features, and the user's.
+  OzeRef<GYxReal> Parameter(std::wstring const& name) const;
+  // A length of the user's, for expressions to name.
+  OzeRef<GYxReal> AddParameter(std::wstring const& name, Value const& length);
+  // The setters answer the first error of the update that follows.
+  BLxResult Set(OzeRef<GYxReal> const& parameter, Value const& value);
+  BLxResult Set(std::wstring const& name, Value const& value) { return Set(Parameter(name), value); }
+  // Of the part's unfold style.
+  BLxResult SetKFactor(Value const& factor);
+  BLxResult Suppress(OzeRef<GYxBrowserCollector> const& feature, bool suppressed = true);
+  // Leaves all that follows the feature out; new features go in right after it.
+  BLxResult RollBackTo(OzeRef<GYxNode> const& feature);
+  BLxResult RollForward();
+  // For after a change that was made to the nodes themselves.
+  BLxResult Update();
+
+  // ---- How it is
+
+  // The entry of the browser with this label, such as L"Flange2".
+  OzeRef<GYxNode> Entry(std::wstring const& label) const;
+  // One line for each thing that is wrong, in the user's words; none when all is healthy. What is suppressed
+  // or rolled back has no problems.
+  std::vector<std::wstring> Problems() const;
+
+  // ---- For commands
+
+  OzeDatabase& Document() const { return *m_document; }
+  OzeRef<GYxPart> Part() const;
+  OzeRef<GYxFragment> Fragment() const { return Part()->GetFragment(); }
+  OzeRef<PKxUserSettingsAttribute> Settings() const;
+  // A node in the part's fragment; the arguments are those that follow the fragment.
+  template <class Node, class... Arguments>
+  OzeRef<Node> New(Arguments&&... arguments) const
+  {
+    return OzeNew<Node>(Fragment(), Fragment(), std::forward<Arguments>(arguments)...);
+  }
+  OzeRef<GYxReal> NewLength(Value const& value, std::wstring const& name = {}) const;
+  OzeRef<GYxReal> NewAngle(Value const& value) const;
+  OzeRef<GYxReal> NewNumber(Value const& value) const;
+  // An unfold style of the document with this K-factor; the name must be free.
+  OzeRef<PKxSheetMetalUnfoldStyle> AddUnfoldStyle(std::wstring const& name, Value const& kFactor) const;
+  // The node of the solid that the entity lies in.
+  OzeRef<GYxBody> BodyOf(TJxENTITY const& entity) const;
+  // The length of the document's unit.
+  double CentimetresPerUnit() const;
+  KyGePoint3d InCentimetres(KyGePoint3d const& point) const;
+
+private:
+  explicit SheetMetalPart(std::unique_ptr<OzeDatabase> document) : m_document(std::move(document)) {}
+
+  OzeRef<GYxReal> NewReal(Value const& value, GYxUnitComplex const* unit, std::wstring const& name) const;
+  template <class Entity>
+  Entity Pick(KyGePoint3d const& point, Entity (*find)(TJxBODY const&, KyGePoint3d const&, double)) const;
+
+  std::unique_ptr<OzeDatabase> m_document;
+};
+
+// Makes a command all or nothing: unless it is committed, the nodes that were made during its life are
+// deleted.
+class Transaction {
+public:
+  explicit Transaction(SheetMetalPart const& part);
+  Transaction(Transaction const&) = delete;
+  Transaction& operator=(Transaction const&) = delete;
+  ~Transaction();
+
+  void Commit() { m_fragment = nullptr; }
+
+private:
+  OzeRef<GYxFragment> m_fragment;
+  std::size_t m_nodesBefore;
+};
+
+}  // namespace commands

@@ -1,0 +1,30 @@
+#include "commands/Value.h"
+
+#include <array>
+
+#include "host/blx/BLxText.h"
+
+#include <charconv>
+
+namespace commands {
+
+// The shortest text that reads back as the same number.
+Value::Value(double number)
+{
+  std::array<char, 400> digits{};  // room for any double without exponent
+  char* const end = std::to_chars(digits.begin(), digits.end(), number, std::chars_format::fixed).ptr;
+  m_text.assign(digits.begin(), end);
+}
+
+Refusal::Refusal(BLxResult const& reason)
+    : std::runtime_error(BLx::MakeNarrowString(reason.Text())), m_reason(reason)
+{
+}
+
+void Require(BLxResult const& result)
+{
+  if (!result.IsOk())
+    throw Refusal(result);
+}
+
+}  // namespace commands

@@ -1,0 +1,52 @@
+#pragma once
+
+#include <cstdint>
+#include <stdexcept>
+#include <string>
+
+#include "host/blx/BLxResult.h"
+
+namespace commands {
+
+// A dimension as a user types it: a number in the document's unit (angles in degrees), or an expression with
+// units and the names of parameters.
+//
+//   30      L"1.5 in"      L"2 * Thickness"
+class Value {
+public:
+  Value(double number);
+  Value(wchar_t const* expression) : m_text(expression) {}
+  Value(std::wstring expression) : m_text(std::move(expression)) {}
+  Value(int number) : Value(static_cast<double>(number)) {}
+
+  std::wstring const& Text() const { return m_text; }
+
+private:
+  std::wstring m_text;
+};
+
+// A command was refused and has left the part as it was. A feature that can be created but not built is no
+// such case: it stays in the history, comatose, and SheetMetalPart::Problems tells why.
+class Refusal : public std::runtime_error {
+public:
+  explicit Refusal(BLxResult const& reason);
+
+  BLxResult const& Reason() const { return m_reason; }
+
+private:
+  BLxResult m_reason;
+};
+
+// Throws a Refusal unless the result is OK.
+void Require(BLxResult const& result);
+
+namespace code {
+inline constexpr std::uint32_t kNothingAtPoint = 0xE0260F20;
+inline constexpr std::uint32_t kUnknownName = 0xE0260F21;
+inline constexpr std::uint32_t kNoSheetMetalPart = 0xE0260F22;
+inline constexpr std::uint32_t kNotOfThePart = 0xE0260F23;
+inline constexpr std::uint32_t kEmptySelection = 0xE0260F24;
+inline constexpr std::uint32_t kModuleNotAttached = 0xE0260F25;
+}  // namespace code
+
+}  // namespace commands
