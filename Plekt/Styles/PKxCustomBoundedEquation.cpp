@@ -86,6 +86,11 @@ bool PKxCustomBoundedEquation::operator==(PKxCustomBoundedEquation const& other)
          m_lastNumber == other.m_lastNumber && m_equation == other.m_equation;
 }
 
+bool PKxCustomBoundedEquation::HasKnownVariable() const
+{
+  return m_variable.size() == 1 && m_variable.find_first_of(kVariables) == 0;
+}
+
 std::wstring PKxCustomBoundedEquation::GetBoundText() const
 {
   return m_firstNumber + SignOf(m_firstOperator) + m_variable + SignOf(m_lastOperator) + m_lastNumber;

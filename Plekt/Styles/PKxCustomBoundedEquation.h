@@ -35,6 +35,7 @@ public:
   CustomEquationOperator GetFirOperator() const { return m_firstOperator; }
   void SetFirOperator(CustomEquationOperator comparison) { m_firstOperator = comparison; }
   std::wstring const& GetVariable() const { return m_variable; }
+  bool HasKnownVariable() const;  // angle, thickness or radius; else the bound never holds
   void SetVariable(std::wstring const& variable) { m_variable = variable; }
   CustomEquationOperator GetLastOperator() const { return m_lastOperator; }
   void SetLastOperator(CustomEquationOperator comparison) { m_lastOperator = comparison; }

@@ -61,6 +61,14 @@ BLxResult Diagnose(Style const& style, Settings const& settings, std::uint32_t c
   return failure;
 }
 
+// Nobody else knows these records.
+void DropWithDiagnoses(BLxResultMessageParent& messages)
+{
+  for (auto const& message : messages.PendingMessages())
+    Oze::Delete(message->GetDiagnosis());
+  messages.AbortMessages();
+}
+
 std::optional<double> EvaluateUnitless(std::wstring const& expression, OzeRef<GYxFragment> const& fragment,
                                        OzeRef<GYxUnitManager> const& units)
 {
@@ -221,7 +229,7 @@ double PKxSheetMetalUnfoldStyle::k_factor(double radius, double thickness, doubl
   if (answer.failure != 0)
     status = answer.failure;
   if (abortMessages)
-    messages.AbortMessages();
+    DropWithDiagnoses(messages);
   return answer.kFactor;
 }
 
@@ -286,9 +294,9 @@ bool PKxSheetMetalUnfoldStyle::FindEquation(double radius, double thickness, dou
   using Equation = PKxCustomBoundedEquation;
   GYxUnitContext const context(units);
   auto const holds = [&](OzeRef<Equation> const& equation) {
-    wchar_t const variable = equation && equation->GetVariable().size() == 1 ? equation->GetVariable()[0] : 0;
-    if (variable != Equation::kAngle && variable != Equation::kThickness && variable != Equation::kRadius)
+    if (!equation || !equation->HasKnownVariable())
       return false;
+    wchar_t const variable = equation->GetVariable().front();
     double const value = variable == Equation::kAngle ? angle : variable == Equation::kRadius ? radius : thickness;
     GYxUnitComplex const& unit = variable == Equation::kAngle ? context.Angle() : context.Length();
     std::optional<double> const first = Limit(equation->GetFirNumber(), unit, fragment, context);

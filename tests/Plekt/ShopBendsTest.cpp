@@ -1,0 +1,94 @@
+#include "samples/ShopBends.h"
+
+#include <gmock/gmock.h>
+
+#include <clocale>
+#include <fstream>
+#include <numbers>
+
+#include "commands/Unfolding.h"
+#include "host/blx/BLxText.h"
+#include "host/blx/BLxUtil.h"
+
+namespace {
+
+using namespace commands;
+using std::numbers::pi;
+using testing::HasSubstr;
+using Style = PKxSheetMetalUnfoldStyle;
+
+std::filesystem::path FileWith(std::string const& text)
+{
+  std::filesystem::path const path = BLxUtil::GetTempDirEnvVar() + L"/shop.txt";
+  std::ofstream(path, std::ios::binary) << text;
+  return path;
+}
+
+template <class Command>
+std::wstring RefusalOf(Command command)
+{
+  try {
+    command();
+  } catch (Refusal const& refusal) {
+    return refusal.Reason().Text();
+  }
+  return L"not refused";
+}
+
+TEST(ShopBends, TableGivesTheLengthsThatTheShopMeasured)
+{
+  SheetMetalPart part({.thickness = 1.5});
+  ASSERT_TRUE(UseBendTable(part, samples::ShopBendTable()).IsOk());
+  EXPECT_NEAR(FlatLengthOfBend(part, 90, 2), 2 * 3.5 - 2.90, 1e-9);
+  EXPECT_NEAR(FlatLengthOfBend(part, 60, 1), 2 * 2.5 * std::tan(pi / 6) - 1.31, 1e-9);
+  EXPECT_THAT(RefusalOf([&] { FlatLengthOfBend(part, 90, 5); }), HasSubstr(L"radius 5.000 mm"));
+
+  part.Set(L"Thickness", 2);
+  EXPECT_NEAR(FlatLengthOfBend(part, 90, 2), 2 * 4 - 3.68, 1e-9);
+  part.SetKFactor(0.5);
+  EXPECT_NEAR(FlatLengthOfBend(part, 90, 2), 3 * pi / 2, 1e-9);
+}
+
+TEST(ShopBends, TableIsReadWithAnyLineEndsIntoAPartInInches)
+{
+  for (std::string const end : {"\n", "\r\n", "\r"}) {
+    SheetMetalPart part({.unit = GYxUnit::Symbol::kInch, .thickness = L"1 mm"});
+    std::string const head = "\xEF\xBB\xBF/U mm" + end + end + "/S 1" + end + "/R 2,54" + end;
+    UseBendTable(part, FileWith(head + "/A 90 2"));
+    EXPECT_NEAR(FlatLengthOfBend(part, 90, 0.1), 0.2, 1e-9);
+
+    EXPECT_THAT(RefusalOf([&] { UseBendTable(part, FileWith(head + "/A 90 l.5" + end)); }), HasSubstr(L"Line 5 "));
+    EXPECT_THAT(RefusalOf([&] { UseBendTable(part, "no such file"); }), HasSubstr(L"no such file"));
+    EXPECT_NEAR(FlatLengthOfBend(part, 90, 0.1), 0.2, 1e-9);
+  }
+}
+
+TEST(ShopBends, EquationsAreCheckedBeforeTheyCount)
+{
+  SheetMetalPart part({.thickness = 1});
+  UseEquations(part, Style::kKFactorEquation, {{L"0.33", L"ρ<2 mm"}, {L"0.5", L"β≤90"}});
+  EXPECT_NEAR(FlatLengthOfBend(part, 90, 2), 2.5 * pi / 2, 1e-9);
+  EXPECT_THAT(RefusalOf([&] { FlatLengthOfBend(part, 120, 2); }), HasSubstr(L"No custom equation"));
+
+  for (auto const& [equation, culprit] : std::initializer_list<std::pair<BendEquation, wchar_t const*>>{
+           {{L"ρ * μ"}, L"ρ * μ"},
+           {{L"ρ", L"β>90"}, L"β>90"},
+           {{L"ρ", L"0<r<2"}, L"0<r<2"},
+           {{L"ρ", L"ρ<Limit"}, L"\"Limit\", which does not exist"},
+       }) {
+    EXPECT_THAT(RefusalOf([&, &wrong = equation] { UseEquations(part, Style::kBendAllowance, {wrong}); }),
+                HasSubstr(culprit));
+    EXPECT_NEAR(FlatLengthOfBend(part, 90, 1), 1.33 * pi / 2, 1e-9);
+  }
+}
+
+TEST(ShopBends, SampleShowsParametersAndLengths)
+{
+  std::ostringstream out;
+  samples::ShowShopBends(out);
+  EXPECT_THAT(out.str(), testing::ContainsRegex("0.750 mm  = Thickness \\* 0.5"));
+  EXPECT_THAT(out.str(), testing::ContainsRegex("K-factor 0.44 +2.089 +2.608 +4.178 +8.624"));
+  EXPECT_THAT(out.str(), testing::ContainsRegex("two equations +1.963 +2.356 +3.927 +8.836"));
+}
+
+}  // namespace
