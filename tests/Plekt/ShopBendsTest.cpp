@@ -2,7 +2,6 @@
 
 #include <gmock/gmock.h>
 
-#include <clocale>
 #include <fstream>
 #include <numbers>
 
@@ -57,7 +56,8 @@ TEST(ShopBends, TableIsReadWithAnyLineEndsIntoAPartInInches)
     UseBendTable(part, FileWith(head + "/A 90 2"));
     EXPECT_NEAR(FlatLengthOfBend(part, 90, 0.1), 0.2, 1e-9);
 
-    EXPECT_THAT(RefusalOf([&] { UseBendTable(part, FileWith(head + "/A 90 l.5" + end)); }), HasSubstr(L"Line 5 "));
+    EXPECT_THAT(RefusalOf([&] { UseBendTable(part, FileWith(head + "/A 90 l.5" + end)); }),
+                HasSubstr(L"Line 5 "));
     EXPECT_THAT(RefusalOf([&] { UseBendTable(part, "no such file"); }), HasSubstr(L"no such file"));
     EXPECT_NEAR(FlatLengthOfBend(part, 90, 0.1), 0.2, 1e-9);
   }
