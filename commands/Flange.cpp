@@ -287,7 +287,7 @@ private:
   {
     if (m_options.unfoldStyle)
       return m_part.New<PKxUnfoldStyleState>(PKxUnfoldStyleState::kOwnStyle, m_options.unfoldStyle);
-    auto const state = m_part.New<PKxUnfoldStyleState>(PKxUnfoldStyleState::kPartStyle);
+    auto const state = m_part.New<PKxUnfoldStyleState>(PKxUnfoldStyleState::FollowingTypeFor(m_body));
     m_part.New<PKxUnfoldStyleConstraint>(m_part.Settings()->GetUnfoldStyleState(), m_body, state);
     return state;
   }

@@ -182,6 +182,8 @@ BLxResult SheetMetalPart::Set(OzeRef<GYxReal> const& parameter, Value const& val
   GYxUnitComplex const unit = parameter->GetUnitType();
   Require(GYxUnitUtil::EditRealAndEqn(value.Text(), GYxUnitManager::Of(*m_document), Fragment(), &unit,
                                       parameter));
+  if (parameter == Settings()->GetThicknessRef())
+    Settings()->SetUseRuleStyleThickness(false);
   return Update();
 }
 

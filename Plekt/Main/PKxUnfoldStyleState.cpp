@@ -58,6 +58,12 @@ void PKxUnfoldStyleState::SetUnfoldStyle(OzeRef<PKxSheetMetalUnfoldStyle> const&
   ListenToStyle();
 }
 
+PKxUnfoldStyleState::EUnfoldStyleOverrideType PKxUnfoldStyleState::FollowingTypeFor(
+    OzeRef<GYxBody> const& body)
+{
+  return PKxUtil::GetBodySheetMetalStyleOverride(body) ? kBodyRuleStyle : kPartStyle;
+}
+
 void PKxUnfoldStyleState::ListenToStyle()
 {
   m_listener.ListenTo({m_style.Get()});

@@ -25,6 +25,8 @@ public:
   OzeRef<PKxSheetMetalUnfoldStyle> GetUnfoldStyle() const;
   void SetUnfoldStyle(OzeRef<PKxSheetMetalUnfoldStyle> const&);
   EUnfoldStyleOverrideType GetUnfoldStyleOverrideType() const { return m_overrideType; }
+  // For a feature on this body that has no style of its own.
+  static EUnfoldStyleOverrideType FollowingTypeFor(OzeRef<GYxBody> const&);
   // Marks nothing for recompute.
   void SetUnfoldStyleOverrideType(EUnfoldStyleOverrideType type) { m_overrideType = type; }
 

@@ -1,5 +1,6 @@
 #include "Plekt/Styles/PKxSheetMetalRuleStyleState.h"
 
+#include "Plekt/Main/PKxFeatureParameterCCAttribute.h"
 #include "Plekt/Main/PKxSettingsConstraint.h"
 #include "Plekt/Main/PKxUserSettingsAttribute.h"
 #include "Plekt/Styles/PKxSheetMetalCloner.h"
@@ -363,7 +364,19 @@ BLxResult PKxSheetMetalRuleStyleConstraint::Compute(GYxComputeContext* context)
   if (m_state->GetSheetMetalRuleStyle())
     PKxSheetMetalPersistentCloner(m_state, GetFragment()).CloneAllSheetMetalParameters();
   m_state->UpdatePublicParameters();
+  MarkFollowersBehind();
   return m_state->GetRefusedRule().IsOk() ? BLxResult() : ReportRefusedRule(context);
+}
+
+// Their equations read the body's copies of the lengths, which the graph does not see.
+void PKxSheetMetalRuleStyleConstraint::MarkFollowersBehind() const
+{
+  PKxBodyParamsMap parametersOfBodies;
+  PKxUtil::MakeBodyParamsMap(GetFragment(), parametersOfBodies, true, true);
+  for (OzeRef<GYxNode> const& node : parametersOfBodies[m_body])
+    if (node != m_state->GetRuleStateThicknessRef() &&
+        PKxUtil::FollowsSheetMetalLength(OzeCast<GYxReal>(node)))
+      node->MarkBehind();
 }
 
 BLxResult PKxSheetMetalRuleStyleConstraint::ReportRefusedRule(GYxComputeContext* context)

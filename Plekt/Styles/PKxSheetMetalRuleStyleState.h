@@ -143,6 +143,7 @@ public:
   void AddComputeContextAttribute(GYxComputeContext*) override;
 
 private:
+  void MarkFollowersBehind() const;
   BLxResult ReportRefusedRule(GYxComputeContext*);
   void Fields(OzeFields&);
 

@@ -82,6 +82,8 @@ public:
   static bool CheckBodiesForMatchingStyles(std::vector<OzeRef<GYxBody>> const&);
   // The style whose expression a parameter of a private fragment carries.
   static OzeRef<PKxSheetMetalRuleStyle> GetPrivateParameterStyle(OzeRefConst<GYxScalar> const&);
+  // Its expression names one of the part's sheet-metal lengths, and it is none of them itself.
+  static bool FollowsSheetMetalLength(OzeRef<GYxReal> const&);
   // It is the thickness of a rule style state.
   static bool IsThicknessReferenceParameter(OzeRef<GYxReal> const&);
 

@@ -1,11 +1,9 @@
 // From any node to the sheet-metal settings, rule style and parameters that govern it.
 
 #include "Plekt/FlatPattern/PKxFlatPatternPartAttribute.h"
-#include "Plekt/Main/PKxBend.h"
+#include "Plekt/Interfaces/PKxFeatureKinds.h"
 #include "Plekt/Main/PKxFeatureParameterCCAttribute.h"
-#include "Plekt/Main/PKxFlangeCorner.h"
 #include "Plekt/Main/PKxFlangeFeature.h"
-#include "Plekt/Main/PKxPlate.h"
 #include "Plekt/Main/PKxUserSettingsAttribute.h"
 #include "Plekt/Styles/PKxSheetMetalRuleStyle.h"
 #include "Plekt/Styles/PKxSheetMetalRuleStyleState.h"
@@ -49,8 +47,10 @@ GYxNodeSet ParametersOf(OzeRef<GYxFeature> const& feature)
 // It shapes the folded sheet: all kinds but the two that belong to the flat pattern.
 bool IsSheetMetalFeature(GYxFeature const& feature)
 {
-  return std::ranges::count(std::array{PKxPlate::g_guid, PKxBend::g_guid, PKxFlangeCorner::g_guid},
-                            feature.GetTemplateGUID()) > 0;
+  return std::ranges::any_of(kFeatureKinds, [&](PKxFeatureKind const& kind) {
+    return kind.templateGuid == feature.GetTemplateGUID() && kind.id != PKxFeatureKind::kFlatPattern &&
+           kind.id != PKxFeatureKind::kCosmeticCenterlines;
+  });
 }
 
 // Empty unless the part is a flat pattern.
@@ -196,6 +196,15 @@ OzeRef<PKxSheetMetalRuleStyle> PKxUtil::GetPrivateParameterStyle(OzeRefConst<GYx
       if (state->GetPrivateFragment() == fragment)
         return state->GetSheetMetalRuleStyle();
   return {};
+}
+
+bool PKxUtil::FollowsSheetMetalLength(OzeRef<GYxReal> const& real)
+{
+  auto const isLength = [](OzeRef<GYxReal> const& parameter) {
+    return parameter && parameter->IsDocumentParameter();
+  };
+  return real && real->GetRoot() && !isLength(real) &&
+         std::ranges::any_of(real->GetRoot()->GetReferences(), isLength);
 }
 
 bool PKxUtil::IsThicknessReferenceParameter(OzeRef<GYxReal> const& real)

@@ -2,9 +2,32 @@
 
 #include "host/gy/core/GYxFragment.h"
 #include "host/gy/core/GYxReal.h"
+#include "host/gy/units/IFxSheetMetalPartUtil.h"
 #include "host/oze/OzeClass.h"
 
 OZE_CLASS(GYxEquation, GYxDirectedConstraint, 0, 0, "{6C1E7A40-52D3-4B0E-9A61-3F7D0C5B8E02}")
+
+namespace {
+
+// Those that the real's expression names. On a body with rules of its own, "BendRadius" means that body's.
+GYxReals ParametersInForce(OzeRef<GYxReal> const& real, GYxComputeContext* context)
+{
+  GYxReals parameters = real->GetRoot()->GetReferences();
+  auto* const sheetMetal =
+      Oze::StaticInterfaceSet()->Find<IFxSheetMetalPartUtil>(BLxGuidForIFxSheetMetalPartUtil());
+  OzeRef<GYxFragment> const ofBody =
+      sheetMetal ? sheetMetal->CopyParameterToRuleState(real, context) : nullptr;
+  if (!ofBody)
+    return parameters;
+  for (OzeRef<GYxReal>& parameter : parameters) {
+    BLxGUID const variable = real->GetFragment()->FindDocumentVariableGUID(parameter);
+    if (auto const copy = OzeCast<GYxReal>(ofBody->FindDocumentVariable(variable)))
+      parameter = copy;
+  }
+  return parameters;
+}
+
+}  // namespace
 
 GYxEquation::GYxEquation(OzeRef<GYxFragment> const& fragment, OzeRef<GYxReal> const& driven)
     : GYxDirectedConstraint(fragment), m_driven(driven)
@@ -47,14 +70,15 @@ void GYxEquation::GetDependents(GYxDependencies* outputs) const
   outputs->insert(m_driven);
 }
 
-BLxResult GYxEquation::Compute(GYxComputeContext*)
+BLxResult GYxEquation::Compute(GYxComputeContext* context)
 {
   if (!m_driven || !m_driven->GetRoot())
     return {};
   PropagateHealthToSelf();
 
   double value = 0;
-  BLxResult result = m_driven->GetRoot()->Evaluate(m_driven->GetName(), value);
+  BLxResult result =
+      m_driven->GetRoot()->Evaluate(m_driven->GetName(), ParametersInForce(m_driven, context), value);
   if (result.IsOk())
     m_driven->SetValue(value);
   else

@@ -26,6 +26,8 @@ public:
   // From the present values of the references. Fails, and leaves `value`, when one of them is gone or the
   // result is no number; the message names `owner`.
   BLxResult Evaluate(std::wstring const& owner, double& value) const;
+  // The same from other parameters, one for each reference.
+  BLxResult Evaluate(std::wstring const& owner, GYxReals const& parameters, double& value) const;
 
 protected:
   friend class GYxExpression;

@@ -35,9 +35,14 @@ std::wstring GYxExprTree::GetText() const
 
 BLxResult GYxExprTree::Evaluate(std::wstring const& owner, double& value) const
 {
-  auto reference = m_references.begin();
+  return Evaluate(owner, m_references, value);
+}
+
+BLxResult GYxExprTree::Evaluate(std::wstring const& owner, GYxReals const& parameters, double& value) const
+{
+  auto reference = parameters.begin();
   GYxExprEvaluator::Lookup const inOrder = [&](std::wstring_view) -> GYxReal const* {
-    return reference != m_references.end() ? (reference++)->Get() : nullptr;
+    return reference != parameters.end() ? (reference++)->Get() : nullptr;
   };
   GYxExprEvaluator evaluator(m_text, m_documentUnits, inOrder);
   std::optional<double> const result = evaluator.Evaluate(m_unit);
@@ -56,7 +61,8 @@ GYxExpression::GYxExpression(std::wstring text, GYxReals references, GYxUnitComp
                              GYxUnitContext const& context)
 {
   if (std::optional<GYxSingleNumber> const single = GYxSingleNumber::Read(text))
-    m_root = std::make_shared<GYxExprNumeric>(std::move(text), GYxReals{}, single->unit.value_or(unit), context);
+    m_root =
+        std::make_shared<GYxExprNumeric>(std::move(text), GYxReals{}, single->unit.value_or(unit), context);
   else
     m_root = std::make_shared<GYxExprTree>(std::move(text), std::move(references), unit, context);
 }

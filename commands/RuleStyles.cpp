@@ -1,0 +1,129 @@
+#include "commands/RuleStyles.h"
+
+#include "Plekt/Main/PKxUnfoldStyleState.h"
+#include "Plekt/Main/PKxUserSettingsAttribute.h"
+#include "Plekt/Styles/PKxSheetMetalRuleStyleState.h"
+#include "Plekt/Util/PKxUtil.h"
+#include "host/gy/features/GYxBody.h"
+#include "host/gy/units/GYxUnitManager.h"
+#include "host/gy/units/GYxUnitUtil.h"
+#include "host/qh/QHxStylesManager.h"
+
+namespace commands {
+namespace {
+
+using Style = OzeRef<PKxSheetMetalRuleStyle>;
+
+JZxStylesCollection& RuleStylesOf(SheetMetalPart const& part)
+{
+  return *QHxLocalStylesManager::Of(part.Document())
+              ->GetLocalStylesCollection(QHxStylesManager::c_SheetMetalRulesCollection);
+}
+
+// A style fits any part: so a bare number gets the unit that it was meant in, and names become tokens.
+std::wstring AsRule(SheetMetalPart const& part, Value const& value)
+{
+  std::wstring text = value.Text();
+  if (text.find_first_not_of(L"0123456789.") == std::wstring::npos) {
+    GYxUnitContext const units = GYxUnitManager::Of(part.Document());
+    text += L" " + units.Length().GetName(units);
+  }
+  return PKxSheetMetalRuleStyle::TranslateStringToXML(part.Part(), text, nullptr);
+}
+
+void Change(SheetMetalPart const& part, PKxSheetMetalRuleStyle& style, Rules const& rules)
+{
+  for (auto const& [length, value] : rules.lengths)
+    style.SetExpression(length, AsRule(part, value));
+  style.SetBendReliefType(rules.bendRelief.value_or(style.GetBendReliefType()));
+  style.SetBendTransitionType(rules.transition.value_or(style.GetBendTransitionType()));
+  style.SetTwoBendIntersectionType(rules.cornerRelief.value_or(style.GetTwoBendIntersectionType()));
+  style.SetThreeBendIntersectionType(rules.threeBendRelief.value_or(style.GetThreeBendIntersectionType()));
+  if (rules.unfoldStyle)
+    style.SetSheetMetalUnfoldStyle(rules.unfoldStyle);
+}
+
+// Tries the changes on a copy, in a state that governs no body. An empty style stands for a new one.
+void RequireValid(SheetMetalPart const& part, Style const& style, Rules const& changes)
+{
+  if (changes.lengths.contains(PKxLength::kSeamGap))
+    throw Refusal(BLxError(code::kUnknownName, {}, {part.Settings()->GetSeamGapRef()->GetName()}));
+  OzeSegment scratch;
+  Style const copy = PKxSheetMetalRuleStyle::CreateStyle(&scratch, L"Trial", 0);
+  if (style)
+    *copy = *style;
+  Change(part, *copy, changes);
+  auto const trial = OzeNew<PKxSheetMetalRuleStyleState>(&scratch, nullptr, part.Fragment(), copy);
+  trial->Update();
+  Require(trial->GetRefusedRule());
+}
+
+// Bends without an unfold style of their own take that of the solid's rule style while it has one.
+void ChooseUnfoldStyles(SheetMetalPart const& part, OzeRef<GYxBody> const& solid)
+{
+  GYxNodeSet constraints;
+  part.Fragment()->GetImmediateKindOfSuccessors(solid, OzeMeta<PKxUnfoldStyleConstraint>::Get(), constraints);
+  for (OzeRef<GYxNode> const& constraint : constraints) {
+    auto const state = part.Fragment()->ImmediateSuccessor<PKxUnfoldStyleState>(constraint);
+    if (state && state->GetUnfoldStyleOverrideType() != PKxUnfoldStyleState::kOwnStyle) {
+      state->SetUnfoldStyleOverrideType(PKxUnfoldStyleState::FollowingTypeFor(solid));
+      constraint->MarkBehind();
+    }
+  }
+}
+
+}  // namespace
+
+Style AddRuleStyle(SheetMetalPart const& part, std::wstring const& name, Rules const& rules)
+{
+  RequireValid(part, {}, rules);
+  Style const style = PKxSheetMetalRuleStyle::CreateStyle(part.Part()->GetSegment(), name, 0);
+  if (BLxResult const added = RuleStylesOf(part).Add(style); !added.IsOk()) {
+    Oze::Delete(style);
+    throw Refusal(added);
+  }
+  Change(part, *style, rules);
+  style->UpdateDependents();
+  return style;
+}
+
+Style RuleStyleNamed(SheetMetalPart const& part, std::wstring const& name)
+{
+  if (Style const style = OzeCast<PKxSheetMetalRuleStyle>(RuleStylesOf(part).GetStyleByName(name)))
+    return style;
+  throw Refusal(BLxError(code::kUnknownName, {}, {name}));
+}
+
+BLxResult EditRuleStyle(SheetMetalPart& part, Style const& style, Rules const& changes)
+{
+  if (Oze::DatabaseOf(style) != &part.Document())
+    throw Refusal(BLxError(code::kNotOfThePart));
+  RequireValid(part, style, changes);
+  Change(part, *style, changes);
+  style->UpdateDependents();
+  return part.Update();
+}
+
+BLxResult SetPartRuleStyle(SheetMetalPart& part, Style const& style)
+{
+  if (!style)
+    throw Refusal(BLxError(code::kEmptySelection));
+  RequireValid(part, style, {});
+  OzeRef<PKxUserSettingsAttribute> const settings = part.Settings();
+  settings->SetSheetMetalRuleStyle(style);
+  settings->SetUseRuleStyleThickness(true);
+  settings->SetUseRuleStyleUnfoldStyle(style->GetSheetMetalUnfoldStyle().HasTarget());
+  return settings->ApplyRuleStyle().KeepFirst(part.Update());
+}
+
+BLxResult SetBodyRuleStyle(SheetMetalPart& part, OzeRef<GYxBody> const& solid, Style const& style)
+{
+  if (!solid || solid->GetFragment() != part.Fragment())
+    throw Refusal(BLxError(code::kNotOfThePart));
+  RequireValid(part, style, {});
+  PKxUtil::SetBodySheetMetalStyleOverride(solid, style, false);
+  ChooseUnfoldStyles(part, solid);
+  return part.Update();
+}
+
+}  // namespace commands
