@@ -87,6 +87,7 @@ SheetMetalPart::SheetMetalPart(PartOptions const& options)
       OzeNew<PKxUserSettingsAttribute>(Part(), Part(), Fragment(), GYxUnitManager::Of(*m_document));
   settings->SetUseRuleStyleThickness(false);
   settings->SetUseRuleStyleUnfoldStyle(false);
+  settings->SetMiterFlanges(options.miterFlanges);
   settings->SetSheetMetalUnfoldStyle(AddUnfoldStyle(kUnfoldStyleName, options.kFactor));
   PKxUtil::SetBodySheetMetalStyleOverride(Part()->GetStoredSolidBody(), {}, true);
   Require(Set(settings->GetThicknessRef(), options.thickness));

@@ -34,6 +34,7 @@ struct PartOptions {
   Value thickness = 1;
   std::optional<Value> bendRadius;  // inside; else the thickness
   Value kFactor = 0.44;
+  bool miterFlanges = true;  // where two of one feature meet
 };
 
 // A document with a sheet-metal part, as its user works with it. Every command leaves the part up to date.

@@ -168,10 +168,8 @@ std::vector<TJxFlange::Bend> PKxMiteredFlange::PlaceBends() const
     bend.point = LevelWith(bend.point - baseNormal * depth, MiddleOfNearEdge());
   }
   for (End const* at : {&start, &end}) {
-    if (at->extraBendPoint && !bends.empty()) {
-      bends.front().flags = 1;
+    if (at->extraBendPoint && !bends.empty())
       bends.front().points.push_back(*at->extraBendPoint);
-    }
   }
   return bends;
 }

@@ -2,6 +2,7 @@
 
 #include <BRepBndLib.hxx>
 #include <BRep_Tool.hxx>
+#include <Precision.hxx>
 #include <algorithm>
 #include <numbers>
 
@@ -34,8 +35,23 @@ Wrap WrapOf(TJxFlange::Bend const& bend)
           bend.angle};
 }
 
-// Both ends of each bend, right across the slab.
-std::vector<Junction> JunctionsOf(TopoDS_Shape const& slab, std::vector<Wrap> const& wraps, double thickness)
+// A bend, and how far it reaches along its axis: right across the slab, or up to a side relief.
+struct Strip {
+  explicit Strip(TJxFlange::Bend const& bend) : wrap(WrapOf(bend))
+  {
+    for (KyGePoint3d const& relief : bend.points) {
+      double const place = wrap.Local(KyGe::ToOcc(relief).XYZ()).Y();
+      (place < 0 ? from : to) = place;
+    }
+  }
+
+  Wrap wrap;
+  double from = -Precision::Infinite(), to = Precision::Infinite();
+};
+
+// Both ends of each bend.
+std::vector<Junction> JunctionsOf(TopoDS_Shape const& slab, std::vector<Strip> const& strips,
+                                  double thickness)
 {
   Bnd_Box box;
   BRepBndLib::Add(slab, box, false);
@@ -43,22 +59,27 @@ std::vector<Junction> JunctionsOf(TopoDS_Shape const& slab, std::vector<Wrap> co
   double const reach = std::sqrt(box.SquareExtent());
 
   std::vector<Junction> junctions;
-  for (Wrap const& wrap : wraps)
+  for (auto const& [wrap, from, to] : strips)
     for (double const x : {0.0, wrap.FlatLength()}) {
-      gp_XYZ const origin = wrap.origin + wrap.across * x + wrap.Along() * wrap.Local(centre).Y();
+      gp_XYZ const origin = wrap.origin + wrap.across * x;
+      double const middle = wrap.Local(centre).Y();
       // The neutral layer lies somewhere within the sheet, so twice the thickness about it covers all.
       if (junctions.empty() || std::abs(junctions.back().DistanceOf(origin)) > get_resabs())
-        junctions.push_back({origin, wrap.Along(), wrap.outward, 2 * thickness, -reach, reach});
+        junctions.push_back({origin, wrap.Along(), wrap.outward, 2 * thickness,
+                             std::max(from, middle - reach), std::min(to, middle + reach)});
     }
   return junctions;
 }
 
-// The bends form one chain, so the place of a point along it says where it goes.
-Placement PlacementAt(gp_XYZ const& point, std::vector<Wrap> const& wraps)
+// The bends form one chain, so the place of a point along it says where it goes. What lies beside a side
+// relief hangs on the wall, however far it comes back towards the base.
+Placement PlacementAt(gp_XYZ const& point, std::vector<Strip> const& strips)
 {
   Placement placement;
-  for (Wrap const& wrap : wraps) {
-    double const x = wrap.Local(point).X();
+  for (auto const& [wrap, from, to] : strips) {
+    gp_XYZ const local = wrap.Local(point);
+    bool const beside = local.Y() < from - get_resabs() || local.Y() > to + get_resabs();
+    double const x = beside ? wrap.FlatLength() : local.X();
     if (x < get_resabs())
       break;
     if (x < wrap.FlatLength() - get_resabs())
@@ -70,22 +91,22 @@ Placement PlacementAt(gp_XYZ const& point, std::vector<Wrap> const& wraps)
 
 void Fold(TJxBODY const& slab, std::vector<TJxFlange::Bend> const& bends, double thickness)
 {
-  std::vector<Wrap> wraps;
+  std::vector<Strip> strips;
   for (TJxFlange::Bend const& bend : bends) {
-    wraps.push_back(WrapOf(bend));
-    if (wraps.size() > 1) {
-      Wrap const& before = wraps.end()[-2];
-      Require(before.Local(wraps.back().origin).X() > before.FlatLength() - get_resabs(),
+    strips.emplace_back(bend);
+    if (strips.size() > 1) {
+      Wrap const& before = strips.end()[-2].wrap;
+      Require(before.Local(strips.back().wrap.origin).X() > before.FlatLength() - get_resabs(),
               code::kImpossibleBend);
     }
   }
 
-  SheetParting const parting(ShapeOf(slab), JunctionsOf(ShapeOf(slab), wraps, thickness));
+  SheetParting const parting(ShapeOf(slab), JunctionsOf(ShapeOf(slab), strips, thickness));
   SheetLayout layout;
   for (int zone = 0; zone < parting.ZoneCount(); ++zone)
-    layout.zones.push_back(PlacementAt(parting.PointOf(zone), wraps));
+    layout.zones.push_back(PlacementAt(parting.PointOf(zone), strips));
   for (Junction const& junction : parting.Junctions())
-    layout.junctions.push_back(PlacementAt(junction.origin, wraps));
+    layout.junctions.push_back(PlacementAt(junction.origin, strips));
   SettleSheet(slab, parting, layout, MapSheet(slab, parting, layout), nullptr);
 }
 

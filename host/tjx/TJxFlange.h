@@ -32,8 +32,8 @@ public:
     KyGeVector3d direction;      ///< the normal of that plane towards which the bend turns
     KyGePoint3d point;           ///< where the bend begins, on the neutral layer of the flat sheet
     double neutralRadius = 0, innerRadius = 0, angle = 0;
-    /// Where a side relief starts. The fold needs neither: the outline shows it.
-    std::uint64_t flags = 0;
+    /// Where side reliefs end the bend, one at most to each side of `point`. What lies beside them is not
+    /// bent but goes with the wall.
     KyArray<KyGePoint3d> points;
   };
 
