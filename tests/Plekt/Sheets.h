@@ -1,0 +1,46 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <numbers>
+
+#include "commands/Face.h"
+#include "commands/Flange.h"
+#include "commands/SheetMetalPart.h"
+#include "host/kyge/KyGePoint3d.h"
+
+// Parts for tests to start from, and what is asked of every part. All in millimetres.
+namespace sheets {
+
+inline constexpr double kPi = std::numbers::pi;
+inline constexpr double kExact = 1e-6;
+
+// "Face1": 100 by 50 from the origin, on the plane of x and y; 1 thick with an inner radius of 1 unless told.
+commands::SheetMetalPart Plate(commands::PartOptions const& options = {.thickness = 1, .bendRadius = 1});
+
+// The area of a bend's cross-section.
+constexpr double BendSection(double degrees = 90, double radius = 1, double thickness = 1)
+{
+  return degrees * kPi / 180 * (radius + thickness / 2) * thickness;
+}
+
+// No node is sick or comatose, no diagnosis is left, and the body is a sound solid in one piece.
+testing::AssertionResult IsHealthy(commands::SheetMetalPart const& part);
+testing::AssertionResult HasBox(commands::SheetMetalPart const& part, KyGePoint3d const& min,
+                                KyGePoint3d const& max);
+// One of its problems contains the text of this message.
+testing::AssertionResult Complains(commands::SheetMetalPart const& part, std::uint32_t messageId);
+
+// The reason of the Refusal that the command throws; OK when it is carried out.
+template <class Command>
+BLxResult RefusalOf(Command const& command)
+{
+  try {
+    command();
+    return {};
+  } catch (commands::Refusal const& refusal) {
+    return refusal.Reason();
+  }
+}
+
+}  // namespace sheets
