@@ -158,19 +158,20 @@ private:
     return NewCollectedSet<PKxEdgeSetFlangeSet>(m_part, flanges);
   }
 
-  // One for each edge. The answer is the profile's, which among several edges must be a whole edge.
+  // One for the first edge and for each other that is not taken whole. The answer is the profile's, which
+  // among several edges must be a whole edge.
   OzeRef<PKxFlangeExtent> NewExtents(GYxStates& states) const
   {
-    OzeRef<PKxFlangeExtent> first;
-    for (std::size_t i = 0; i < m_edgeIds.size(); ++i) {
-      OzeRef<PKxFlangeExtent> const extent = NewExtent(i, m_options.edges[i].extent);
-      states.emplace_back(extent->GetExtentState());
-      if (i == 0)
-        first = extent;
+    auto const isWhole = [&](std::size_t i) {
+      return std::holds_alternative<WholeEdge>(m_options.edges[i].extent);
+    };
+    OzeRef<PKxFlangeExtent> const first = NewExtent(0, m_options.edges.front().extent);
+    states.emplace_back(first->GetExtentState());
+    for (std::size_t i = 1; i < m_edgeIds.size(); ++i) {
+      if (!isWhole(i))
+        states.emplace_back(NewExtent(i, m_options.edges[i].extent)->GetExtentState());
     }
-    return m_edgeIds.size() == 1 || first->GetType() == PKxFlangeExtent::kEdgeExtent
-               ? first
-               : NewExtent(0, WholeEdge());
+    return m_edgeIds.size() == 1 || isWhole(0) ? first : NewExtent(0, WholeEdge());
   }
 
   OzeRef<PKxFlangeExtent> NewExtent(std::size_t index, Extent const& along) const
