@@ -33,5 +33,9 @@ public:
 
 private:
   friend class WDxTagMgrBend;
+
+  void NoteEdge(WDxName const& edge) const;
+
   mutable WDxEmbeddedName m_edge;
+  mutable std::vector<WDxName::Content> m_edgesSoFar;
 };

@@ -76,8 +76,8 @@ void WDxTagMgrBend::TagBody()
 
 void WDxTagMgrBend::SetEmbeddedName(TJxEDGE const& edge, WDxBendConnectionStateData const& connection)
 {
-  m_edge = WDxNameUtil::MakeName(edge).Id();
-  connection.m_edge = m_edge;
+  connection.NoteEdge(WDxNameUtil::MakeName(edge));
+  m_edge = connection.GetEmbeddedName();
 }
 
 bool WDxTagMgrBend::IsBendReliefFace(TJxFACE const& face)

@@ -1,15 +1,14 @@
 #include "host/wd/WDxTagMgrSingleEdgeFlangeExtrude.h"
 
 #include "host/tjx/TJxWalk.h"
-#include "host/wd/WDxNameUtil.h"
 #include "host/wd/WDxRecord.h"
 
 WDxTagMgrSingleEdgeFlangeExtrude::WDxTagMgrSingleEdgeFlangeExtrude(
     std::uint32_t, TJxTaggingScope scope, WDxFeatureIdentifier const& feature,
-    WDxBendConnectionStateData const& connection, WDxFeatureIdentifier const& bend, TJxEDGE const& edge)
+    WDxBendConnectionStateData const& connection, WDxFeatureIdentifier const& bend, TJxEDGE const&)
     : WDxTagMgr(scope, feature), m_bend(bend)
 {
-  StandOn(edge ? WDxNameUtil::MakeName(edge).Id() : connection.GetEmbeddedName());
+  StandOn(connection.GetEmbeddedName());
 }
 
 WDxRecord WDxTagMgrSingleEdgeFlangeExtrude::NewRecord(TJxENTITY const& made, WDxGenTag const& tag) const

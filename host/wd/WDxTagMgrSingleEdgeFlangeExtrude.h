@@ -9,7 +9,7 @@ public:
   WDxTagMgrSingleEdgeFlangeExtrude(std::uint32_t scheme, TJxTaggingScope scope,
                                    WDxFeatureIdentifier const& feature,
                                    WDxBendConnectionStateData const& connection,
-                                   WDxFeatureIdentifier const& bend, TJxEDGE const& edge);
+                                   WDxFeatureIdentifier const& bend, TJxEDGE const&);
 
   // Of all flanges of the body, appended: the faces towards their edges; the broad faces on their profiles.
   static void GetNearFaces(TJxBODY const& body, std::vector<TJxFACE>& faces);
