@@ -57,8 +57,30 @@ PKxSheetMetalRuleStyleState::~PKxSheetMetalRuleStyleState()
   Oze::Delete(m_privateFragment);
   if (OzeRef<PKxUserSettingsAttribute> const settings = PKxUtil::GetMetalBendSettings(GetFragment()))
     settings->RemoveRuleStyleState(this);
-  if (GetSegment()->IsTransient())
-    GYxDeletion::Delete(PublicParameters(), false);
+  if (!GetSegment()->IsTransient())
+    return;
+  // Those that it took over by assignment lie elsewhere.
+  for (OzeRef<GYxNode> const& parameter : PublicParameters())
+    if (parameter->GetSegment() == GetSegment())
+      GYxDeletion::Delete({parameter}, false);
+}
+
+PKxSheetMetalRuleStyleState& PKxSheetMetalRuleStyleState::operator=(PKxSheetMetalRuleStyleState const& other)
+{
+  if (this == &other)
+    return *this;
+  SetPrivateFragment({});
+  m_ruleStyle = other.m_ruleStyle;
+  m_partFragment = other.m_partFragment;
+  m_thickness = other.m_thickness;
+  m_bendReliefType = other.m_bendReliefType;
+  m_cornerReliefType = other.m_cornerReliefType;
+  m_transitionType = other.m_transitionType;
+  m_threeBendReliefType = other.m_threeBendReliefType;
+  m_punchRepType = other.m_punchRepType;
+  m_additionalDependencies = other.m_additionalDependencies;
+  ListenToStyles();
+  return *this;
 }
 
 OzeRef<PKxUserSettingsAttribute> PKxSheetMetalRuleStyleState::Settings() const
@@ -336,6 +358,14 @@ PKxSheetMetalRuleStyleConstraint::PKxSheetMetalRuleStyleConstraint(
     OzeRef<GYxBody> const& body)
     : GYxDirectedConstraint(fragment), m_state(state), m_body(body)
 {
+}
+
+PKxSheetMetalRuleStyleConstraint& PKxSheetMetalRuleStyleConstraint::operator=(
+    PKxSheetMetalRuleStyleConstraint const& other)
+{
+  m_state = other.m_state;
+  m_body = other.m_body;
+  return *this;
 }
 
 void PKxSheetMetalRuleStyleConstraint::GetDependencies(GYxDependencies* dependencies) const

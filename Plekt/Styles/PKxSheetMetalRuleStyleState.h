@@ -30,6 +30,9 @@ public:
                               OzeRef<PKxSheetMetalRuleStyle> const&);
   explicit PKxSheetMetalRuleStyleState(OzeStream const* stream) : GYxState(stream) {}
   ~PKxSheetMetalRuleStyleState() override;
+  // Takes the other's style, public parameters and dependencies. It stays the node that it is, and makes a
+  // private fragment of its own.
+  PKxSheetMetalRuleStyleState& operator=(PKxSheetMetalRuleStyleState const&);
 
   // Empty: the body follows the part.
   OzeRef<PKxSheetMetalRuleStyle> GetSheetMetalRuleStyle() const;
@@ -132,6 +135,8 @@ public:
   PKxSheetMetalRuleStyleConstraint(OzeRef<GYxFragment> const&, OzeRef<PKxSheetMetalRuleStyleState> const&,
                                    OzeRef<GYxBody> const&);
   explicit PKxSheetMetalRuleStyleConstraint(OzeStream const* stream) : GYxDirectedConstraint(stream) {}
+  // Takes the other's state and body, and stays the node that it is.
+  PKxSheetMetalRuleStyleConstraint& operator=(PKxSheetMetalRuleStyleConstraint const&);
 
   OzeRef<PKxSheetMetalRuleStyleState> GetRuleStyleState() const { return m_state; }
   OzeRef<GYxBody> GetBody() const { return m_body; }

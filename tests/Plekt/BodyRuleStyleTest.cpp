@@ -240,6 +240,14 @@ TEST_F(BodyRuleStyle, TransientStateIsUnknownToThePartAndLeavesNothing)
   EXPECT_EQ(m_settings->GetRuleStyleStates().size(), 2U);
   Oze::Delete(state);
   EXPECT_FALSE(thickness);
+
+  GiveStyle(Style());
+  OzeSegment scratch;
+  auto const assigned = OzeNew<PKxSheetMetalRuleStyleState>(&scratch, nullptr, nullptr, nullptr);
+  *assigned = *State();
+  EXPECT_THAT(LengthsOf(assigned), LengthsAre(kOfTheDefaultStyle));
+  Oze::Delete(assigned);
+  EXPECT_TRUE(State()->GetPrivateFragment() && State()->GetRuleStateThicknessRef());
 }
 
 TEST_F(BodyRuleStyle, OptionOfAFeatureFollowsTheStyleWhileItsFlagSaysSo)

@@ -2,8 +2,11 @@
 // the layouts, and renamed in the saved bytes: so the reader is not checked against itself.
 
 #include "Plekt/Main/PKxUnfoldStyleState.h"
+#include "host/gy/features/GYxBrowserCollector.h"
+#include "host/gy/features/GYxBrowserCollectorChildAttribute.h"
 #include "host/gy/features/GYxMatchedFace.h"
 #include "host/oze/OzeClass.h"
+#include "host/oze/OzeSegmentMigrator.h"
 #include "tests/Plekt/SettingsFixture.h"
 #include "tests/tjx/Solids.h"
 
@@ -163,6 +166,19 @@ TEST_F(SettingsMigration, NewLengthsFollowTheOldOnesAndTakeTheirNamesFromTheUser
   ASSERT_OK(Edit(L"Dicke", L"1.5"));
   ASSERT_OK(Edit(L"Radius", L"2.5"));
   EXPECT_THAT(LengthsOf(m_settings), LengthsAre({0.15, 0.25, 0.3, 0.4, 0.5, 0.6, 0.7, 0.25, 0.15, 0.15}));
+}
+
+TEST_F(SettingsMigration, ChildOfAnOldContourFlangeGetsAnOffsetThatFollowsTheThickness)
+{
+  NewPart();
+  auto const child = OzeNew<GYxBrowserCFlangeChildAttribute>(
+      m_part, OzeNew<GYxNode>(m_part, m_fragment), OzeNew<GYxBrowserCollector>(m_part, m_fragment), nullptr);
+  Oze::SegmentMigrationContextOzeRef(m_part->GetSegment(),
+                                     OzeSegmentMigrator::Get(L"GYxBrowserCFlangeChildAttributeMigrator"))
+      ->Add(child);
+  Oze::RunMigrators(*m_part->GetSegment());
+  ASSERT_OK(Edit(L"Thickness", L"3"));
+  EXPECT_NEAR(child->GetOffsetDistance()->GetValue(), 0.3, 1e-12);
 }
 
 TEST_F(SettingsMigration, OldNumberOfTheStraightReliefIsTranslated)

@@ -85,6 +85,7 @@ void GYxComputeCycle::CallHooks(Call const& call)
 BLxResult GYxComputeCycle::Update()
 {
   m_fragment->m_cycle = this;
+  m_fragment->Links().RefreshAll();
   for (int round = 0; round < kRounds && !m_interrupted && BeginRound(); ++round) {
     GYxHistory& history = *m_fragment->m_history;
     GYxHistory::State const before = history.TakeOverPresentState();
@@ -115,7 +116,6 @@ GYxNodes GYxComputeCycle::ActiveFeatures() const
 bool GYxComputeCycle::BeginRound()
 {
   GYxLinks& links = m_fragment->Links();
-  links.RefreshAll();
   m_features = ActiveFeatures();
   GYxNodeSet active;
   for (OzeRef<GYxNode> const& feature : m_features)
