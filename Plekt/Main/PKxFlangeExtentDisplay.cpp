@@ -67,6 +67,11 @@ void PKxFlangeWidthExtent::CreateExtentAttribute(OzeRef<GYxObject> const& owner)
 
 void PKxFlangeOffsetExtent::CreateExtentAttribute(OzeRef<GYxObject> const& owner)
 {
+  // An extent that was just made or loaded has not worked out the order of its points yet.
+  if (std::vector<TJxEDGE> edges; GetEdge() && GetEdge()->GetEdgeWithoutHealthChange(edges)) {
+    Points points;
+    (void)ComputeExtents(edges.front(), points);
+  }
   OzeRef<GYxBool> const reversed = OzeNew<GYxBool>(GetSegment(), GetFragment(), m_orderReversed);
   Publish<GYxFlangeOffsetExtentAttribute>(owner, GetEdge(), m_refPoint1, m_refPoint2, m_offset1, m_offset2,
                                           GetExtentWidth(), GetExtentDir(), reversed);
