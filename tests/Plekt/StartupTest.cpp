@@ -136,7 +136,7 @@ TEST(HostProgram, LoadsTheModuleAtRunTime)
   auto const [output, exitCode] = RunHost("");
   EXPECT_EQ(exitCode, 0);
   for (char const* line :
-       {"17 feature kinds", "0x308 * Face", "2 style kinds", "PKxDeleteReliefFlagMigrator", "4 recognizers"})
+       {"17 feature kinds", "0x308 * Plate", "2 style kinds", "PKxDeleteReliefFlagMigrator", "4 recognizers"})
     EXPECT_THAT(output, HasSubstr(line));
 }
 
