@@ -9,8 +9,8 @@
 #include "host/gy/features/GYxEdgeSet.h"
 #include "host/oze/OzeClass.h"
 
-OZE_CLASS(PKxEdgeSetFlange, GYxStateSet, 0, 0xF18, "{FA7C9C79-B2F5-4E5A-9464-7B59B58D79FC}")
-OZE_CLASS(PKxEdgeSetFlangeSet, GYxStateSet, 0, 0xF18, "{299B2DCE-80D8-43AD-9A2C-132F90BAC940}")
+OZE_CLASS(PKxEdgeSetFlange, GYxStateSet, 0, 0xF98, "{FA7C9C79-B2F5-4E5A-9464-7B59B58D79FC}")
+OZE_CLASS(PKxEdgeSetFlangeSet, GYxStateSet, 0, 0xF98, "{299B2DCE-80D8-43AD-9A2C-132F90BAC940}")
 
 namespace {
 

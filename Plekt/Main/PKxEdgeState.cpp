@@ -4,7 +4,7 @@
 #include "host/gy/core/GYxState.h"
 #include "host/oze/OzeClass.h"
 
-OZE_CLASS(PKxEdgeState, GYxEdge, 1, 0xF18, "{3BA63938-8D54-11D3-A992-0060B0EFCC9D}")
+OZE_CLASS(PKxEdgeState, GYxEdge, 1, 0xF98, "{3BA63938-8D54-11D3-A992-0060B0EFCC9D}")
 
 void PKxEdgeState::Fields(OzeFields& f)
 {

@@ -9,8 +9,8 @@
 #include "host/oze/OzeMigrationPacket.h"
 #include "host/oze/OzeSegmentMigrator.h"
 
-OZE_CLASS(PKxUnfoldStyleState, GYxState, 2, 0xF18, "{90B64134-02D8-11D5-8DA2-0060B0FBA64A}")
-OZE_CLASS(PKxUnfoldStyleConstraint, GYxDirectedConstraint, 2, 0xF18, "{262EA00C-09C4-11D5-8DA3-0060B0FBA64A}")
+OZE_CLASS(PKxUnfoldStyleState, GYxState, 2, 0xF98, "{90B64134-02D8-11D5-8DA2-0060B0FBA64A}")
+OZE_CLASS(PKxUnfoldStyleConstraint, GYxDirectedConstraint, 2, 0xF98, "{262EA00C-09C4-11D5-8DA3-0060B0FBA64A}")
 
 namespace {
 

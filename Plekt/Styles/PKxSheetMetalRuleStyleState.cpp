@@ -22,8 +22,8 @@
 #include "host/oze/OzeDump.h"
 #include "host/oze/OzeSegment.h"
 
-OZE_CLASS(PKxSheetMetalRuleStyleState, GYxState, 1, 0xF18, "{68821F22-0C2C-4EA8-BBCB-CE040419F5D4}")
-OZE_CLASS(PKxSheetMetalRuleStyleConstraint, GYxDirectedConstraint, 0, 0xF18,
+OZE_CLASS(PKxSheetMetalRuleStyleState, GYxState, 1, 0xF98, "{68821F22-0C2C-4EA8-BBCB-CE040419F5D4}")
+OZE_CLASS(PKxSheetMetalRuleStyleConstraint, GYxDirectedConstraint, 0, 0xF98,
           "{33B05D59-E75C-478D-AC70-90FE6B9F49E3}")
 
 namespace {

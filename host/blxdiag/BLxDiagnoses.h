@@ -3,7 +3,8 @@
 #include "host/blxdiag/BLxDiagnosis.h"
 
 // A record with children. It answers name, error and result as its first child does, and the descriptions of
-// all of them, one a line. It owns the children that are not in the hospital in their own right.
+// all of them, one a line; without any it says in general words that inputs have failed. It deletes the
+// children that have no other keeper and are not in the hospital.
 class BLxDiagnoses : public BLxDiagnosis {
   OZE_PERSISTENT(BLxDiagnoses)
 

@@ -13,6 +13,9 @@ OZE_CLASS(BLxDiagnoses, BLxDiagnosis, 0, 0xF18, "{48F07C2E-9A13-4B6D-B5E8-D1027A
 
 namespace {
 
+constexpr std::uint32_t kNameWithoutChildren = 0x60010002;
+constexpr std::uint32_t kDescriptionWithoutChildren = 0x60010003;
+
 class Link final : public BLxDiagnosisLink {
 public:
   explicit Link(BLxDiagnosis* record) : m_record(record) {}
@@ -127,7 +130,7 @@ void BLx::PostMessage(BLxResult const& result, BLxDiagnosis* record)
 BLxDiagnoses::~BLxDiagnoses()
 {
   for (OzeRef<BLxDiagnosis> const& child : m_children) {
-    if (!BLxHospital::IsAdmitted(child.Get()))
+    if (child && child->GetKeeper() == this && !BLxHospital::IsAdmitted(child.Get()))
       Oze::Delete(child);
   }
 }
@@ -135,8 +138,11 @@ BLxDiagnoses::~BLxDiagnoses()
 void BLxDiagnoses::AddChild(BLxDiagnosis* child)
 {
   auto const* const group = dynamic_cast<BLxDiagnoses const*>(child);
-  if (child && !Contains(child) && !(group && group->Contains(this)))
-    m_children.emplace_back(child);
+  if (!child || Contains(child) || (group && group->Contains(this)))
+    return;
+  m_children.emplace_back(child);
+  if (!child->GetKeeper())
+    child->SetKeeper(this);
 }
 
 std::size_t BLxDiagnoses::ChildCount() const
@@ -156,7 +162,7 @@ std::vector<BLxDiagnosis*> BLxDiagnoses::Children() const
 
 BLxStringResource BLxDiagnoses::GetName() const
 {
-  return ChildCount() > 0 ? Children().front()->GetName() : BLxStringResource();
+  return ChildCount() > 0 ? Children().front()->GetName() : kNameWithoutChildren;
 }
 
 std::wstring BLxDiagnoses::GetDescription() const
@@ -164,7 +170,7 @@ std::wstring BLxDiagnoses::GetDescription() const
   std::wstring lines;
   for (BLxDiagnosis const* child : Children())
     lines += (lines.empty() ? L"" : L"\n") + child->GetDescription();
-  return lines;
+  return ChildCount() > 0 ? lines : BLxStringResource(kDescriptionWithoutChildren);
 }
 
 BLxError BLxDiagnoses::GetError() const

@@ -54,6 +54,13 @@ public:
 
   // Null for an empty target.
   static OzeDatabase* GetDocumentFromOzeVMeta(BLxDiagnosis const* record, OzeRef<OzeVMeta> const& target);
+
+  // Who, besides the hospital, will delete the record: a fragment or a group. Not stored.
+  OzeRefBase const& GetKeeper() const { return m_keeper; }
+  void SetKeeper(OzeRefBase const& keeper) { m_keeper = keeper; }
+
+private:
+  OzeRefBase m_keeper;
 };
 
 namespace BLx {

@@ -92,8 +92,12 @@ private:
   static void AddConstructors(OzeMetaType::Operations& operations)
   {
     operations.constructEmpty = ConstructEmpty;
-    if constexpr ((kFlags & OzeMetaType::kDefaultConstructible) != 0 && requires { T(); })
+    if constexpr ((kFlags & OzeMetaType::kDefaultConstructible) == 0)
+      return;
+    else if constexpr (requires { T(); })
       operations.constructDefault = [](void* storage) -> OzeVMeta* { return ::new (storage) T(); };
+    else
+      operations.constructDefault = ConstructEmpty;
   }
 
   static void AddStorage(OzeMetaType::Operations& operations)

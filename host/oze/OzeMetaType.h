@@ -56,7 +56,8 @@ public:
 
   // An object waiting to be filled, by the load constructor; empty for an abstract class.
   OzeRef<OzeVMeta> Construct(OzeSegment* segment) const;
-  // By the default constructor; empty without the flag kDefaultConstructible.
+  // By the default constructor, or for want of one the load constructor; empty without the flag
+  // kDefaultConstructible.
   OzeRef<OzeVMeta> New(OzePlace beside) const;
   // `count` single objects in order of creation; none where the single forms answer none.
   std::vector<OzeRef<OzeVMeta>> Construct(OzeSegment* segment, std::uint32_t count) const;

@@ -18,6 +18,7 @@ void GYxFragment::AddDiagnosis(OzeRef<GYxNode> const& patient, BLxDiagnosis* rec
   if (!patient || !record || std::ranges::count(FindDiagnoses(patient), record) > 0)
     return;
   m_diagnoses.push_back({patient, m_computingNode, record, {}});
+  record->SetKeeper(this);
   if (BLxDiagnosis::Probe const probe = record->GetProbe())
     probe(record, true);
 }
