@@ -10,8 +10,10 @@
 #include <optional>
 
 #include "Plekt/Util/PKxFlangeUtil.h"
+#include "Plekt/Util/PKxResolution.h"
 #include "Plekt/diagnoses/PKxMiteredFlangeCodes.h"
 #include "Plekt/diagnoses/PKxProfileCodes.h"
+#include "Plekt/diagnoses/PKxSheetCodes.h"
 #include "host/kyge/KyGe.h"
 #include "host/tjx/TJxBuilding.h"
 #include "host/tjx/TJxQueries.h"
@@ -21,8 +23,6 @@ namespace {
 
 constexpr char const* kFile = "Util/PKxFlangeUtil";
 constexpr double kResabs = tjx::get_resabs();
-constexpr KyGeTol kTol(kResabs, kResabs);
-constexpr BLxResultCode kNothing{tjx::code::kNothing};
 
 using Tag = std::optional<WDxGenTag>;
 
@@ -116,7 +116,7 @@ BLxResult ProfileBuilder::Orient()
 {
   KyGePoint3d start, end;
   if (!tjx::find_wire_start_end(wire, start, end))
-    return kNothing;
+    return PKxCode::kNotFound;
   double surplus = SheetPlane().distanceTo(start) - SheetPlane().distanceTo(end);
   if (std::abs(surplus) <= kResabs) {
     KyGeLine3d const edge(tjx::coedge_mid_position(coedge), tjx::coedge_mid_direction(coedge));
@@ -132,12 +132,12 @@ BLxResult ProfileBuilder::Orient()
 // into the sheet has nothing to be joined to.
 bool ProfileBuilder::NeedsOffset()
 {
-  bool const startsInward = inward.isCodirectionalTo(tjx::coedge_start_direction(First()), kTol);
+  bool const startsInward = inward.isCodirectionalTo(tjx::coedge_start_direction(First()), kResolution);
   KyGeVector3d const away = startsInward ? inward : -inward;
   joinsSheet = joinsSheet && !startsInward;
   if (byHalf)
     offsetDirection = normal.crossProduct(away).normal();
-  return byHalf || away.crossProduct(offsetDirection).normal().isEqualTo(normal, kTol);
+  return byHalf || away.crossProduct(offsetDirection).normal().isEqualTo(normal, kResolution);
 }
 
 BLxResult ProfileBuilder::Offset(double distance)
@@ -159,7 +159,7 @@ BLxResult ProfileBuilder::StartOnSheetPlane()
 {
   TJxCOEDGE const line = First();
   KyGePoint3d const start = tjx::coedge_start_position(line);
-  if (KyGeLine3d(tjx::coedge_mid_position(coedge), along).isOn(start, kTol))
+  if (KyGeLine3d(tjx::coedge_mid_position(coedge), along).isOn(start, kResolution))
     return {};
   KyGeVector3d const direction = tjx::coedge_start_direction(line);
   KyGePoint3d const onPlane = start.project(SheetPlane(), direction);
@@ -191,7 +191,7 @@ BLxResult ProfileBuilder::RoundWithLeadIn()
 bool ProfileBuilder::WantsJoggle() const
 {
   double const height = SheetPlane().signedDistanceTo(tjx::coedge_start_position(First()));
-  return joggle && tjx::coedge_start_direction(First()).isCodirectionalTo(-inward, kTol) &&
+  return joggle && tjx::coedge_start_direction(First()).isCodirectionalTo(-inward, kResolution) &&
          height > kResabs && height <= thickness + kResabs;
 }
 
@@ -235,7 +235,8 @@ BLxResult ProfileBuilder::JoinSheetAndRoundCorners()
 
   KyGeVector3d const direction = tjx::coedge_start_direction(First());
   bool const isLine = tjx::is_LinearEdge(tjx::get_edge(First()));
-  if (!direction.isCodirectionalTo(-inward, kTol) && !(isLine && tjx::is_PlanarFace(tjx::get_face(coedge))))
+  if (!direction.isCodirectionalTo(-inward, kResolution) &&
+      !(isLine && tjx::is_PlanarFace(tjx::get_face(coedge))))
     return BLxWarning(PKxCode::kProfileStartsAskew, kFile);
   if (isLine && inward.crossProduct(direction).length() > kResabs)
     return RoundWithLeadIn();

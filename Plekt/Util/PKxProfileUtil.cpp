@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <span>
 
+#include "Plekt/Util/PKxResolution.h"
+#include "Plekt/diagnoses/PKxSheetCodes.h"
 #include "host/kyge/KyGeCurve3d.h"
 #include "host/tjx/TJxBuilding.h"
 
@@ -22,7 +24,7 @@ struct Ends {
 
 bool Meet(KyGePoint3d const& a, KyGePoint3d const& b)
 {
-  return a.distanceTo(b) <= tjx::get_resabs();
+  return a.isEqualTo(b, kResolution);
 }
 
 // A closed curve is a chain by itself.
@@ -57,7 +59,7 @@ BLxResult PKxProfileUtil::BuildWireFromCurves(std::vector<KyGeCurve3d*> const& c
 {
   wires = {};
   if (!std::ranges::all_of(curves, [](KyGeCurve3d const* curve) { return Ends(curve).exist; }))
-    return BLxResultCode{tjx::code::kNothing};
+    return PKxCode::kNotFound;
 
   for (Curves rest = curves; !rest.empty();) {
     std::vector<KyGePoint3d> const points = TakeChain(rest);

@@ -7,8 +7,8 @@
 //                   +----+
 //                   |    |
 #include <algorithm>
-#include <cmath>
 
+#include "Plekt/Util/PKxResolution.h"
 #include "Plekt/Util/PKxUtil.h"
 #include "host/kyge/KyGe.h"
 #include "host/tjx/TJxBuilding.h"
@@ -21,7 +21,7 @@ using Lines = std::vector<std::unique_ptr<KyGeCurve3d>>;
 
 bool AreOneThicknessApart(KyGePoint3d const& a, KyGePoint3d const& b, double thickness)
 {
-  return std::abs(a.distanceTo(b) - thickness) < tjx::get_resabs();
+  return IsSameLength(a.distanceTo(b), thickness);
 }
 
 // A line between each two vertices, one of either entity, that lie across the sheet from each other.
