@@ -47,7 +47,7 @@ TEST_F(ModelledSheet, TheBendLocationDecidesHowFarAFlangeStandsOut)
 
 TEST_F(ModelledSheet, EveryFaceOfAMitredTrayIsASideOrHasItsTwin)
 {
-  for (double const angle : {90.0, 60.0}) {
+  for (double const angle : {90.0, 60.0, 110.0}) {
     SCOPED_TRACE(angle);
     Flange const walls = AddFlange(part, {.edges = {part.EdgeAt({5, 0, kT}), part.EdgeAt({10, 2, kT}),
                                                     part.EdgeAt({5, 5, kT}), part.EdgeAt({0, 2, kT})},
