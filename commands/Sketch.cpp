@@ -40,7 +40,9 @@ KyGePoint2d Sketch::InCentimetres(KyGePoint2d const& point) const
 
 OzeRef<GYxProfile> Sketch::Profile() const
 {
-  return m_sketch->GetFragment()->ImmediateSuccessor<GYxProfile>(m_sketch);
+  if (!m_profile)
+    m_profile = m_sketch->GetFragment()->ImmediateSuccessor<GYxProfile>(m_sketch);
+  return m_profile;
 }
 
 void Sketch::AddLoop(std::vector<OzeRef<GYxCurve2>> const& curves)

@@ -51,6 +51,7 @@ private:
   void AddLoop(std::vector<OzeRef<GYxCurve2>> const& curves);
 
   OzeRef<GYxPlanarSketch> m_sketch;
+  mutable OzeRef<GYxProfile> m_profile;  // once found: each search walks over all that is drawn
   double m_centimetresPerUnit;
 };
 

@@ -1,3 +1,5 @@
+#include <random>
+
 #include "tests/kyge/Near.h"
 #include "tests/tjx/Solids.h"
 
@@ -17,6 +19,22 @@ TJxBODY Bracket()
   return body;
 }
 
+// With a slanted hole through the bend and a countersink too, mirrored and turned: splines, a cone, and no
+// axis that helps.
+TJxBODY AwkwardBracket()
+{
+  TJxBODY body = Bracket();
+  EXPECT_OK(tjx::subtract(Cylinder({9.5, 2, 0.7}, {1, 0.3, -1}, 0.3), body));
+  TJxBODY countersink = Covered(Polygon({{2, 2, -0.1}, {2.3, 2, -0.1}, {2.6, 2, 0.2}, {2, 2, 0.2}}));
+  EXPECT_OK(TJxBendBody(nullptr, countersink, kZ, Point(2, 2, 0), 2 * kPi).CreateToolBody());
+  EXPECT_OK(tjx::subtract(countersink, body));
+  EXPECT_OK(tjx::transform_body(
+      body, KyGeMatrix3d::rotation(1, {1, 2, 3}, {4, 5, 6}) * KyGeMatrix3d::mirroring(KyGePlane())));
+  EXPECT_TRUE(std::ranges::any_of(tjx::get_all_faces(body), tjx::is_StronglyConicalFace));
+  EXPECT_TRUE(std::ranges::any_of(tjx::get_all_edges(body), tjx::is_IntcurveEdge));
+  return body;
+}
+
 Point OnInnerBend(double y)
 {
   return {10 + 0.1 * std::sqrt(0.5), y, 0.2 - 0.1 * std::sqrt(0.5)};
@@ -28,8 +46,7 @@ Point OnOuterBend(double y)
 
 TEST_F(Queries, EveryFaceLiesToTheLeftOfItsCoedgesWhichChainRoundItsLoops)
 {
-  TJxBODY const body = Bracket();
-  ASSERT_OK(tjx::transform_body(body, KyGeMatrix3d::rotation(1, {1, 2, 3}, {4, 5, 6})));
+  TJxBODY const body = AwkwardBracket();
   for (TJxCOEDGE const& coedge : tjx::get_all_coedges(body)) {
     Point const middle = tjx::coedge_mid_position(coedge);
     KyGeVector3d const left = tjx::coedge_mid_normal(coedge).crossProduct(tjx::coedge_mid_direction(coedge));
@@ -125,6 +142,27 @@ TEST_F(Queries, RaysMeetVerticesBeforeEdgesBeforeFaces)
   TJxENTITY hit;
   EXPECT_NEAR(tjx::ray_test_entity({1, 1, 1}, Point(1, 1, 0.9), kResabs, FaceAt(body, {1, 1, 0}), hit), 1,
               1e-9);
+}
+
+TEST_F(Queries, ARayThroughASolidEntersAndLeavesItInTurn)
+{
+  TJxBODY const body = AwkwardBracket();
+  std::mt19937 random(3);
+  auto const noise = [&] { return static_cast<double>(random() % 2001) / 1000 - 1; };
+  for (TJxEDGE const& edge : tjx::get_all_edges(body))
+    for (int shot = 0; shot < 20; ++shot) {
+      KyGeVector3d const way = KyGeVector3d{noise(), noise(), noise()}.normal();
+      Point const start =
+          tjx::edge_mid_position(edge) + KyGeVector3d{noise(), noise(), noise()} * 0.03 - way * 50;
+      bool inside = false;
+      for (TJxRayHit const& hit : tjx::ray_test_entity(start, way, kResabs, 0, body)) {
+        Point const point = start + way * hit.distance;
+        EXPECT_EQ(FaceAt(body, point), hit.entity);
+        EXPECT_EQ(tjx::face_normal(TJxFACE(hit.entity), point).dotProduct(way) > 0, inside);
+        inside = !inside;
+      }
+      EXPECT_FALSE(inside);
+    }
 }
 
 TEST_F(Queries, FindWhatLiesAtAPoint)
