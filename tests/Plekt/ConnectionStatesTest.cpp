@@ -246,14 +246,15 @@ TEST_F(States, ManyOverridesKeepTheirOrderThroughAReload)
 
 class Plates : public States {
 protected:
-  // A wall of 2 by 30 mm on the edge, between these two points.
+  // 2 by 30 mm, square to x.
+  OzeRef<GYxWire> WallSection() { return part.New<GYxWire>(solids::Polygon({{0, 0, 1}, {0, 0.2, 1}, {0, 0.2, 4}, {0, 0, 4}})); }
+
   BLxResult CreateWall(OzeRef<PKxBendConnectionState> const& state, TJxEDGE const& edge, std::optional<FlangeExtentOverride> const& stretch)
   {
-    auto const section = part.New<GYxWire>(solids::Polygon({{0, 0, 1}, {0, 0.2, 1}, {0, 0.2, 4}, {0, 0, 4}}));
     PKxBendConnectionState::ExtentOverrides overrides;
     if (stretch)
       overrides[edge] = *stretch;
-    return state->CreatePlate({}, segment, section, up, {{edge}}, false, nullptr, 0, plate, overrides);
+    return state->CreatePlate({}, segment, WallSection(), up, {{edge}}, false, nullptr, 0, plate, overrides);
   }
 
   OzeSegment* segment = part.Document().FindSegment(OzeDatabase::kBrepSegment);
@@ -287,6 +288,18 @@ TEST_F(Plates, AProfileNeedsAnExtentOrAnOverride)
   ASSERT_EQ(CreateWall(state, edge, FlangeExtentOverride{PKxFlangeExtent::kWidthExtent, {2, 0, 0.1}, {7, 0, 0.1}}), BLxResult());
   EXPECT_NEAR(tjx::get_volume(plate), 5 * 3 * 0.2, 1e-9);
   EXPECT_NEAR(tjx::get_entity_box(plate).minPoint.x, 2, 1e-6);
+}
+
+TEST_F(Plates, AHemRunsAlongTheExtentThatMakesItsDirection)
+{
+  commands::AddFace(part, Rectangle());
+  TJxEDGE const edge = part.EdgeAt({50, 0, 1});
+  part.New<PKxFlangeExtent>(part.BodyOf(edge), nullptr, nullptr)->SetExtentDir(up);
+
+  auto const hem = NewConnection<PKxHemConnectionState>();
+  ASSERT_EQ(hem->CreatePlate({}, segment, WallSection(), up, {{edge}}, false, nullptr, 0, plate), BLxResult());
+  EXPECT_NEAR(tjx::get_volume(plate), 10 * 3 * 0.2, 1e-9);
+  EXPECT_NEAR(tjx::get_entity_box(plate).minPoint.x, 0, 1e-6);
 }
 
 //   +----------+

@@ -12,9 +12,11 @@
 #include "Plekt/Main/PKxUserSettingsAttribute.h"
 #include "Plekt/Util/PKxUtil.h"
 #include "commands/Face.h"
+#include "commands/FeatureParts.h"
 #include "commands/Flange.h"
 #include "host/gy/features/GYxFeature.h"
 #include "host/oze/OzeClass.h"
+#include "host/oze/OzeSegmentMigrator.h"
 #include "tests/Plekt/Documents.h"
 
 using OldFields = std::vector<std::variant<OzeRefBase, bool>>;
@@ -195,6 +197,18 @@ TEST_F(OldRecords, TheMitreFlagOfACornerBecomesItsSeamType)
     EXPECT_TRUE(corner->GetOmbrelGlobalFlag()->GetValue());
     EXPECT_TRUE(corner->GetConstraint());
     EXPECT_FALSE(Now<GYxBool>(flag));
+  }
+}
+
+// The module has no corner seams to enrol themselves, so any feature with their arguments serves.
+TEST_F(OldRecords, TheReliefOfACornerSeamIsLinkedOnlyIfItFollowedTheSettings)
+{
+  constexpr std::size_t kReliefSize = 12, kFollowsSettings = 15;
+  for (bool const follows : {false, true}) {
+    auto const seam = commands::NewPrimitive(part, PKxPlate::g_guid, {{kReliefSize, width}, {kFollowsSettings, Flag(follows)}});
+    Oze::SegmentMigrationContextOzeRef(seam->GetSegment(), OzeMeta<GYxFeature>::Get(), 29)->Add(seam);
+    Oze::RunMigrators(*seam->GetSegment());
+    EXPECT_EQ(Follows(seam->GetState<GYxReal>(kReliefSize), PKxLength::kCornerReliefSize), follows);
   }
 }
 
