@@ -253,11 +253,11 @@ void PKxFlangeProfile::Publish(Shape const& shape, GYxComputeContext* context)
     GetFragment()->ComputeMinimum(*context, GetSketch());
 }
 
-// A status has no text for the user: the input that caused it has its own diagnosis.
+// The record of the edge tells the reason and shows where. It stands alone when the edge itself is at fault.
 BLxResult PKxFlangeProfile::Refuse(BLxResult const& reason, TJxEDGE const& edge, GYxComputeContext* context)
 {
   SetComatose();
-  if (!reason.IsError() || (context && !GYxDiagnosis::OkToCreate(context)))
+  if (context && !GYxDiagnosis::OkToCreate(context))
     return reason;
 
   OzeRef<BLxDiagnosis> record = PKxDiagnose::New<PKxDiagInvalidEdges>(this, reason, std::vector{edge});

@@ -1,39 +1,22 @@
 #include "Plekt/Util/PKxSheetMetalFace.h"
 #include "Plekt/Util/PKxUtil.h"
-#include "host/tjx/TJxBuilding.h"
-#include "host/tjx/TJxQueries.h"
+#include "tests/tjx/Solids.h"
 
 #include <gmock/gmock.h>
 
-#include <numbers>
-
+using solids::EdgeAt;
+using solids::kPi;
+using solids::Rectangle;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
 namespace {
 
-constexpr double kPi = std::numbers::pi;
 constexpr double kThickness = 0.1;
-
-TJxBODY Rectangle(double left, double bottom, double right, double top)
-{
-  TJxBODY wire;
-  EXPECT_TRUE(tjx::build_wire(true, {{left, bottom, 0}, {right, bottom, 0}, {right, top, 0}, {left, top, 0}},
-                              {}, wire)
-                  .IsOk());
-  return wire;
-}
 
 TJxBODY Plate(double left, double bottom, double right, double top)
 {
-  TJxBODY plate = Rectangle(left, bottom, right, top);
-  EXPECT_TRUE(tjx::sweep_profile_vec(plate, {0, 0, kThickness}).IsOk());
-  return plate;
-}
-
-TJxEDGE EdgeAt(TJxBODY const& body, KyGePoint3d const& point)
-{
-  return tjx::find_edge_at_point(body, point, 1e-6);
+  return solids::Box({left, bottom, 0}, {right, top, kThickness});
 }
 
 double AreaWithin(TJxBODY const& wire)

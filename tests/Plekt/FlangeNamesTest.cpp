@@ -9,6 +9,7 @@
 #include "host/wd/WDxNameIndex.h"
 #include "host/wd/WDxNameUtil.h"
 #include "host/wd/WDxTagMgrFlangeExtrude.h"
+#include "tests/Plekt/Sheets.h"
 
 #include <gmock/gmock.h>
 
@@ -20,15 +21,12 @@ namespace {
 // The plate is 100 x 50 x 1 mm, with a hole; flanges rise from its upper edges.
 KyGePoint3d const kLeft{0, 25, 1}, kRight{100, 25, 1}, kFront{50, 0, 1}, kBack{50, 50, 1};
 
-CornerOptions const kMitred{.seam = PKxCornerTypeEnum::kAutoMiter};
-
+// Its radius stays when the thickness changes.
 SheetMetalPart Plate()
 {
-  SheetMetalPart part;
-  Sketch sketch = AddSketch(part);
-  sketch.AddRectangle({0, 0}, {100, 50});
-  sketch.AddCircle({50, 25}, 5);
-  AddFace(part, sketch);
+  SheetMetalPart part = sheets::Plate();
+  SketchOf(part, L"Face1").AddCircle({50, 25}, 5);
+  part.Update();
   return part;
 }
 
@@ -64,7 +62,7 @@ public:
 
   void ExpectAllFoundIn(SheetMetalPart const& part) const
   {
-    EXPECT_THAT(part.Problems(), IsEmpty());
+    EXPECT_TRUE(sheets::IsHealthy(part));
     WDxNameIndex const index(part.Body());
     std::set<TJxENTITY> found;
     auto const find = [&](WDxName const& name) {
@@ -133,20 +131,17 @@ Model const kModels[] = {
      }},
     {"Tray",
      [](SheetMetalPart& part) {
-       AddFlange(part,
-                 {.edges = EdgesAt(part, {kLeft, kFront, kRight, kBack}), .distance = 30, .corner = kMitred});
+       AddFlange(part, {.edges = EdgesAt(part, {kLeft, kFront, kRight, kBack}), .distance = 30});
      }},
     {"TrayWithMitredRim",
      [](SheetMetalPart& part) {
        AddFlange(part, {.edges = EdgesAt(part, {kLeft, kFront, kRight, kBack}), .distance = 30});
        AddFlange(part, {.edges = EdgesAt(part, {{-1, 25, 31}, {50, -1, 31}, {101, 25, 31}, {50, 51, 31}}),
-                        .distance = 10,
-                        .corner = kMitred});
+                        .distance = 10});
      }},
     {"WallsLeaningIn",
      [](SheetMetalPart& part) {
-       AddFlange(part,
-                 {.edges = EdgesAt(part, {kLeft, kFront}), .distance = 20, .angle = 120, .corner = kMitred});
+       AddFlange(part, {.edges = EdgesAt(part, {kLeft, kFront}), .distance = 20, .angle = 120});
      }},
     {"FlushWallsWithRoundRelief",
      [](SheetMetalPart& part) {
@@ -180,7 +175,7 @@ protected:
 
 TEST_P(FlangeNames, AllAreFoundAgainAfterEveryChange)
 {
-  ASSERT_THAT(part.Problems(), IsEmpty());
+  ASSERT_TRUE(sheets::IsHealthy(part));
   Names const names(part.Body());
   auto const expectFoundAfter = [&](char const* change, BLxResult const& result) {
     SCOPED_TRACE(change);
@@ -188,8 +183,10 @@ TEST_P(FlangeNames, AllAreFoundAgainAfterEveryChange)
     names.ExpectAllFoundIn(part);
   };
 
-  expectFoundAfter("thickness", part.Set(L"Thickness", 1.5));
+  // In this order no face vanishes: the step at a mitre needs a radius above 0.71 gaps, and the gap is a
+  // thickness.
   expectFoundAfter("radius", part.Set(L"BendRadius", 2));
+  expectFoundAfter("thickness", part.Set(L"Thickness", 1.5));
   SketchOf(part, L"Face1").Move({{100, 50}, {0, 50}}, {0, 90});
   expectFoundAfter("outline", part.Update());
   expectFoundAfter("distance", part.Set(Flange(part.Entry(L"Flange1")).Distance(), 45));
@@ -220,7 +217,7 @@ TEST(FlangeEdges, AFlangeKeepsItsEdgeWhenItsNeighbourComesAndGoes)
   WDxName const lip = WDxNameUtil::MakeName(part.FaceAt({50, -12, 22.5}));
 
   ASSERT_EQ(part.Suppress(left.Feature()), BLxResult());
-  EXPECT_THAT(part.Problems(), IsEmpty());
+  EXPECT_TRUE(sheets::IsHealthy(part));
   EXPECT_THAT(WDxNameIndex(part.Body()).Match(lip), testing::ElementsAre(part.FaceAt({50, -12, 22.5})));
 }
 
@@ -235,7 +232,7 @@ TEST(FlangeEdges, AFlangeOnAPieceOfAnEdgeKeepsItsNamesWhenTheEdgeIsWholeAgain)
     AddFlange(part, {.edges = EdgesAt(part, {{x, -2, -10}}), .distance = 5});
 
     ASSERT_EQ(part.Suppress(tab.Feature()), BLxResult());
-    EXPECT_THAT(part.Problems(), IsEmpty());
+    EXPECT_TRUE(sheets::IsHealthy(part));
     EXPECT_NEAR(part.Box().minPoint.y, -7, 1e-6);
     EXPECT_TRUE(part.FaceAt({50, -7, -11.5}));
   }
@@ -251,7 +248,7 @@ TEST(FlangeEdges, ALipStaysOnItsWallWhateverBecomesOfThat)
     names.push_back(WDxNameUtil::MakeName(face));
   auto const expectAllFound = [&](BLxResult const& result) {
     EXPECT_EQ(result, BLxResult());
-    EXPECT_THAT(part.Problems(), IsEmpty());
+    EXPECT_TRUE(sheets::IsHealthy(part));
     for (WDxName const& name : names)
       EXPECT_THAT(WDxNameIndex(part.Body()).Match(name), testing::SizeIs(1)) << name.Text();
   };
@@ -277,6 +274,25 @@ TEST(FlangeEdges, ANewHoleInTheOutlineRenamesNothing)
   SketchOf(part, L"Face1").AddSlot({10, 10}, {20, 10}, 2);
   ASSERT_EQ(part.Update(), BLxResult());
   names.ExpectAllFoundIn(part);
+}
+
+TEST(FlangeFaces, ASketchOnOneFollowsItAndStaysBehindWhenItIsLost)
+{
+  SheetMetalPart part = Plate();
+  Flange const wall = AddFlange(part, {.edges = EdgesAt(part, {kRight}), .distance = 30});
+  OzeRef<GYxPlanarSketch> const sketch = AddSketch(part, part.FaceAt({102, 25, 20})).Node();
+  auto const origin = [&] { return sketch->GetTransform()->GetTransform() * KyGePoint3d::kOrigin; };
+
+  ASSERT_EQ(part.Set(L"BendRadius", 4), BLxResult());
+  EXPECT_TRUE(origin().isEqualTo({10.5, 0, 0}));
+  EXPECT_TRUE(sketch->GetNormal()->GetVector().isEqualTo({1, 0, 0}));
+
+  EXPECT_FALSE(part.Set(wall.Distance(), 4).IsOk()) << "no wall is left beside the bend";
+  EXPECT_TRUE(sketch->IsSick());
+  EXPECT_TRUE(origin().isEqualTo({10.5, 0, 0}));
+
+  part.Set(wall.Distance(), 30);
+  EXPECT_TRUE(sheets::IsHealthy(part));
 }
 
 TEST(FlangeFaces, TheyLeadToTheirFeatureAndItsBend)

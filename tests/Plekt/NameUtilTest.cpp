@@ -10,31 +10,24 @@
 #include "host/wd/WDxTagMgrFlangeExtrude.h"
 #include "host/wd/WDxTagMgrSingleEdgeFlangeExtrude.h"
 #include "host/wd/WDxTagMgrSweep.h"
+#include "tests/tjx/Solids.h"
 
 #include <gmock/gmock.h>
 
-#include <numbers>
-
+using solids::EdgeAt;
+using solids::FaceAt;
+using solids::kPi;
+using solids::Polygon;
 using testing::ElementsAre;
 using Points = std::vector<KyGePoint3d>;
 
 namespace {
 
-constexpr double kPi = std::numbers::pi;
 WDxFeatureIdentifier const kFeature = WDxFeatureTag{WDxFeatureId(7)};
-
-TJxBODY Polygon(Points const& corners)
-{
-  TJxBODY wire;
-  EXPECT_TRUE(tjx::build_wire(true, corners, {}, wire).IsOk());
-  return wire;
-}
 
 TJxBODY Cube()
 {
-  TJxBODY cube = Polygon({{0, 0, 0}, {2, 0, 0}, {2, 2, 0}, {0, 2, 0}});
-  EXPECT_TRUE(tjx::sweep_profile_vec(cube, {0, 0, 2}).IsOk());
-  return cube;
+  return solids::Box({0, 0, 0}, {2, 2, 2});
 }
 
 // Of a sheet 0.1 thick; turned about the y axis it makes a bend of inner radius 0.2.
@@ -55,14 +48,6 @@ KyGePoint3d OnBend(double radius, double y = 2)
   return {radius * std::sqrt(0.5), y, radius * std::sqrt(0.5)};
 }
 
-TJxFACE FaceAt(TJxBODY const& body, KyGePoint3d const& point)
-{
-  return tjx::find_face_at_point(body, point, 1e-6);
-}
-TJxEDGE EdgeAt(TJxBODY const& body, KyGePoint3d const& point)
-{
-  return tjx::find_edge_at_point(body, point, 1e-6);
-}
 TJxVERTEX VertexAt(TJxBODY const& body, KyGePoint3d const& point)
 {
   return tjx::find_vertex_at_point(body, point, 1e-6);

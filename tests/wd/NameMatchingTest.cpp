@@ -12,6 +12,8 @@
 
 #include <numbers>
 
+using solids::EdgeAt;
+using solids::FaceAt;
 using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::UnorderedElementsAre;
@@ -130,7 +132,7 @@ std::vector<TJxENTITY> Match(WDxName const& name, TJxBODY const& body)
   return WDxNameIndex(body).Match(name);
 }
 
-using NameMatching = LeakChecked;
+using NameMatching = KernelTest;
 
 TEST_F(NameMatching, AllNamesOutlastEveryChangeOfDimensions)
 {

@@ -11,6 +11,8 @@
 
 #include <gmock/gmock.h>
 
+using solids::EdgeAt;
+using solids::FaceAt;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
@@ -52,7 +54,7 @@ private:
   bool m_olderFirst, m_youngerFirst;
 };
 
-using NameRecords = LeakChecked;
+using NameRecords = KernelTest;
 
 TEST_F(NameRecords, ASweepNamesFromItsProfile)
 {

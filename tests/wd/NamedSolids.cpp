@@ -1,8 +1,5 @@
 #include "tests/wd/NamedSolids.h"
 
-#include "host/kyge/KyGeCircArc3d.h"
-#include "host/tjx/TJxBuilding.h"
-#include "host/tjx/TJxQueries.h"
 #include "host/wd/WDxNameUtil.h"
 #include "host/wd/WDxTagMgrSweep.h"
 
@@ -26,8 +23,7 @@ WDxFeatureIdentifier Feature(std::uint32_t nodeId)
 
 TJxBODY TaggedPolygon(std::vector<KyGePoint3d> const& corners, std::uint32_t feature)
 {
-  TJxBODY wire;
-  EXPECT_TRUE(tjx::build_wire(true, corners, {}, wire).IsOk());
+  TJxBODY wire = solids::Polygon(corners);
   TagEdges(wire, feature, 1);
   return wire;
 }
@@ -36,8 +32,7 @@ TJxBODY Swept(TJxBODY const& wire, KyGeVector3d const& way, std::uint32_t featur
 {
   WDxTagMgrSweep names(0, WDxScope::kSweep, NamingVersion_LATEST(), Feature(feature), loopId);
   names.AnnotationsOn();
-  EXPECT_TRUE(tjx::sweep_profile_vec(wire, way).IsOk());
-  return wire;
+  return solids::Swept(wire, way);
 }
 
 TJxBODY NamedBox(KyGePoint3d const& min, KyGePoint3d const& max, std::uint32_t feature)
@@ -50,23 +45,7 @@ TJxBODY NamedBox(KyGePoint3d const& min, KyGePoint3d const& max, std::uint32_t f
 TJxBODY NamedCylinder(KyGePoint3d const& foot, double radius, double height, std::uint32_t feature,
                       std::uint32_t number)
 {
-  KyGeCircArc3d const circle(foot, KyGeVector3d::kZAxis, radius);
-  TJxBODY wire;
-  EXPECT_TRUE(tjx::build_wire(true, {circle.evalPoint(0)}, {&circle}, wire).IsOk());
+  TJxBODY const wire = solids::Circle(foot, KyGeVector3d::kZAxis, radius);
   TagEdges(wire, feature, number);
   return Swept(wire, {0, 0, height}, feature, number);
-}
-
-TJxFACE FaceAt(TJxBODY const& body, KyGePoint3d const& point)
-{
-  TJxFACE face = tjx::find_face_at_point(body, point, tjx::get_resabs());
-  EXPECT_TRUE(face);
-  return face;
-}
-
-TJxEDGE EdgeAt(TJxBODY const& body, KyGePoint3d const& point)
-{
-  TJxEDGE edge = tjx::find_edge_at_point(body, point, tjx::get_resabs());
-  EXPECT_TRUE(edge);
-  return edge;
 }

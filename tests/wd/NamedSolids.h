@@ -1,10 +1,7 @@
 #pragma once
 
-#include "host/kyge/KyGePoint3d.h"
-#include "host/tjx/TJxENTITY.h"
 #include "host/wd/WDxFeatureIdentifier.h"
-
-#include <gtest/gtest.h>
+#include "tests/tjx/Solids.h"
 
 #include <vector>
 
@@ -18,12 +15,3 @@ TJxBODY NamedBox(KyGePoint3d const& min, KyGePoint3d const& max, std::uint32_t f
 // Along z; `number` is the tag of its circle.
 TJxBODY NamedCylinder(KyGePoint3d const& foot, double radius, double height, std::uint32_t feature,
                       std::uint32_t number);
-
-TJxFACE FaceAt(TJxBODY const& body, KyGePoint3d const& point);
-TJxEDGE EdgeAt(TJxBODY const& body, KyGePoint3d const& point);
-
-// Every test ends without a live record.
-class LeakChecked : public testing::Test {
-protected:
-  void TearDown() override { EXPECT_EQ(tjx::count_records(), 0U); }
-};
