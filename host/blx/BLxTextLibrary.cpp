@@ -31,7 +31,7 @@ std::uint16_t LibraryNumberOf(std::uint32_t id)
 std::string WithLineBreaks(std::string text)
 {
   for (std::size_t at = text.find("\\n"); at != std::string::npos; at = text.find("\\n", at))
-    text.replace(at, 2, "\n");
+    text.erase(at, 1)[at] = '\n';
   return text;
 }
 

@@ -18,6 +18,22 @@ int Between(Random& random, int least, int most)
   return least + static_cast<int>(random() % static_cast<unsigned>(most - least + 1));
 }
 
+// Half of all series lie askew and away from the origin, where nothing is flush to the last bit.
+KyGeMatrix3d SomeFrame(Random& random)
+{
+  if (Between(random, 0, 1) == 0)
+    return {};
+  KyGeVector3d const axis{1.0 * Between(random, -5, 5), 1.0 * Between(random, 1, 5),
+                          1.0 * Between(random, -5, 5)};
+  return KyGeMatrix3d::rotation(0.1 * Between(random, 1, 60), axis, KyGePoint3d{70, -20, 30});
+}
+
+TJxBODY Placed(TJxBODY const& body, KyGeMatrix3d const& place)
+{
+  EXPECT_OK(tjx::transform_body(body, place));
+  return body;
+}
+
 // Where a face or an edge lay before the operation, and the mark that only it carried.
 struct Trace {
   TJxENTITY entity, asItWas;
@@ -111,7 +127,9 @@ void CheckedBoolean(TJxBODY const& tool, TJxBODY const& blank, tjx::Bool_type ty
   AddTraces(blank, true, traces);
   AddTraces(tool, false, traces);
   std::uint64_t const stamp = tjx::get_stamp(blank);
+  TJxBODY const earlier = CopyOf(blank);
   ASSERT_OK(tjx::boolean(tool, blank, type));
+  ASSERT_TRUE(tjx::get_all_faces(earlier).empty() || IsSound(earlier)) << "shared shapes were written into";
   ASSERT_NEAR(tjx::get_volume(blank), volume, 1e-6);
   ASSERT_TRUE(volume == 0 || IsSound(blank));
   if (tjx::get_stamp(blank) == stamp)
@@ -125,6 +143,7 @@ void CheckBoxes(Random& random)
 {
   constexpr int kSize = 4, kSteps = 8;
   std::set<std::array<int, 3>> filled;
+  KyGeMatrix3d const frame = SomeFrame(random);
   TJxBODY const body = tjx::make_body();
   for (int step = 0; step < kSteps; ++step) {
     std::array<int, 3> low{}, high{};
@@ -142,7 +161,7 @@ void CheckBoxes(Random& random)
       return KyGePoint3d{1.0 * at[0], 1.0 * at[1], 1.0 * at[2]};
     };
     SCOPED_TRACE(testing::Message() << "step " << step);
-    ASSERT_NO_FATAL_FAILURE(CheckedBoolean(Box(corner(low), corner(high)), body,
+    ASSERT_NO_FATAL_FAILURE(CheckedBoolean(Placed(Box(corner(low), corner(high)), frame), body,
                                            cuts ? tjx::Bool_subtract : tjx::Bool_unite,
                                            static_cast<double>(filled.size())));
   }
@@ -154,8 +173,9 @@ void CheckSheet(Random& random)
 {
   constexpr double kSide = 10, kRelief = 0.2, kSlot = 0.5, kHole = 0.3;
   double const thickness = 0.05 * Between(random, 1, 5);
-  TJxBODY const body = Box({0, 0, 0}, {kSide, kSide, thickness});
-  TJxFACE const top = FaceAt(body, {5, 5, thickness});
+  KyGeMatrix3d const frame = SomeFrame(random);
+  TJxBODY const body = Placed(Box({0, 0, 0}, {kSide, kSide, thickness}), frame);
+  TJxFACE const top = FaceAt(body, frame * KyGePoint3d{5, 5, thickness});
   double volume = kSide * kSide * thickness;
 
   for (int side = 0; side < 4; side += Between(random, 1, 2)) {
@@ -168,7 +188,7 @@ void CheckSheet(Random& random)
                            kPi / 12 * Between(random, 2, 6),
                            1.0 * Between(random, 2, 4)};
     KyGeMatrix3d const place =
-        KyGeMatrix3d::rotation(side * kPi / 2, KyGeVector3d::kZAxis, KyGePoint3d{5, 5, 0}) *
+        frame * KyGeMatrix3d::rotation(side * kPi / 2, KyGeVector3d::kZAxis, KyGePoint3d{5, 5, 0}) *
         KyGeMatrix3d().setToTranslation({0, start, 0});
     TJxBODY const hole = Cylinder({kSide + 1, 0.7, -0.1}, {0, 0, thickness + 0.2}, kHole);
     ASSERT_OK(tjx::transform_body(hole, flange.Turn()));
@@ -186,12 +206,11 @@ void CheckSheet(Random& random)
     for (auto const& [tool, area] : steps) {
       SCOPED_TRACE(testing::Message() << "side " << side << ", area " << area);
       volume += area * thickness;
-      ASSERT_OK(tjx::transform_body(tool, place));
       ASSERT_NO_FATAL_FAILURE(
-          CheckedBoolean(tool, body, area < 0 ? tjx::Bool_subtract : tjx::Bool_unite, volume));
+          CheckedBoolean(Placed(tool, place), body, area < 0 ? tjx::Bool_subtract : tjx::Bool_unite, volume));
     }
   }
-  EXPECT_EQ(FaceAt(body, {5, 5, thickness}), top);
+  EXPECT_EQ(FaceAt(body, frame * KyGePoint3d{5, 5, thickness}), top);
   for (TJxFACE const& face : tjx::get_all_faces(body))
     EXPECT_TRUE(tjx::is_PlanarFace(face) || tjx::is_CylindricalFace(face));
 }
