@@ -20,7 +20,6 @@ public:
     kOutline,
     kTangent,  ///< where two faces meet smoothly
     kCentreLine,
-    kExtent,
   };
 
   struct Stroke {

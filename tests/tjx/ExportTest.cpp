@@ -1,0 +1,86 @@
+#include <gmock/gmock.h>
+
+#include <algorithm>
+#include <fstream>
+#include <regex>
+#include <sstream>
+
+#include "host/blx/BLxUtil.h"
+#include "host/tjx/TJxCodes.h"
+#include "host/tjx/TJxPicture.h"
+#include "host/tjx/TJxStepFile.h"
+#include "tests/tjx/Solids.h"
+
+namespace {
+
+using solids::Box;
+using Export = KernelTest;
+
+std::filesystem::path TemporaryFile(char const* name)
+{
+  return std::filesystem::path(BLxUtil::GetTempDirEnvVar()) / name;
+}
+
+std::string Contents(std::filesystem::path const& file)
+{
+  std::ostringstream text;
+  text << std::ifstream(file).rdbuf();
+  return text.str();
+}
+
+TEST_F(Export, AStepFileIsASolidInMillimetres)
+{
+  std::filesystem::path const file = TemporaryFile("box.step");
+  ASSERT_TRUE(tjx::write_step_file(Box({0, 0, 0}, {10, 5, 0.1}), file).IsOk());
+
+  EXPECT_THAT(Contents(file), testing::AllOf(testing::HasSubstr("MANIFOLD_SOLID_BREP"),
+                                             testing::HasSubstr("SI_UNIT(.MILLI.,.METRE.)"),
+                                             testing::HasSubstr("(100.,50.,1.)")));
+}
+
+TEST_F(Export, APictureHidesWhatLiesBehind)
+{
+  // Seen along its diagonal, a cube shows nine of its twelve edges, each shortened to root(2/3).
+  TJxPicture picture({1, 1, 1}, KyGeVector3d::kZAxis);
+  ASSERT_TRUE(picture.AddBody(Box({0, 0, 0}, {1, 1, 1})).IsOk());
+
+  double drawn = 0;
+  for (TJxPicture::Stroke const& stroke : picture.Strokes())
+    drawn += std::hypot(stroke.points.back().x - stroke.points.front().x,
+                        stroke.points.back().y - stroke.points.front().y);
+  EXPECT_NEAR(drawn, 9 * std::sqrt(2.0 / 3), 1e-6);
+}
+
+TEST_F(Export, APictureIsToScale)
+{
+  TJxPicture picture(KyGeVector3d::kZAxis, KyGeVector3d::kYAxis);
+  picture.AddLine({1, 1, 0}, {11, 6, 3}, TJxPicture::Pen::kCentreLine);
+  picture.SetCaption("R<1 & up");
+  std::filesystem::path const file = TemporaryFile("line.svg");
+  ASSERT_TRUE(picture.Write(file).IsOk());
+
+  std::string const svg = Contents(file);
+  std::smatch line;
+  ASSERT_TRUE(std::regex_search(svg, line, std::regex("points=\"([0-9.]+),([0-9.]+) ([0-9.]+),([0-9.]+)")));
+  EXPECT_NEAR(std::stod(line[3]) - std::stod(line[1]), 100, 1e-4);
+  EXPECT_NEAR(std::stod(line[2]) - std::stod(line[4]), 50, 1e-4);
+  EXPECT_TRUE(std::regex_search(
+      svg, std::regex("width=\"([0-9.]+)mm\" height=\"([0-9.]+)mm\" viewBox=\"0 0 \\1 \\2\"")));
+  EXPECT_THAT(svg, testing::HasSubstr("R&lt;1 &amp; up"));
+}
+
+TEST_F(Export, SaysWhenNothingWasWritten)
+{
+  std::filesystem::path const nowhere = TemporaryFile("no such folder/box");
+  TJxBODY const box = Box({0, 0, 0}, {1, 1, 1});
+  EXPECT_EQ(tjx::write_step_file(box, nowhere), tjx::code::kFileNotWritten);
+  EXPECT_EQ(tjx::write_step_file({}, TemporaryFile("empty.step")), tjx::code::kNothing);
+
+  TJxPicture picture({1, 1, 1}, KyGeVector3d::kZAxis);
+  EXPECT_EQ(picture.Write(TemporaryFile("empty.svg")), tjx::code::kNothing);
+  ASSERT_TRUE(picture.AddBody(box).IsOk());
+  EXPECT_EQ(picture.Write(nowhere), tjx::code::kFileNotWritten);
+  EXPECT_EQ(TJxPicture({0, 0, 1}, {0, 0, 1}).AddBody(box), tjx::code::kZeroVector);
+}
+
+}  // namespace
