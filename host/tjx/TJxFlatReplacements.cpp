@@ -40,6 +40,11 @@ public:
     return {};
   }
 
+  bool IsOnOutline(TJxCOEDGE const& coedge) const
+  {
+    return !m_unfolder.is_front_face(get_face(get_partner_coedge(coedge)));
+  }
+
   // Along the outline, which has the material to its left, and across the lines between front faces.
   TJxCOEDGE Next(TJxCOEDGE const& coedge) const { return Step(coedge, get_next_coedge); }
   TJxCOEDGE Previous(TJxCOEDGE const& coedge) const { return Step(coedge, get_previous_coedge); }
@@ -64,8 +69,9 @@ public:
 private:
   TJxCOEDGE Step(TJxCOEDGE const& coedge, TJxCOEDGE (*inLoop)(TJxCOEDGE const&)) const
   {
+    Require(IsOnOutline(coedge), code::kReplacementFailed);
     TJxCOEDGE next = inLoop(coedge);
-    while (m_unfolder.is_front_face(get_face(get_partner_coedge(next))))
+    while (!IsOnOutline(next))
       next = inLoop(get_partner_coedge(next));
     return next;
   }
@@ -280,7 +286,8 @@ BLxResult TJxBendReliefRemove::compute(TJxEDGE const& edge)
   return Replace({edge}, [&] {
     Blank const blank(m_unfolder, edge, m_tags);
     TJxCOEDGE const bottom = blank.CoedgeOf(edge);
-    Require(IsStraight(edge), code::kReplacementFailed);
+    if (!blank.IsOnOutline(bottom) || !IsStraight(edge))
+      return;
     KyGeVector3d const width = coedge_end_position(bottom) - coedge_start_position(bottom);
     KyGeVector3d const outwards = width.crossProduct(blank.Normal()).normal();
     double const depth = std::min(StraightRun(blank, blank.Previous(bottom), -outwards, &Blank::Previous),

@@ -1,0 +1,78 @@
+// The blank that is cut from the sheet.
+//
+//   FlatPattern pattern = AddFlatPattern(part);
+//   if (std::optional<Blank> const blank = pattern.Read())
+//     std::cout << blank->length << " x " << blank->width;
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <vector>
+
+#include "commands/SheetMetalPart.h"
+
+class GYxFeature;
+class PKxQRNFlatPattern;
+
+namespace commands {
+
+struct BlankLine {
+  KyGePoint3d start, end;
+};
+
+struct BlankBend {
+  std::uint32_t number = 0;  // from 1, from the stationary face outwards
+  bool up = false;           // towards the side that lies up
+  double radius = 0;         // inside
+  double angle = 0;          // in degrees, by which the sheet turns
+  double kFactor = 0;
+  double allowance = 0;  // what it takes of the blank's length
+  BlankLine centreLine;  // on the concave skin
+  // Where it begins and ends, on the upper skin. An opening parts them, a free end has none.
+  std::vector<BlankLine> extents;
+};
+
+// It lies in -thickness <= z <= 0, with the stationary face up. All numbers are in the document's unit.
+struct Blank {
+  TJxBODY body;  // in centimetres, and the pattern's own: good until the part changes
+  KyGeExtents3d box;
+  double length = 0, width = 0, thickness = 0;  // along x, y and z
+  double area = 0;                              // within the outline, less the holes
+  std::vector<BlankBend> bends;                 // by number
+};
+
+// A handle: copies stand for the same pattern. It follows every change of the part by itself.
+class FlatPattern {
+public:
+  // That of the part, as after loading it. Refused when it has none.
+  explicit FlatPattern(SheetMetalPart const& part);
+
+  // None while the part can't be unfolded, or the pattern waits for its update; SheetMetalPart::Problems
+  // tells why. A blank that overlaps itself, or lacks a relief, is read and has a problem too.
+  std::optional<Blank> Read() const;
+  // Turns the blank over, or back. Answers the first error of the update that follows.
+  BLxResult SetFlipped(bool flipped);
+
+  OzeRef<PKxQRNFlatPattern> const& Node() const { return m_node; }
+  OzeRef<GYxPart> Part() const;
+  OzeRef<GYxFeature> Feature() const;
+
+private:
+  OzeRef<PKxQRNFlatPattern> m_node;
+  double m_centimetresPerUnit;
+};
+
+struct FlatPatternOptions {
+  TJxFACE stationary;    // the face that lies up; else the largest plate
+  bool flipped = false;  // its twin on the other side of the sheet lies up
+};
+
+// Refused for a part that has a flat pattern already, or no face that could stay.
+FlatPattern AddFlatPattern(SheetMetalPart& part, FlatPatternOptions const& options = {});
+
+namespace code {
+inline constexpr std::uint32_t kNoFlatPattern = 0xE0260B20;
+inline constexpr std::uint32_t kHasFlatPattern = 0xE0260B21;
+}  // namespace code
+
+}  // namespace commands

@@ -1,0 +1,125 @@
+#include <gmock/gmock.h>
+
+#include "host/tjx/TJxFlatReplacements.h"
+#include "tests/tjx/BentSheets.h"
+
+namespace bent {
+namespace {
+
+constexpr double kAllowance = kQuarter * 0.144;
+constexpr double kHalf = kAllowance / 2;
+
+class FlatReplacement : public KernelTest {
+protected:
+  // Lays the body flat, after `mark` has marked its edges through the point.
+  void LayFlat(TJxBODY const& body, std::vector<KyGePoint3d> const& marked,
+               std::function<void(TJxEDGE const&)> const& mark)
+  {
+    m_body = body;
+    for (KyGePoint3d const& point : marked)
+      mark(EdgeAt(body, point));
+    Prepare(m_unfolder, body);
+    m_unfolder.set_for_refold(false);
+    ASSERT_OK(m_unfolder.compute());
+    m_area = tjx::get_volume(body) / kThickness;
+    ASSERT_EQ(Waiting().size(), marked.size());
+  }
+
+  // A plate of 3 x 5 with a flange along x = 3 and one along y = 5, both as wide as their edges.
+  void LayCornerFlat()
+  {
+    TJxBODY const body = Sheet({Wall(3), Bend(kQuarter), Wall(1)});
+    TJxBODY const second = Sheet({Wall(5), Bend(kQuarter), Wall(1)}, 3);
+    ASSERT_OK(tjx::transform_body(
+        second, KyGeMatrix3d().setCoordSystem({3, 0, 0}, {0, 1, 0}, {-1, 0, 0}, {0, 0, 1})));
+    ASSERT_OK(tjx::unite(second, body));
+    LayFlat(body, {{3.06, 5, 0.02}, {3, 5.06, 0.02}},
+            [](TJxEDGE const& edge) { tjx::set_corner_attrib(edge, -1, 0, 0); });
+  }
+
+  std::vector<TJxEDGE> Waiting() const
+  {
+    std::vector<TJxEDGE> edges;
+    m_unfolder.get_replace_edges(edges);
+    return edges;
+  }
+
+  void ExpectAreaChangedBy(double change) const
+  {
+    EXPECT_NEAR(tjx::get_volume(m_body) / kThickness - m_area, change, 1e-8);
+    EXPECT_TRUE(IsSound(m_body));
+    EXPECT_THAT(Waiting(), testing::IsEmpty());
+  }
+
+  TJxUnfold m_unfolder;
+  TJxBODY m_body;
+  double m_area = 0;
+};
+
+using Corner = TJxCornerReliefReplace;
+
+TEST_F(FlatReplacement, ARoundReliefAtTheCornerTakesThreeQuartersOfItsCircle)
+{
+  LayCornerFlat();
+  ASSERT_OK(Corner(Corner::Round, Corner::Corner, m_unfolder, 0, nullptr).compute(Waiting().front(), 0.1));
+  ExpectAreaChangedBy(-0.75 * kPi * 0.01);
+}
+
+TEST_F(FlatReplacement, ASquareReliefLiesOnTheCrossingOfTheMiddleLines)
+{
+  LayCornerFlat();
+  ASSERT_OK(Corner(Corner::Square, Corner::Middle, m_unfolder, 0, nullptr).compute(Waiting().front(), 0.2));
+  ExpectAreaChangedBy(-(0.4 * 0.4 - (0.2 + kHalf) * (0.2 + kHalf)));
+}
+
+TEST_F(FlatReplacement, ACoveringReliefTakesInAllThreeCorners)
+{
+  LayCornerFlat();
+  ASSERT_OK(Corner(Corner::Round, Corner::Covering, m_unfolder, 0, nullptr).compute(Waiting().front(), 0.2));
+  double const reach = kHalf - std::sqrt(0.02);
+  EXPECT_TRUE(tjx::is_CircularEdge(EdgeAt(m_body, {3 + reach, 5 + reach, 0})));
+  for (KyGePoint3d const& corner : {KyGePoint3d{3, 5, 0}, {3 + kAllowance, 5, 0}, {3, 5 + kAllowance, 0}})
+    EXPECT_FALSE(FaceAt(m_body, corner));
+}
+
+TEST_F(FlatReplacement, AReliefThatMissesTheCornerFailsAndSaysWhere)
+{
+  LayCornerFlat();
+  Corner corner(Corner::Round, Corner::Middle, m_unfolder, 0, nullptr);
+  EXPECT_EQ(corner.compute(Waiting().front(), 0.05), tjx::code::kReplacementFailed);
+  ExpectAreaChangedBy(0);
+  TJxUnfold::Curves relief, stationary;
+  corner.get_error_geom(relief, stationary);
+  EXPECT_EQ(relief.size(), 2u);
+}
+
+TEST_F(FlatReplacement, ATearIsClosedAsFarAsThePlateReaches)
+{
+  TJxBODY const body = Sheet({Wall(3), Bend(kQuarter), Wall(1)});
+  ASSERT_OK(tjx::unite(Box({0, 5, -0.1}, {2.9, 7, 0}), body));
+  ASSERT_OK(tjx::unite(Box({2, 5.01, -0.1}, {3.5, 7, 0}), body));
+  LayFlat(body, {{2.9, 5.005, 0}, {3.2, 5.01, 0}},
+          [](TJxEDGE const& edge) { tjx::set_attrib(edge, tjx::get_ATTRIB_TJX_NoBendRelief_TYPE()); });
+  while (!Waiting().empty())
+    ASSERT_OK(TJxBendReliefRemove(m_unfolder, nullptr).compute(Waiting().front()));
+  ExpectAreaChangedBy(0.01 * 0.6);
+  EXPECT_TRUE(EdgeAt(m_body, {3.2, 5, 0})) << "the tear still shows";
+}
+
+TEST_F(FlatReplacement, AMitredBendEndBecomesStraight)
+{
+  // The plane y = 8 - x leaves the front of the bend 0.1 sin f short.
+  TJxBODY const body = Sheet({Wall(3), Bend(kQuarter), Wall(1)});
+  ASSERT_OK(tjx::subtract(Swept(Polygon({{2, 6, -1}, {4, 4, -1}, {4, 6, -1}}), {0, 0, 3}), body));
+  LayFlat(body, {{3.06, 4.94, 0.02}},
+          [](TJxEDGE const& edge) { tjx::set_smoothbendedge_attrib(edge, -1, 0); });
+  TJxEDGE const end = Waiting().front();
+  EXPECT_EQ(TJxBendTransitionReplace(TJxBendTransitionReplace::Arc, m_unfolder, nullptr).compute(end, 0.1),
+            tjx::code::kReplacementFailed);
+  ASSERT_OK(TJxBendTransitionReplace(TJxBendTransitionReplace::Line, m_unfolder, nullptr).compute(end, 0));
+  EXPECT_TRUE(tjx::is_LinearEdge(EdgeAt(m_body, {3 + kHalf, 4.95, 0})));
+  EXPECT_TRUE(IsSound(m_body));
+}
+
+}  // namespace
+}  // namespace bent
