@@ -153,7 +153,9 @@ Sketch AddSketch(SheetMetalPart& part, TJxFACE const& face)
   part.New<GYxFaceId>(body, face, matched);
   auto const placement = part.New<GYxTransform>();
   part.New<GYxFaceAligner>(matched, placement);
-  return {part, part.New<GYxPlanarSketch>(placement)};
+  auto const sketch = part.New<GYxPlanarSketch>(placement);
+  part.Update();
+  return {part, sketch};
 }
 
 }  // namespace commands

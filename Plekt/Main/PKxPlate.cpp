@@ -152,8 +152,8 @@ private:
     RecordUnits(m_tag.GetCurrentComponent());
     m_plate->PropagateHealthToSelf();
     if (m_plate->IsSick() || m_plate->IsComatose()) {
-      PKxDiagnose::ReportFailedInputs(&m_context, m_plate, m_states);
-      return PKxCode::kNotFound;
+      bool const explained = PKxDiagnose::ReportFailedInputs(&m_context, m_plate, m_states).HasTarget();
+      return explained || m_plate->IsSick() ? PKxCode::kNotFound : Fail(PKxCode::kNotFound);
     }
 
     bool const edgesFound = ReadEdges();

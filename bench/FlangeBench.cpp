@@ -1,0 +1,107 @@
+// What a flange costs beside the two kernel operations that it cannot do without, and what a change of the
+// last of many flanges costs beside building them all.
+
+#include <benchmark/benchmark.h>
+
+#include <cmath>
+#include <numbers>
+
+#include "commands/Face.h"
+#include "commands/Flange.h"
+#include "host/blx/BLxPlatform.h"
+#include "host/tjx/TJxBodies.h"
+#include "host/tjx/TJxBooleans.h"
+#include "host/tjx/TJxFlange.h"
+#include "host/tjx/TJxWireBuilding.h"
+
+namespace {
+
+using namespace commands;
+
+SheetMetalPart PlateOf(std::vector<KyGePoint2d> const& corners)
+{
+  [[maybe_unused]] static bool const attached = DllMain(nullptr, kProcessAttach, nullptr);
+  SheetMetalPart part;
+  Sketch outline = AddSketch(part);
+  outline.AddPolygon(corners);
+  AddFace(part, outline);
+  return part;
+}
+
+SheetMetalPart Rectangle()
+{
+  return PlateOf({{0, 0}, {100, 0}, {100, 50}, {0, 50}});
+}
+
+// Sets the parameter to the two values in turn.
+void TimeChanges(benchmark::State& state, SheetMetalPart& part, OzeRef<GYxReal> const& parameter, double one,
+                 double other)
+{
+  for (auto _ : state) {
+    std::swap(one, other);
+    if (!part.Set(parameter, one).IsOk())
+      state.SkipWithError("the part has failed");
+  }
+}
+
+void FoldAndUnion(benchmark::State& state)
+{
+  SheetMetalPart const part = Rectangle();
+  constexpr double kNeutral = 0.144, kQuarter = std::numbers::pi / 2, kFar = 10 + kNeutral * kQuarter + 2.9;
+  TJxFlange::Bend const bend{{1, 0, 0}, {0, 0, 1}, {10, 0, 0.2 - kNeutral}, kNeutral, 0.1, kQuarter, {}};
+  for (auto _ : state) {
+    state.PauseTiming();
+    TJxBODY plate, flange;
+    tjx::copy_body(part.Body(), plate);
+    tjx::build_wire(true, {{10, 0, 0.1}, {kFar, 0, 0.1}, {kFar, 5, 0.1}, {10, 5, 0.1}}, {}, flange);
+    state.ResumeTiming();
+    if (!TJxFlange({}, flange, {}, {0, 0, -0.1}, {bend}, {}, {}, {}, false, nullptr).compute().IsOk() ||
+        !tjx::unite(flange, plate).IsOk())
+      state.SkipWithError("the kernel has failed");
+  }
+}
+
+void OneFlange(benchmark::State& state)
+{
+  SheetMetalPart part = Rectangle();
+  Flange const flange = AddFlange(part, {.edges = {part.EdgeAt({100, 25, 1})}, .distance = 30});
+  TimeChanges(state, part, flange.Distance(), 30, 31);
+}
+
+// A regular polygon with a flange feature on each of its 40 edges.
+SheetMetalPart Crown()
+{
+  constexpr int kEdges = 40;
+  auto const corner = [](int i) {
+    double const angle = 2 * std::numbers::pi * i / kEdges;
+    return KyGePoint2d{300 * std::cos(angle), 300 * std::sin(angle)};
+  };
+  std::vector<KyGePoint2d> corners;
+  for (int i = 0; i < kEdges; ++i)
+    corners.push_back(corner(i));
+  SheetMetalPart part = PlateOf(corners);
+  for (int i = 0; i < kEdges; ++i) {
+    KyGePoint2d const from = corner(i), to = corner(i + 1);
+    AddFlange(part, {.edges = {{part.EdgeAt({(from.x + to.x) / 2, (from.y + to.y) / 2, 1}), Centred{30}}}});
+  }
+  return part;
+}
+
+void AllOfForty(benchmark::State& state)
+{
+  SheetMetalPart part = Crown();
+  TimeChanges(state, part, part.Parameter(L"Thickness"), 1, 1.1);
+}
+
+void LastOfForty(benchmark::State& state)
+{
+  SheetMetalPart part = Crown();
+  TimeChanges(state, part, Flange(part.Entry(L"Flange40")).Distance(), 25, 26);
+}
+
+BENCHMARK(FoldAndUnion)->Unit(benchmark::kMillisecond);
+BENCHMARK(OneFlange)->Unit(benchmark::kMillisecond);
+BENCHMARK(AllOfForty)->Unit(benchmark::kMillisecond)->Iterations(2);
+BENCHMARK(LastOfForty)->Unit(benchmark::kMillisecond)->Iterations(10);
+
+}  // namespace
