@@ -1,5 +1,6 @@
 // The extents in documents, and what those of older documents need.
 
+#include "Plekt/Interfaces/PKxFeatureKinds.h"
 #include "Plekt/Main/PKxConnectionState.h"
 #include "Plekt/Main/PKxFlangeExtent.h"
 #include "Plekt/Main/PKxFlangeProfile.h"
@@ -48,25 +49,36 @@ void Delete(GYxNodeSet const& unused)
     (void)GYxFeatureUtil::DeleteNodes(unused, false);
 }
 
-// Gives an extent the bodies that its plate works on.
+// Gives an extent the bodies that its plate works on, or the body of its hem.
 class PKxAddBodySetDependencyMigrator final : public PKxMigrator {
 public:
   PKxAddBodySetDependencyMigrator() : PKxMigrator(L"PKxAddBodySetDependencyMigrator") {}
 
   void Migrate(OzeSegmentMigrationContextOzeRef* context) override
   {
-    for (OzeRef<PKxFlangeExtent> const& extent : Waiting<PKxFlangeExtent>(context))
-      if (OzeRef<GYxBodyStateSet> const bodies = BodiesFor(extent))
+    for (OzeRef<PKxFlangeExtent> const& extent : Waiting<PKxFlangeExtent>(context)) {
+      if (!extent->GetFragment())
+        continue;
+      if (OzeRef<GYxMatchedBody> const body = BodyOfHem(*extent))
+        extent->SetMatchedBody(body);
+      else if (OzeRef<GYxBodyStateSet> const bodies = BodiesFor(extent))
         extent->SetBodySet(bodies);
+    }
   }
 
 private:
+  static OzeRef<GYxMatchedBody> BodyOfHem(PKxFlangeExtent const& extent)
+  {
+    constexpr std::size_t kBodyOfHem = 6;
+    auto const feature = extent.GetFragment()->ImmediateSuccessor<GYxFeature>(extent.GetExtentDir());
+    bool const isHem = feature && feature->GetTemplateGUID() == KindOf(PKxFeatureKind::kHem).templateGuid;
+    return isHem ? feature->GetState<GYxMatchedBody>(kBodyOfHem) : nullptr;
+  }
+
   // An extent reaches its plate by its direction, by a flange profile, or by a set of extents.
   static OzeRef<GYxBodyStateSet> BodiesFor(OzeRef<PKxFlangeExtent> const& extent)
   {
     OzeRef<GYxFragment> const fragment = extent->GetFragment();
-    if (!fragment)
-      return {};
     if (auto const feature = fragment->ImmediateSuccessor<GYxFeature>(extent->GetExtentDir())) {
       auto const operation = feature->GetState<GYxOperationEnum>(PKxPlate::kOperation);
       return operation && operation->GetValue() != kNewBody ? BodiesOfPlate(feature) : nullptr;

@@ -7,12 +7,11 @@
 // A planar face, read as part of a sheet. A side face is a strip one thickness wide: two straight thickness
 // bounds close it at right angles, and between them its bounds run in pairs.
 //
-//                     .-0-.
-//                     |   |          thickness bounds: 0 and 4
-//                     1   7          pairs: 1-7, 2-6, 3-5
-//      .------3------2    |
-//      4                  |
-//      '------5---------6'
+//                     .--0--.
+//                     1     7        thickness bounds: 0 and 4
+//      .------3------2'     |        pairs: 1 and 7, 2 and 6 (the bend), 3 and 5
+//      4                   /
+//      '------5--------6--'
 //
 // Every other face that has a closed outline is only valid. The outline is the outer loop, with edges that go
 // on along the same line, circle or ellipse taken as one bound. All is judged to the kernel's resolution. A

@@ -98,12 +98,6 @@ KyGeCircArc3d& KyGeCircArc3d::set(KyGePoint3d const& start, KyGePoint3d const& t
                                (-toCentre).angleTo(c - toCentre, normal));
 }
 
-KyGeCircArc3d& KyGeCircArc3d::setCenter(KyGePoint3d const& centre)
-{
-  m_centre = centre;
-  return *this;
-}
-
 KyGeCircArc3d& KyGeCircArc3d::setRadius(double radius)
 {
   m_radius = radius;
@@ -210,12 +204,6 @@ KyGeEllipArc3d::KyGeEllipArc3d(KyGePoint3d const& centre, KyGeVector3d const& ma
       m_start(startAngle),
       m_end(KyGe::EndAngle(startAngle, endAngle))
 {
-}
-
-KyGeEllipArc3d& KyGeEllipArc3d::setCenter(KyGePoint3d const& centre)
-{
-  m_centre = centre;
-  return *this;
 }
 
 KyGeEllipArc3d& KyGeEllipArc3d::setAngles(double start, double end)

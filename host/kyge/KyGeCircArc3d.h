@@ -26,7 +26,6 @@ public:
   double endAng() const { return m_end; }
   KyGePoint3d startPoint() const { return evalPoint(m_start); }
   KyGePoint3d endPoint() const { return evalPoint(m_end); }
-  KyGeCircArc3d& setCenter(KyGePoint3d const& centre);
   KyGeCircArc3d& setRadius(double radius);
   KyGeCircArc3d& setAngles(double start, double end);
 

@@ -146,20 +146,6 @@ KyGePoint3d KyGeCurve3d::closestPointTo(KyGePoint3d const& point, KyGeTol const&
   return point.distanceTo(start) <= point.distanceTo(end) ? start : end;
 }
 
-KyGePoint3d KyGeCurve3d::projClosestPointTo(KyGePoint3d const& point, KyGeVector3d const& seenAlong,
-                                            KyGeTol const& tol) const
-{
-  if (auto const* straight = dynamic_cast<KyGeLinearEnt3d const*>(this)) {
-    if (straight->direction().isParallelTo(seenAlong, tol))
-      return closestPointTo(point, tol);
-    KyGePoint3d here, there;
-    straight->getClosestPoints(KyGeLine3d(point, seenAlong), here, there);
-    return here;
-  }
-  return Cheapest(*this,
-                  [&](KyGePoint3d const& on) { return (on - point).orthoProject(seenAlong).length(); });
-}
-
 bool KyGeCurve3d::getNormalPoint(KyGePoint3d const& point, KyGePoint3d& foot, KyGeTol const& tol) const
 {
   KyGePoint3d const nearest = closestPointTo(point, tol);
@@ -259,17 +245,6 @@ bool KyGeCurve3d::isDegenerate(KyGeTol const& tol) const
 {
   KyArray<KyGePoint3d> const samples = TellingSamples(*this);
   return std::ranges::all_of(samples, [&](KyGePoint3d const& p) { return p.isEqualTo(samples[0], tol); });
-}
-
-bool KyGeCurve3d::isLinear(KyGeLine3d& line, KyGeTol const& tol) const
-{
-  KyArray<KyGePoint3d> const samples = TellingSamples(*this);
-  KyGeLine3d const chord(samples.front(), samples.back());
-  if (samples.front().isEqualTo(samples.back(), tol) ||
-      !std::ranges::all_of(samples, [&](KyGePoint3d const& p) { return chord.isOn(p, tol); }))
-    return false;
-  line = chord;
-  return true;
 }
 
 void KyGeCurve3d::getSamplePoints(int count, KyArray<KyGePoint3d>& points) const

@@ -6,8 +6,6 @@
 #include "host/kyge/KyGeEntity3d.h"
 #include "host/kyge/KyGeInterval.h"
 
-class KyGeLine3d;
-
 // A curve in space, running from the lower to the upper bound of its parameter. Curves come as
 // std::unique_ptr, or as a plain pointer that the caller puts into one at once.
 class KyGeCurve3d : public KyGeEntity3d {
@@ -32,9 +30,6 @@ public:
   virtual double paramOf(KyGePoint3d const& point, KyGeTol const& tol = KyGeContext::gTol) const = 0;
   // On the curve between its ends.
   KyGePoint3d closestPointTo(KyGePoint3d const& point, KyGeTol const& tol = KyGeContext::gTol) const;
-  // The point of the curve that looks nearest when seen along a direction.
-  KyGePoint3d projClosestPointTo(KyGePoint3d const& point, KyGeVector3d const& seenAlong,
-                                 KyGeTol const& tol = KyGeContext::gTol) const;
   // The foot of the perpendicular; false when there is none between the ends.
   bool getNormalPoint(KyGePoint3d const& point, KyGePoint3d& foot,
                       KyGeTol const& tol = KyGeContext::gTol) const;
@@ -51,7 +46,6 @@ public:
   bool isPlanar(KyGeTol const& tol = KyGeContext::gTol) const;
   // Shrunk to a point.
   bool isDegenerate(KyGeTol const& tol = KyGeContext::gTol) const;
-  bool isLinear(KyGeLine3d& line, KyGeTol const& tol = KyGeContext::gTol) const;
 
   // A new curve of the caller's, in the same sense; null when it shrinks to a point. A circle seen obliquely
   // becomes an ellipse, one seen edge-on a segment.

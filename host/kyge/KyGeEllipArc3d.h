@@ -14,7 +14,6 @@ public:
                  double endAngle = 2 * std::numbers::pi);
 
   KyGePoint3d center() const { return m_centre; }
-  KyGeEllipArc3d& setCenter(KyGePoint3d const& centre);
   KyGeEllipArc3d& setAngles(double start, double end);
   KyGeVector3d majorAxis() const { return m_major; }
   KyGeVector3d minorAxis() const { return m_minor; }

@@ -17,7 +17,6 @@ public:
   KyArray<KyGePoint3d> controlPoints() const;
   // None when the curve is not rational.
   KyArray<double> weights() const;
-  void setControlPointAt(int index, KyGePoint3d const& point);
 
   KyGeSplineEnt3d& transformBy(KyGeMatrix3d const& matrix) override;
   void getInterval(KyGeInterval& interval) const override;
@@ -50,8 +49,6 @@ public:
 
   KyGe::EntityId type() const override { return KyGe::kNurbCurve3d; }
   KyGeNurbCurve3d* copy() const override;
-  // Of unit length; false on a degenerate curve.
-  bool getStartFitTangent(KyGeVector3d& tangent) const;
 };
 
 // Straight pieces from point to point, each with an equal share of the parameters 0 to 1.
@@ -61,7 +58,4 @@ public:
 
   KyGe::EntityId type() const override { return KyGe::kPolyline3d; }
   KyGePolyline3d* copy() const override;
-  int numFitPoints() const { return numControlPoints(); }
-  KyGePoint3d fitPointAt(int index) const { return controlPointAt(index); }
-  void setFitPointAt(int index, KyGePoint3d const& point) { setControlPointAt(index, point); }
 };

@@ -4,6 +4,8 @@
 
 class KyGeLine3d;
 class KyGeLinearEnt3d;
+class KyGePlane;
+class OzeStream;
 
 // A plane with a coordinate system: orthonormal axes, right-handed with the normal. Its parameters are
 // centimetres along the axes.
@@ -31,6 +33,9 @@ protected:
   KyGePlanarEnt(KyGePoint3d const& origin, KyGeVector3d const& normal, KyGeVector3d const& axis1);
 
 private:
+  // A constructor would normalize the axes again, and might change their last digits.
+  friend void OzeLoadData(KyGePlane& plane, OzeStream& stream);
+
   KyGePoint3d m_origin;
   KyGeVector3d m_normal, m_axis1, m_axis2;
 };

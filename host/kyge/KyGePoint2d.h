@@ -2,7 +2,7 @@
 
 #include "host/kyge/KyGeTol.h"
 
-// Points, vectors and matrices of a plane, or of the parameters of a surface.
+// Points and vectors of a plane, or of the parameters of a surface.
 
 struct KyGeVector2d {
   double x = 0, y = 0;
@@ -42,8 +42,4 @@ struct KyGePoint2d {
   KyGeVector2d operator-(KyGePoint2d const& p) const { return {x - p.x, y - p.y}; }
   KyGePoint2d operator+(KyGeVector2d const& v) const { return {x + v.x, y + v.y}; }
   KyGePoint2d operator-(KyGeVector2d const& v) const { return {x - v.x, y - v.y}; }
-};
-
-struct KyGeMatrix2d {
-  double entry[3][3] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};  // [row][column]
 };

@@ -76,7 +76,7 @@ void OzeSaveData(KyGePlane const& plane, OzeStream& stream)
   KyGePoint3d origin;
   KyGeVector3d axis1, axis2;
   plane.getCoordSystem(origin, axis1, axis2);
-  WriteAll(stream, origin, axis1, axis2);
+  WriteAll(stream, origin, axis1, axis2, plane.normal());
 }
 
 void OzeLoadData(KyGePoint2d& point, OzeStream& stream)
@@ -103,7 +103,7 @@ void OzeLoadData(KyGeMatrix3d& matrix, OzeStream& stream)
 
 void OzeLoadData(KyGePlane& plane, OzeStream& stream)
 {
-  plane = Constructed<KyGePlane, KyGePoint3d, KyGeVector3d, KyGeVector3d>(stream);
+  OzeFields{stream}(plane.m_origin, plane.m_axis1, plane.m_axis2, plane.m_normal);
 }
 
 void SaveKyGeCurve3dObject(OzeStream& stream, KyGeCurve3d const* curve)

@@ -127,11 +127,6 @@ bool get_face_axis(TJxFACE const& face, KyGePoint3d& origin, KyGeVector3d& direc
   return axis.has_value();
 }
 
-double get_cylinder_radius(TJxFACE const& face)
-{
-  return is_CylindricalFace(face) ? BaseRadius(*AdaptorOf(face)) : 0;
-}
-
 bool IsInnerCylinder(TJxFACE const& face)
 {
   KyGePoint3d origin;

@@ -44,7 +44,6 @@ KyGeVector3d get_edge_direction_on_face_boundary(TJxFACE const& face, TJxEDGE co
 
 // Of cylinders and cones, in either sense; false for all else.
 bool get_face_axis(TJxFACE const& face, KyGePoint3d& origin, KyGeVector3d& direction);
-double get_cylinder_radius(TJxFACE const& face);
 // The concave side of a bend: its normal points to the axis.
 bool IsInnerCylinder(TJxFACE const& face);
 

@@ -346,14 +346,6 @@ TJxEDGE find_common_edge(TJxVERTEX const& a, TJxVERTEX const& b)
   return straight != edges.end() ? *straight : First(edges);
 }
 
-TJxVERTEX find_common_vertex(TJxEDGE const& a, TJxEDGE const& b)
-{
-  for (TJxVERTEX const& vertex : get_all_vertices(a))
-    if (vertex == get_start_vertex(b) || vertex == get_end_vertex(b))
-      return vertex;
-  return {};
-}
-
 TJxEDGE find_significant_edge(TJxFACE const& face, std::vector<TJxEDGE> const& excluded,
                               TJxEdgeWeightMap const& weights)
 {

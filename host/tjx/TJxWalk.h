@@ -66,7 +66,6 @@ std::vector<TJxEDGE> find_common_edges(TJxFACE const& a, TJxFACE const& b);
 TJxEDGE adjacent(TJxFACE const& a, TJxFACE const& b);
 // Where several edges join the vertices, the straight one.
 TJxEDGE find_common_edge(TJxVERTEX const& a, TJxVERTEX const& b);
-TJxVERTEX find_common_vertex(TJxEDGE const& a, TJxEDGE const& b);
 
 using TJxEdgeWeightMap = std::map<TJxEDGE, double>;
 // The heaviest edge of the face that is not excluded, the older one on a tie. An edge that the map lacks

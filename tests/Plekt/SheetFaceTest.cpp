@@ -3,6 +3,7 @@
 #include "Plekt/Util/PKxSheetMetalBody.h"
 #include "Plekt/Util/PKxSheetMetalFace.h"
 #include "Plekt/diagnoses/PKxSheetCodes.h"
+#include "host/tjx/TJxMarks.h"
 #include "tests/kyge/Near.h"
 #include "tests/tjx/Solids.h"
 
@@ -385,6 +386,18 @@ TEST_F(SheetFaces, EdgesOverlapAndShareAStretch)
   EXPECT_NEAR(length, 3, 1e-12);
   PKxQueryUtil::GetCommonExtent(tjx::get_coedge(edge(0, 4, 0)), edge(-3, -1, 0), start, length);
   EXPECT_NEAR(length, -1, 1e-12);
+}
+
+TEST_F(SheetFaces, TheEdgeOfAnExtentWireIsFoundByThePlateEdgeThatItCameFrom)
+{
+  TJxBODY const plate = Box({0, 0, 0}, {10, 5, kT});
+  TJxBODY const wire = Rectangle(1, 1, 9, 4);
+  tjx::set_bendextent_progenitor_tagid_attrib(EdgeAt(wire, {9, 2, 0}),
+                                              {TJxEntityTag(EdgeAt(plate, {10, 2, 0})).id});
+  TJxEDGE found;
+  EXPECT_FALSE(PKxUtil::GetBendExtentWireEdge(EdgeAt(plate, {0, 2, 0}), wire, found));
+  EXPECT_TRUE(PKxUtil::GetBendExtentWireEdge(EdgeAt(plate, {10, 2, 0}), wire, found));
+  EXPECT_EQ(found, EdgeAt(wire, {9, 2, 0}));
 }
 
 TEST_F(SheetFaces, BodiesThatCrossAwayFromTheExpectedCurveAreFound)

@@ -223,12 +223,16 @@ TEST(Splines, CloseSmoothlyKeepGivenTangentsAndRefuseNonsense)
   EXPECT_TRUE(KyGeNurbCurve3d(3, {0, 1}, {{0, 0, 0}, {1, 0, 0}}).isDegenerate());
 }
 
-TEST(Arcs2d, CountAnglesInTheirOwnSense)
+TEST(Streams, GiveBackAPlaneToTheLastDigit)
 {
-  KyGeCircArc2d const arc({1, 0}, {0, -1}, {-1, 0});
-  EXPECT_TRUE(arc.isClockWise());
-  EXPECT_TRUE(arc.evalPoint(kPi / 2).isEqualTo({0, -1}));
-  EXPECT_NEAR(arc.tangentAt({1, 0}).y, -1, 1e-12);
+  KyGePlane const plane(Point(1, 2, 3), Vector(0.3, -0.7, 1.1));
+  OzeStream out;
+  out.Write(plane);
+  OzeStream in(out.Bytes());
+  KyGePlane loaded;
+  in.Read(loaded);
+  EXPECT_AT(loaded.normal(), plane.normal(), 0);
+  EXPECT_AT(loaded.evalPoint({3, 4}), plane.evalPoint({3, 4}), 0);
 }
 
 TEST(Streams, GiveBackEveryKindOfCurveAndNoneForAnUnknownOne)

@@ -78,13 +78,6 @@ std::optional<gp_Trsf> ToOccRigid(KyGeMatrix3d const& matrix)
   return transform;
 }
 
-gp_GTrsf ToOccGeneral(KyGeMatrix3d const& matrix)
-{
-  auto const& m = matrix.entry;
-  return {gp_Mat(m[0][0], m[0][1], m[0][2], m[1][0], m[1][1], m[1][2], m[2][0], m[2][1], m[2][2]),
-          gp_XYZ(m[0][3], m[1][3], m[2][3])};
-}
-
 KyGeMatrix3d FromOcc(gp_Trsf const& transform)
 {
   KyGeMatrix3d matrix;

@@ -5,7 +5,6 @@
 
 #include <Geom2d_BSplineCurve.hxx>
 #include <Geom_BSplineCurve.hxx>
-#include <gp_GTrsf.hxx>
 #include <gp_Pln.hxx>
 #include <gp_Trsf.hxx>
 #include <optional>
@@ -57,10 +56,8 @@ inline KyGePoint2d FromOcc(gp_Pnt2d const& p)
 gp_Pln ToOcc(KyGePlanarEnt const& plane);
 KyGePlane FromOcc(gp_Pln const& plane);
 
-// None for a map that does not keep angles, which the library would silently straighten: that takes
-// ToOccGeneral.
+// None for a map that does not keep angles, which the library would silently straighten.
 std::optional<gp_Trsf> ToOccRigid(KyGeMatrix3d const& matrix);
-gp_GTrsf ToOccGeneral(KyGeMatrix3d const& matrix);
 KyGeMatrix3d FromOcc(gp_Trsf const& transform);
 
 // The piece first..last of an untrimmed curve. The bounds of an unbounded line are the library's infinities.

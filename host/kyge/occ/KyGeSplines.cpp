@@ -195,12 +195,6 @@ KyArray<double> KyGeSplineEnt3d::weights() const
   return {m_data->curve->Weights()->begin(), m_data->curve->Weights()->end()};
 }
 
-void KyGeSplineEnt3d::setControlPointAt(int index, KyGePoint3d const& point)
-{
-  if (index >= 0 && index < numControlPoints())
-    m_data = Changed(m_data, [&](Geom_BSplineCurve& curve) { curve.SetPole(index + 1, ToOcc(point)); });
-}
-
 KyGeSplineEnt3d& KyGeSplineEnt3d::transformBy(KyGeMatrix3d const& matrix)
 {
   m_data = Mapped(m_data, [&](KyGePoint3d const& point) { return matrix * point; });
@@ -272,15 +266,6 @@ KyGeNurbCurve3d::KyGeNurbCurve3d(int degree, KyGeKnotVector const& knots,
 KyGeNurbCurve3d* KyGeNurbCurve3d::copy() const
 {
   return new KyGeNurbCurve3d(*this);
-}
-
-bool KyGeNurbCurve3d::getStartFitTangent(KyGeVector3d& tangent) const
-{
-  if (data() == nullptr)
-    return false;
-  evalPoint(interval().lowerBound(), &tangent);
-  tangent = KyGe::Unit(tangent);
-  return true;
 }
 
 KyGePolyline3d::KyGePolyline3d(KyArray<KyGePoint3d> const& points)
