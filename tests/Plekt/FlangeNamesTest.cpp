@@ -1,11 +1,16 @@
 // Whatever a user picks on a folded part must be the same thing after every change.
 
+#include "Plekt/FlatPattern/PKxFlatPatternTemplate.h"
 #include "Plekt/Main/PKxFlangeProfile.h"
 #include "Plekt/Util/PKxNameUtil.h"
 #include "commands/Face.h"
 #include "commands/Flange.h"
+#include "commands/FlatPattern.h"
+#include "host/gy/features/GYxBody.h"
+#include "host/gy/features/GYxBodyStateSet.h"
 #include "host/gy/features/GYxFeature.h"
 #include "host/tjx/TJxQueries.h"
+#include "host/wd/WDxMatchingManager.h"
 #include "host/wd/WDxNameIndex.h"
 #include "host/wd/WDxNameUtil.h"
 #include "host/wd/WDxTagMgrFlangeExtrude.h"
@@ -201,6 +206,58 @@ TEST_P(FlangeNames, AllAreFoundAgainAfterEveryChange)
   std::filesystem::remove(file);
   expectFoundAfter("loading", {});
   expectFoundAfter("thickness after loading", part.Set(L"Thickness", 1.2));
+}
+
+std::vector<TJxBODY> OutputsOf(FlatPattern const& pattern)
+{
+  std::vector<TJxBODY> bodies = {pattern.Read().value().body};
+  for (auto const lines : {PKxFlatPatternTemplate::kCentreLines, PKxFlatPatternTemplate::kExtents})
+    bodies.push_back(
+        pattern.Feature()->GetState<GYxBodyStateSet>(lines)->GetBodies().at(0)->GetModelerBody());
+  return bodies;
+}
+
+// Those of the blank's faces and edges, and of its centre lines and extents.
+std::vector<WDxName> NamesOfTheBlank(FlatPattern const& pattern)
+{
+  std::vector<WDxName> names;
+  for (TJxBODY const& body : OutputsOf(pattern)) {
+    WDxNameIndex const index(body);
+    for (TJxFACE const& face : tjx::get_all_faces(body))
+      names.push_back(index.NameOf(face));
+    for (TJxEDGE const& edge : tjx::get_all_edges(body)) {
+      EXPECT_TRUE(WDxNameUtil::IsNamable(edge)) << index.NameOf(edge).Text();
+      names.push_back(index.NameOf(edge));
+    }
+  }
+  return names;
+}
+
+TEST_P(FlangeNames, ThoseOfTheBlankAreFoundAgainToo)
+{
+  std::vector<WDxName> foldedSkins;
+  for (TJxFACE const& face : tjx::get_all_faces(part.Body()))
+    if (WDxTagMgrFlangeExtrude::IsFrontFace(face) || WDxTagMgrFlangeExtrude::IsBackFace(face))
+      foldedSkins.push_back(WDxNameUtil::MakeName(face));
+  FlatPattern const pattern = AddFlatPattern(part);
+  std::vector<WDxName> const names = NamesOfTheBlank(pattern);
+
+  ASSERT_EQ(part.Set(Flange(part.Entry(L"Flange1")).Distance(), 35), BLxResult());
+  ASSERT_EQ(part.SetKFactor(0.4), BLxResult());
+  WDxMatchingManager blank;
+  for (std::uint32_t id = 0; TJxBODY const& body : OutputsOf(pattern))
+    blank.SetOverrideBody(++id, 0, body);
+  auto const matches = [&](WDxName const& name) {
+    return blank.MatchFaceName(name).faces.size() + blank.MatchEdgeName(name).edges.size();
+  };
+
+  for (WDxName const& name : names) {
+    EXPECT_EQ(matches(name), 1U) << name.Text();
+    EXPECT_EQ(name.GetContent().ordinal, 0U) << name.Text();
+  }
+  for (WDxName const& name : foldedSkins)
+    EXPECT_EQ(matches(name), 1U) << name.Text();
+  EXPECT_EQ(std::set(names.begin(), names.end()).size(), names.size());
 }
 
 INSTANTIATE_TEST_SUITE_P(Parts, FlangeNames, testing::ValuesIn(kModels),

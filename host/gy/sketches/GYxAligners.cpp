@@ -53,11 +53,6 @@ void GYxPlaneAligner::EditPlaneInput(OzeRef<GYxPlane> plane)
   MarkEdited();
 }
 
-KyGePlane GYxPlaneAligner::KyGePlaneInput(bool) const
-{
-  return m_plane ? m_plane->GetPlane() : KyGePlane();
-}
-
 BLxResult GYxPlaneAligner::InitialCompute()
 {
   if (!m_plane)

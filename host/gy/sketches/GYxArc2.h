@@ -13,7 +13,6 @@ public:
   explicit GYxArc2(OzeStream const* stream) : GYxCurve2(stream) {}
 
   OzeRef<GYxPoint2> GetCenter() const { return m_centre; }
-  bool IsCircle() const { return m_isCircle; }
   double GetRadius() const;
   void SetRadius(double radius);
 

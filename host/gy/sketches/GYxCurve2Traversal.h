@@ -19,7 +19,6 @@ public:
   GYxSketchOccGeom GetCurve() const { return m_curve; }
   GYxSketchOccGeom GetStartPoint() const { return m_start; }
   GYxSketchOccGeom GetEndPoint() const { return m_end; }
-  bool IsForward() const { return m_forward; }
 
   WDxGenTag GetCurveTag() const { return GetCurve().GetProfileTag(); }
   WDxGenTag GetStartPointTag() const { return GetStartPoint().GetProfileTag(); }

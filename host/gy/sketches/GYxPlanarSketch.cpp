@@ -3,11 +3,9 @@
 #include "host/gy/core/GYxDeletion.h"
 #include "host/gy/core/GYxFragment.h"
 #include "host/gy/features/GYxFace.h"
-#include "host/gy/features/GYxFeature.h"
 #include "host/gy/sketches/GYxFaceAligner.h"
 #include "host/gy/sketches/GYxPlaneAligner.h"
 #include "host/gy/sketches/GYxProfileTagAttribute.h"
-#include "host/gy/sketches/GYxSketch2dGeomTraverser.h"
 #include "host/gy/sketches/GYxSketchConstraints.h"
 #include "host/gy/sketches/GYxSketchUtil.h"
 #include "host/oze/OzeClass.h"
@@ -102,16 +100,6 @@ void GYxPlanarSketch::Reset()
 {
   DeleteContent(Content());
   m_nextTagNumber = 1;
-}
-
-bool GYxPlanarSketch::IsConsumed() const
-{
-  GYxNodeSet traversers;
-  GetFragment()->GetImmediateKindOfSuccessors(OzeRefTo(this), OzeMeta<GYxSketch2dGeomTraverser>::Get(),
-                                              traversers);
-  return std::ranges::any_of(traversers, [&](OzeRef<GYxNode> const& traverser) {
-    return GetFragment()->IsTypeSuccessor(traverser, OzeMeta<GYxFeature>::Get());
-  });
 }
 
 std::uint32_t GYxPlanarSketch::GetNamingVersionNumber() const

@@ -38,8 +38,6 @@ public:
   // Deletes geometry and constraints; numbers start at 1 again, so that a sketch drawn anew keeps its names.
   void Reset();
 
-  // A feature hangs on one of its profiles.
-  bool IsConsumed() const;
   std::uint32_t GetNamingVersionNumber() const;
 
   void GetDependencies(GYxDependencies* dependencies) const override;

@@ -15,8 +15,6 @@ public:
 
   OzeRef<GYxPlane> PlaneInput() const { return m_plane; }
   void EditPlaneInput(OzeRef<GYxPlane> plane);
-  // The xy plane when the plane node is gone.
-  KyGePlane KyGePlaneInput(bool = false) const;
 
   // Writes the transform at once, outside the graph's cycle. The constructor does so too.
   BLxResult InitialCompute();
