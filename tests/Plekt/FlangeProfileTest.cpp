@@ -14,9 +14,14 @@
 #include "host/gy/core/GYxComputeContext.h"
 #include "host/gy/core/GYxDeletion.h"
 #include "host/gy/core/GYxPoint3.h"
+#include "host/gy/features/GYxBody.h"
 #include "host/gy/features/GYxBrepId.h"
 #include "host/gy/features/GYxFeatureDimInfo.h"
+#include "host/gy/features/GYxMatchedFace.h"
+#include "host/gy/features/GYxWorkGeometry.h"
 #include "host/gy/sketches/GYxBoundaryExtractor.h"
+#include "host/gy/sketches/GYxLine3.h"
+#include "host/gy/sketches/GYxPlaneAligner.h"
 #include "host/gy/sketches/GYxSketchUtil.h"
 #include "host/oze/OzeCloneCommander.h"
 #include "host/oze/OzeSegmentMigrator.h"
@@ -333,6 +338,37 @@ TEST_F(FlangeProfile, EveryOldRecordIsCompletedFromItsPlate)
     EXPECT_EQ(loaded->GetBodySet()->GetNodeId(), bodies->GetNodeId());
     EXPECT_EQ(loaded->GetOffsetDirectionType()->GetNodeId(), offsetType->GetNodeId());
   }
+}
+
+TEST_F(FlangeProfile, EditingOneOfTheOldestDropsItsReferenceGeometryAndDrawsItAnew)
+{
+  CreateOutline();
+  TJxFACE const top = part.FaceAt({5, 2, 0.1});
+  OzeRef<GYxBody> const body = part.BodyOf(top);
+  auto const face = part.New<GYxMatchedFace>();
+  auto const line = part.New<GYxLine3>(KyGeLineSeg3d());
+  auto const base = part.New<GYxPlane>(KyGePlane()), turned = part.New<GYxPlane>(KyGePlane());
+  part.New<GYxFaceId>(body, top, face);
+  part.New<GYxEdgeFaceLineId>(body, FarEdge(), face, line);
+  part.New<GYxFacePlaneId>(body, top, base);
+  part.New<GYxLinePlaneAnglePlane>(line, base, angle, turned);
+  OzeCast<GYxPlaneAligner>(GYxSketchUtil::SketchAligner(sketch))->EditPlaneInput(turned);
+
+  auto const document = Reloaded(part, 1);
+  OzeRef<PKxFlangeProfile> const old = ProfileIn(*document);
+  OzeRef<GYxFragment> const nodes = old->GetFragment();
+  OzeRef<GYxPart> const loadedPart = GYxPart::Of(nodes);
+  auto const region = nodes->ImmediatePredecessor<GYxProfile>(old->GetWireSet());
+  TJxEDGE const left =
+      tjx::find_edge_at_point(loadedPart->GetStoredSolidBody()->GetModelerBody(), {0, 2, 0.1}, 1e-6);
+  ASSERT_EQ(old->EditSketchAndProfile(left, loadedPart, region, region->GetPlanarSketch(), true),
+            BLxResult());
+  ASSERT_EQ(loadedPart->UpdateComponent(true), BLxResult());
+
+  EXPECT_FALSE(nodes->FirstNode<GYxLinePlaneAnglePlane>());
+  EXPECT_FALSE(nodes->FirstNode<GYxFaceId>());
+  EXPECT_EQ(old->GetSketch()->GetGeometries().size(), 8U);
+  EXPECT_NEAR(LengthOf(old->GetWireSet()->GetWires().at(0)->GetModelerBody()), 2 * (5 + 3), 1e-9);
 }
 
 TEST_F(FlangeProfile, ARetiredReverseFlagIsDeletedOnceThoughHandedInTwice)
