@@ -321,8 +321,8 @@ KyGePoint3d SheetMetalPart::InCentimetres(KyGePoint3d const& point) const
   return {point.x * scale, point.y * scale, point.z * scale};
 }
 
-Transaction::Transaction(SheetMetalPart const& part)
-    : m_fragment(part.Fragment()), m_nodesBefore(m_fragment->GetNodes().size())
+Transaction::Transaction(OzeRef<GYxFragment> const& fragment)
+    : m_fragment(fragment), m_nodesBefore(m_fragment->GetNodes().size())
 {
 }
 

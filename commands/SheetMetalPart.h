@@ -128,7 +128,8 @@ private:
 // deleted.
 class Transaction {
 public:
-  explicit Transaction(SheetMetalPart const& part);
+  explicit Transaction(SheetMetalPart const& part) : Transaction(part.Fragment()) {}
+  explicit Transaction(OzeRef<GYxFragment> const& fragment);
   Transaction(Transaction const&) = delete;
   Transaction& operator=(Transaction const&) = delete;
   ~Transaction();

@@ -18,7 +18,11 @@
 
 namespace {
 
-constexpr std::uint32_t kCannotAlign = 0xA02606D5;
+BLxResult CannotAlign()
+{
+  constexpr std::uint32_t kCannotAlign = 0xA02606D5;
+  return BLxWarning(kCannotAlign, "FlatPattern/FlatPatternAligner");
+}
 
 bool IsBroadFace(TJxFACE const& face)
 {
@@ -27,6 +31,11 @@ bool IsBroadFace(TJxFACE const& face)
 
 }  // namespace
 
+BLxResult PKxFlatPatternAlignerBase::Check() const
+{
+  return TurnFor(WantedAlignment()) ? BLxResult() : CannotAlign();
+}
+
 BLxResult PKxFlatPatternAlignerBase::Compute(GYxComputeContext* context)
 {
   PropagateHealthToSelf();
@@ -34,8 +43,8 @@ BLxResult PKxFlatPatternAlignerBase::Compute(GYxComputeContext* context)
   OzeRef<GYxBody> const blank = part ? part->GetStoredSolidBody() : nullptr;
   std::optional<KyGeMatrix3d> const turn = blank && !IsComatose() ? TurnFor(WantedAlignment()) : std::nullopt;
   if (!turn) {
-    SetSick();
-    return BLxWarning(kCannotAlign, "FlatPattern/FlatPatternAligner");
+    SetHealth(m_feature && !m_feature->IsComatose() ? GYxFlag::kSick : GYxFlag::kComatose);
+    return CannotAlign();
   }
 
   MoveResults(*turn * m_currentTransform.inverse(), blank->GetModelerBody());
@@ -58,7 +67,7 @@ std::optional<KyGeMatrix3d> PKxFlatPatternAlignerBase::TurnFor(Alignment const& 
     return std::nullopt;
   KyGeMatrix3d const back = m_currentTransform.inverse();
   KyGeVector3d const direction = back * alignment.line->direction;
-  if (std::hypot(direction.x, direction.y) < tjx::get_resabs())
+  if (std::hypot(direction.x, direction.y) < tjx::get_resabs() || !std::isfinite(alignment.furtherAngle))
     return std::nullopt;
 
   using std::numbers::pi;

@@ -29,6 +29,8 @@ public:
   void SetCurrentTransform(KyGeMatrix3d const& transform) { m_currentTransform = transform; }
   void ClearCurrentTransform() { m_currentTransform = KyGeMatrix3d::kIdentity; }
 
+  // What a compute would answer now, without moving anything.
+  BLxResult Check() const;
   BLxResult Compute(GYxComputeContext*) final;
   void AddComputeContextAttribute(GYxComputeContext*) override;
   bool ModifiesBRep() const override { return true; }

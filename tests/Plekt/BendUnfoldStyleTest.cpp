@@ -1,0 +1,153 @@
+// The unfold styles of a part and of single flanges, on their way to the blank.
+
+#include <gmock/gmock.h>
+
+#include <numbers>
+
+#include "Plekt/Main/PKxBendReliefState.h"
+#include "Plekt/Main/PKxConnectionState.h"
+#include "Plekt/Main/PKxCornerState.h"
+#include "Plekt/Main/PKxFlangeExtent.h"
+#include "Plekt/Main/PKxUserSettingsAttribute.h"
+#include "Plekt/Styles/PKxSheetMetalRuleStyleState.h"
+#include "Plekt/Util/PKxFlatPatternUtils.h"
+#include "Plekt/Util/PKxUtil.h"
+#include "Plekt/diagnoses/PKxStyleCodes.h"
+#include "commands/Face.h"
+#include "commands/Flange.h"
+#include "commands/FlatPattern.h"
+#include "commands/Unfolding.h"
+#include "host/blx/BLxUtil.h"
+#include "samples/Bracket.h"
+#include "samples/ShopBends.h"
+
+namespace {
+
+using namespace commands;
+using std::numbers::pi;
+using testing::Contains;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using Style = PKxSheetMetalUnfoldStyle;
+
+SheetMetalPart Reloaded(SheetMetalPart const& part)
+{
+  std::filesystem::path const file = BLxUtil::GetTempDirEnvVar() + L"/styled.plekt";
+  part.Save(file);
+  return SheetMetalPart::Load(file);
+}
+
+double BlankLength(SheetMetalPart const& part)
+{
+  return FlatPattern(part).Read().value().length;
+}
+
+// The bracket without its hole; the flange at x = 100 has the K-factor 0.3 of its own style.
+class OwnUnfoldStyle : public testing::Test {
+protected:
+  OwnUnfoldStyle()
+  {
+    Sketch outline = AddSketch(part);
+    outline.AddRectangle({0, 0}, {100, 50});
+    AddFace(part, outline);
+    AddFlange(part, {.edges = {part.EdgeAt({0, 25, 1})}, .distance = 30});
+    AddFlange(part, {.edges = {part.EdgeAt({100, 25, 1})}, .distance = 30, .unfoldStyle = own});
+    AddFlatPattern(part);
+  }
+
+  static double Length(double partFactor, double ownFactor) { return 158 + (2 + partFactor + ownFactor) * pi / 2; }
+  TJxFACE BendFace(double x) const { return part.FaceAt({x, 25, 2 - std::sqrt(0.5)}); }
+
+  SheetMetalPart part{{.thickness = 1}};
+  OzeRef<Style> own = part.AddUnfoldStyle(L"Coined", 0.3);
+};
+
+TEST_F(OwnUnfoldStyle, CountsForItsBendAlone)
+{
+  EXPECT_NEAR(BlankLength(part), Length(0.44, 0.3), 1e-6);
+  own->SetKFactorLinear(L"0.35");
+  own->UpdateDependents();
+  part.Update();
+  EXPECT_NEAR(BlankLength(part), Length(0.44, 0.35), 1e-6);
+
+  part = Reloaded(part);
+  part.SetKFactor(0.5);
+  EXPECT_NEAR(BlankLength(part), Length(0.5, 0.35), 1e-6);
+  EXPECT_THAT(part.Problems(), IsEmpty());
+}
+
+TEST_F(OwnUnfoldStyle, IsFoundFromTheFaceAfterRenamingAndMissedAfterDeleting)
+{
+  bool found = true;
+  OzeRef<Style> style;
+  auto const ask = [&](TJxFACE const& face) {
+    return PKxFlatPatternUtils::GetLocalUnfoldSettings(part.Settings()->GetThicknessRef(), face, found, style);
+  };
+  EXPECT_TRUE(ask(BendFace(-std::sqrt(0.5))).IsOk());
+  EXPECT_FALSE(found || style);
+
+  TJxFACE const bend = BendFace(100 + std::sqrt(0.5));
+  own->SetStyleName(L"Stamped");
+  EXPECT_TRUE(ask(bend).IsOk());
+  EXPECT_TRUE(found);
+  EXPECT_EQ(style, own);
+
+  Oze::Delete(own);
+  BLxResult const missed = ask(bend);
+  EXPECT_EQ(missed, PKxStyleCodes::kUnfoldStyleNotFound);
+  EXPECT_THAT(missed.Text(), HasSubstr(L"Coined"));
+  EXPECT_FALSE(found);
+}
+
+TEST(PartUnfoldStyle, GivesTheBlankThatTheShopMeasured)
+{
+  SheetMetalPart part = samples::MakeBracket();
+  AddFlatPattern(part);
+  UseBendTable(part, samples::ShopBendTable());
+  EXPECT_NEAR(BlankLength(part), 104 + 2 * 31 - 2 * 1.84, 1e-6) << "the outer measures, less two deductions";
+  EXPECT_THAT(part.Problems(), IsEmpty());
+
+  part = Reloaded(part);
+  part.Set(L"BendRadius", 5);
+  EXPECT_THAT(part.Problems(), Contains(HasSubstr(L"no value at the angle 90.00 deg and the radius 5.000 mm")));
+}
+
+TEST(PartUnfoldStyle, FollowsAParameterThatItNames)
+{
+  SheetMetalPart part = samples::MakeBracket();
+  AddFlatPattern(part);
+  part.AddParameter(L"Deduction", 2);
+  UseEquations(part, Style::kBendDeduction, {{L"Deduction"}});
+  EXPECT_NEAR(BlankLength(part), 166 - 4, 1e-6);
+  part.Set(L"Deduction", 1.5);
+  EXPECT_NEAR(BlankLength(part), 166 - 3, 1e-6);
+}
+
+// Before bodies had rules of their own, features read the parameters of the part.
+TEST(OldFlanges, AreMovedToTheRulesOfTheirBody)
+{
+  SheetMetalPart part = samples::MakeBracket();
+  part.Fragment()->FirstNode<PKxFlangeExtent>()->SetThickness(part.Settings()->GetThicknessRef());
+  part.Fragment()->FirstNode<PKxConnectionState>()->SetThickness(part.Settings()->GetThicknessRef());
+  part.Fragment()->FirstNode<PKxBendReliefState>()->SetType(part.Settings()->GetBendReliefTypeRef());
+  part.Fragment()->FirstNode<PKxCornerState>()->SetReliefType(part.Settings()->GetCornerReliefTypeRef());
+  std::filesystem::path const file = BLxUtil::GetTempDirEnvVar() + L"/old.plekt";
+  Require(part.Document().Save(
+      file, {{L"PKxFlangeExtent", 3}, {L"PKxConnectionState", 2}, {L"PKxBendReliefState", 1}, {L"PKxCornerState", 3}}));
+
+  part = SheetMetalPart::Load(file);
+  auto const rules = PKxUtil::GetSheetMetalRuleState(part.Part()->GetStoredSolidBody());
+  EXPECT_EQ(part.Fragment()->FirstNode<PKxFlangeExtent>()->GetThickness(), rules->GetRuleStateThicknessRef());
+  EXPECT_EQ(part.Fragment()->FirstNode<PKxConnectionState>()->GetThickness(), rules->GetRuleStateThicknessRef());
+  OzeRef<PKxReliefType> const relief = part.Fragment()->FirstNode<PKxBendReliefState>()->GetType();
+  EXPECT_NE(relief, part.Settings()->GetBendReliefTypeRef());
+  EXPECT_NE(part.Fragment()->FirstNode<PKxCornerState>()->GetReliefType(), part.Settings()->GetCornerReliefTypeRef());
+
+  part.Settings()->SetBendReliefType(PKxReliefType::kRound);
+  part.Update();
+  EXPECT_EQ(relief->GetValue(), PKxReliefType::kRound);
+  EXPECT_NEAR(part.Volume(), 8057.08, 0.01);
+  EXPECT_THAT(part.Problems(), IsEmpty());
+}
+
+}  // namespace
