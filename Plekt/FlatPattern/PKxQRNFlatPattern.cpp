@@ -8,6 +8,7 @@
 #include "Plekt/Main/PKxUserSettingsAttribute.h"
 #include "Plekt/Styles/PKxSheetMetalRuleStyle.h"
 #include "Plekt/Styles/PKxSheetMetalRuleStyleState.h"
+#include "Plekt/Styles/PKxStyleLibrary.h"
 #include "Plekt/Util/PKxUtil.h"
 #include "Plekt/diagnoses/PKxDiagnoses.h"
 #include "Plekt/diagnoses/PKxFlatPatternCodes.h"
@@ -176,6 +177,7 @@ void PKxQRNFlatPattern::GetDependencies(GYxDependencies* dependencies) const
   for (OzeRef<GYxNode> const& reference : m_references)
     dependencies->insert(reference);
   dependencies->insert(m_startFace);
+  PKxStyleLibrary::AddParametersOfUnfoldStyles(GetFragment(), *dependencies);
 
   // Another solid, or a rule of its own for this one, ends the pattern; it heals when they go.
   if (OzeRef<GYxPart> const part = GYxPart::Of(*this))

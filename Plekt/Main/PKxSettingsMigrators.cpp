@@ -4,16 +4,15 @@
 #include "Plekt/Main/PKxUserSettingsAttribute.h"
 #include "Plekt/Startup/PKxMigrator.h"
 #include "Plekt/Styles/PKxSheetMetalUnfoldStyle.h"
+#include "Plekt/Styles/PKxStyleLibrary.h"
 #include "Plekt/diagnoses/PKxStyleCodes.h"
 #include "host/blx/BLxText.h"
 #include "host/gy/core/GYxFragment.h"
-#include "host/gy/documents/IFxStyles.h"
 #include "host/gy/features/GYxBrowserCollector.h"
 #include "host/gy/features/GYxBrowserCollectorChildAttribute.h"
 #include "host/gy/units/GYxParamUtil.h"
 #include "host/gy/units/GYxUnitManager.h"
 #include "host/gy/units/GYxUnitUtil.h"
-#include "host/qh/QHxStylesManager.h"
 
 namespace {
 
@@ -57,17 +56,6 @@ void FreeName(std::wstring const& name, OzeRef<GYxFragment> const& fragment)
   holder->SetName(GYxParamUtil::GetUniqueParamName(name, fragment));
 }
 
-OzeRef<JZxStyle> UnfoldStyleOfLibrary()
-{
-  JZxStylesCollection const* library = QHxGlobalStylesManager::GetInstance()->GetStylesCollection(
-      PKxSheetMetalUnfoldStyle::m_sSheetMetalUnfoldCollectionName);
-  for (std::uint32_t const nameId : {kKFactorNameId, PKxStyleCodes::kDefaultUnfoldStyleName})
-    if (OzeRef<JZxStyle> const style = library->GetStyleByName(BLx::LoadBLxMessage(nameId)))
-      return style;
-  std::vector<OzeRef<JZxStyle>> const styles = library->Styles();
-  return styles.empty() ? nullptr : styles.front();
-}
-
 void AddGapSize(PKxUserSettingsAttribute& settings)
 {
   OzeRef<GYxFragment> const fragment = FragmentOf(settings);
@@ -103,13 +91,7 @@ void ShowTransitionRadius(PKxUserSettingsAttribute& settings)
 
 void AddUnfoldStyle(PKxUserSettingsAttribute& settings)
 {
-  OzeRef<JZxStyle> style;
-  if (auto* const styles = Oze::InterfaceSet(&settings)->Find<IFxStyles>(BLxGuidForIFxStyles()))
-    style = styles->StylesManager()
-                ->GetStylesCollection(PKxSheetMetalUnfoldStyle::m_sSheetMetalUnfoldCollectionName)
-                ->GetDefaultStyle();
-  settings.SetSheetMetalUnfoldStyle(
-      OzeCast<PKxSheetMetalUnfoldStyle>(style ? style : UnfoldStyleOfLibrary()));
+  settings.SetSheetMetalUnfoldStyle(PKxStyleLibrary::DefaultUnfoldStyleFor(&settings, {kKFactorNameId, PKxStyleCodes::kDefaultUnfoldStyleName}));
 }
 
 void DiscardSingleFlatPattern(PKxUserSettingsAttribute& settings)

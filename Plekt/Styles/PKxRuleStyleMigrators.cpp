@@ -13,15 +13,13 @@
 #include "Plekt/Startup/PKxMigrator.h"
 #include "Plekt/Styles/PKxSheetMetalRuleStyle.h"
 #include "Plekt/Styles/PKxSheetMetalRuleStyleState.h"
+#include "Plekt/Styles/PKxStyleLibrary.h"
 #include "Plekt/Util/PKxUtil.h"
 #include "Plekt/diagnoses/PKxStyleCodes.h"
-#include "host/blx/BLxText.h"
-#include "host/gy/documents/IFxStyles.h"
 #include "host/gy/features/GYxBody.h"
 #include "host/gy/features/GYxFeature.h"
 #include "host/gy/features/GYxPart.h"
 #include "host/gy/features/IFxFeatExtLibUtil.h"
-#include "host/qh/QHxStylesManager.h"
 
 namespace {
 
@@ -47,25 +45,9 @@ public:
   void Migrate(OzeSegmentMigrationContextOzeRef* context) override
   {
     for (auto const& style : Waiting<PKxSheetMetalRuleStyle>(context)) {
-      auto* const document = Oze::InterfaceSet(style)->Find<IFxStyles>(BLxGuidForIFxStyles());
-      if (document && !style->GetSheetMetalUnfoldStyle())
-        style->SetSheetMetalUnfoldStyle(OzeCast<PKxSheetMetalUnfoldStyle>(DefaultUnfoldStyle(*document)));
+      if (!style->GetSheetMetalUnfoldStyle())
+        style->SetSheetMetalUnfoldStyle(PKxStyleLibrary::DefaultUnfoldStyleFor(style, {PKxStyleCodes::kDefaultUnfoldStyleName, kKFactorNameId}));
     }
-  }
-
-private:
-  static OzeRef<JZxStyle> DefaultUnfoldStyle(IFxStyles& document)
-  {
-    JZxStylesCollection const* const styles =
-        document.StylesManager()->GetLocalStylesCollection(PKxSheetMetalUnfoldStyle::m_sSheetMetalUnfoldCollectionName);
-    if (styles->GetDefaultStyle())
-      return styles->GetDefaultStyle();
-    for (std::uint32_t name : {PKxStyleCodes::kDefaultUnfoldStyleName, kKFactorNameId}) {
-      if (OzeRef<JZxStyle> named = styles->GetStyleByName(BLx::LoadBLxMessage(name), JZxStylesCollection::kLibrary))
-        return named;
-    }
-    std::vector<OzeRef<JZxStyle>> const library = styles->Styles(JZxStylesCollection::kLibrary);
-    return library.empty() ? nullptr : library.front();
   }
 } lorthaStyleMigrator;
 

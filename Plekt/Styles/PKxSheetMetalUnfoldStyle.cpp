@@ -240,6 +240,16 @@ bool PKxSheetMetalUnfoldStyle::HasEqualEquations(Style const& other) const
                             [](auto const& a, auto const& b) { return a && b && *a == *b; });
 }
 
+std::vector<std::wstring> PKxSheetMetalUnfoldStyle::GetExpressions() const
+{
+  std::vector<std::wstring> expressions{m_kFactor, m_backupKFactor, m_splineFactor};
+  for (OzeRef<PKxCustomBoundedEquation> const& equation : m_equations) {
+    if (equation)
+      expressions.insert(expressions.end(), {equation->GetFirNumber(), equation->GetLastNumber(), equation->GetEquation()});
+  }
+  return expressions;
+}
+
 BLxResult PKxSheetMetalUnfoldStyle::ReadBendTable(Lines const& lines)
 {
   PKxBendTableText const table = PKxBendTableText::ReadStrictly(lines);

@@ -103,6 +103,8 @@ public:
   void SetKFactorBackup(std::wstring const& text) { Edit(m_backupKFactor, text); }
   std::wstring const& GetSplineFactor() const { return m_splineFactor; }
   void SetSplineFactor(std::wstring const& text) { Edit(m_splineFactor, text); }
+  // All that may name parameters: the three above, and the limits and formulas of the equations.
+  std::vector<std::wstring> GetExpressions() const;
 
   // ---- The bend table. These setters mark the style edited even when the value is the same.
 

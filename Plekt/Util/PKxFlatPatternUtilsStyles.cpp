@@ -2,14 +2,14 @@
 #include "Plekt/Main/PKxUnfoldStyleState.h"
 #include "Plekt/Main/PKxUserSettingsAttribute.h"
 #include "Plekt/Styles/PKxSheetMetalUnfoldStyle.h"
+#include "Plekt/Styles/PKxStyleLibrary.h"
 #include "Plekt/Util/PKxFlatPatternUtils.h"
 #include "Plekt/diagnoses/PKxStyleCodes.h"
 #include "host/gy/core/GYxFragment.h"
-#include "host/gy/documents/IFxStyles.h"
 #include "host/gy/features/GYxFeatureUtil.h"
 #include "host/gy/features/GYxPattern.h"
 #include "host/oze/OzeDatabase.h"
-#include "host/qh/QHxStylesManager.h"
+#include "host/qh/JZxStylesCollection.h"
 #include "host/tjx/TJxKinds.h"
 #include "host/tjx/TJxMarks.h"
 #include "host/tjx/TJxUnfold.h"
@@ -43,14 +43,12 @@ Stamp StampOf(OzeRef<PKxUnfoldStyleState> const& state)
 }
 
 // The internal name finds a style that has been renamed since it was stamped.
-Style StampedStyle(Stamp const& stamp, IFxStyles& document)
+Style StampedStyle(Stamp const& stamp, JZxStylesCollection const& styles)
 {
-  JZxStylesCollection const* const styles =
-      document.StylesManager()->GetLocalStylesCollection(PKxSheetMetalUnfoldStyle::m_sSheetMetalUnfoldCollectionName);
   std::vector<std::wstring> candidates{stamp.styleName};
-  styles->GetAllStylesByInternalName(candidates, stamp.internalName);
+  styles.GetAllStylesByInternalName(candidates, stamp.internalName);
   for (std::wstring const& name : candidates) {
-    if (Style style = OzeCast<PKxSheetMetalUnfoldStyle>(styles->GetStyleByName(name)))
+    if (Style style = OzeCast<PKxSheetMetalUnfoldStyle>(styles.GetStyleByName(name)))
       return style;
   }
   return {};
@@ -139,11 +137,11 @@ BLxResult PKxFlatPatternUtils::GetLocalUnfoldSettings(OzeRef<GYxNode> const& nod
       AskMakerOfOldFace(face, *node->GetFragment(), found, style);
     return {};
   }
-  auto* const document = Oze::InterfaceSet(node)->Find<IFxStyles>(BLxGuidForIFxStyles());
-  if (!stamp.ownStyle || !document)
+  JZxStylesCollection const* const styles = PKxStyleLibrary::UnfoldStylesOf(node);
+  if (!stamp.ownStyle || !styles)
     return {};
 
-  Style const stamped = StampedStyle(stamp, *document);
+  Style const stamped = StampedStyle(stamp, *styles);
   if (!stamped) {
     return BLxError(PKxStyleCodes::kUnfoldStyleNotFound, "Util/FlatPatternUtil",
                     {stamp.styleName.empty() ? stamp.internalName : stamp.styleName});

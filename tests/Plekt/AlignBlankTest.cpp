@@ -169,7 +169,7 @@ TEST_F(AlignedBlank, ThatLosesItsEdgeSaysSoAndFindsItAgain)
   for (wchar_t const* flange : {L"Flange1", L"Flange2"})
     part.Suppress(Flange(part.Entry(flange)).Feature());
   EXPECT_NEAR(Read().length, 100, 1e-6);
-  EXPECT_FALSE(pattern.Part()->GetFragment()->FirstNode<PKxQRNFlatPatternNamedAligner>()->GetHealthFlags() == 0);
+  EXPECT_THAT(part.Problems(), testing::Contains(testing::HasSubstr(L"cannot be aligned")));
 
   for (wchar_t const* flange : {L"Flange1", L"Flange2"})
     part.Suppress(Flange(part.Entry(flange)).Feature(), false);
