@@ -19,10 +19,16 @@ namespace {
 using Aligner = PKxQRNFlatPatternNamedAligner;
 using Data = PKxQRNFlatPatternAlignerData;
 
+// What the user is told about any node of an alignment stands under this name.
+constexpr wchar_t kLabel[] = L"Alignment";
+
 template <class Node, class... Arguments>
 OzeRef<Node> New(OzeRef<GYxPart> const& flatPart, Arguments&&... arguments)
 {
-  return OzeNew<Node>(flatPart, flatPart->GetFragment(), std::forward<Arguments>(arguments)...);
+  OzeRef<Node> const node =
+      OzeNew<Node>(flatPart, flatPart->GetFragment(), std::forward<Arguments>(arguments)...);
+  node->SetBrowserLabel(kLabel);
+  return node;
 }
 
 template <class Matched, class Identifier, class Entity>
@@ -41,7 +47,8 @@ GYxStates PickedLine(OzeRef<GYxPart> const& flatPart, std::variant<TJxEDGE, TwoV
   if (auto const* const edge = std::get_if<TJxEDGE>(&line))
     return {Picked<GYxMatchedEdge, GYxEdgeId>(flatPart, *edge)};
   auto const& [start, end] = std::get<TwoVertices>(line);
-  return {Picked<GYxMatchedVertex, GYxVertexId>(flatPart, start), Picked<GYxMatchedVertex, GYxVertexId>(flatPart, end)};
+  return {Picked<GYxMatchedVertex, GYxVertexId>(flatPart, start),
+          Picked<GYxMatchedVertex, GYxVertexId>(flatPart, end)};
 }
 
 OzeRef<Data> NewData(OzeRef<GYxPart> const& flatPart, AlignOptions const& options)
@@ -50,10 +57,12 @@ OzeRef<Data> NewData(OzeRef<GYxPart> const& flatPart, AlignOptions const& option
   inputs.push_back(New<GYxBool>(flatPart, options.horizontal));
   inputs.push_back(New<GYxBool>(flatPart, options.reversed));
   inputs.push_back(New<GYxReal>(flatPart, flatPart->GetFragment()->GetDimensionName(),
-                                options.degrees * std::numbers::pi / 180, GYxUnitComplex(GYxUnit::Symbol::kDegree)));
+                                options.degrees * std::numbers::pi / 180,
+                                GYxUnitComplex(GYxUnit::Symbol::kDegree)));
 
   OzeRef<Data> const data = New<Data>(flatPart);
   auto const collector = OzeNew<PKxQRNFlatPatternAlignerDataCollector>(data, data, flatPart->GetFragment());
+  collector->SetBrowserLabel(kLabel);
   for (OzeRef<GYxState> const& input : inputs) {
     collector->Add(input);
     data->Add(input);
@@ -81,7 +90,8 @@ void AlignBlank(FlatPattern const& pattern, AlignOptions const& options)
   OzeRef<Data> const data = NewData(flatPart, options);
   OzeRef<Aligner> aligner = flatPart->GetFragment()->FirstNode<Aligner>();
   if (!aligner)
-    aligner = New<Aligner>(flatPart, pattern.Feature(), New<GYxChosenState>(flatPart), Aligner::kCurrentBirthday);
+    aligner =
+        New<Aligner>(flatPart, pattern.Feature(), New<GYxChosenState>(flatPart), Aligner::kCurrentBirthday);
 
   OzeRef<Data> const earlier = aligner->GetChosenAlignerData();
   aligner->GetChoice()->SetChosenState(data);

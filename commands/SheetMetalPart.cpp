@@ -56,12 +56,12 @@ void AppendDescription(std::wstring const& label, BLxDiagnosis const& record,
 void AppendProblems(OzeRef<GYxNode> const& entry, std::vector<std::wstring>& problems)
 {
   std::wstring const label = entry->GetBrowserLabel().empty() ? entry->Dump_Name() : entry->GetBrowserLabel();
-  std::size_t const before = problems.size();
   for (BLxDiagnosis const* const record : entry->GetFragment()->FindDiagnoses(entry))
     AppendDescription(label, *record, problems);
   for (OzeRef<BLxDiagnosis> const& record : BLxHospital::RecordsOf(entry))
     AppendDescription(label, *record, problems);
-  if (problems.size() == before && (entry->IsSick() || entry->IsComatose()))
+  auto const isAboutEntry = [&label](std::wstring const& line) { return line.starts_with(label + L": "); };
+  if (std::ranges::none_of(problems, isAboutEntry) && (entry->IsSick() || entry->IsComatose()))
     problems.push_back(label + L": " + BLx::LoadBLxMessage(kConstraintComatose));
 }
 

@@ -40,9 +40,15 @@ protected:
   Blank Read() const { return FlatPattern(part).Read().value(); }
 
   // From that corner as the blank lay at first, in millimetres.
-  KyGePoint3d At(double x, double y, double z = 0) const { return part.InCentimetres(corner + KyGeVector3d{x, y, z}); }
+  KyGePoint3d At(double x, double y, double z = 0) const
+  {
+    return part.InCentimetres(corner + KyGeVector3d{x, y, z});
+  }
   TJxEDGE EdgeAt(KyGePoint3d const& point) const { return tjx::find_edge_at_point(Read().body, point, 1e-4); }
-  TJxVERTEX VertexAt(KyGePoint3d const& point) const { return tjx::find_vertex_at_point(Read().body, point, 1e-4); }
+  TJxVERTEX VertexAt(KyGePoint3d const& point) const
+  {
+    return tjx::find_vertex_at_point(Read().body, point, 1e-4);
+  }
 
   void ExpectSize(double x, double y) const
   {
@@ -53,7 +59,10 @@ protected:
     EXPECT_NEAR(Property(kFlatExtentY).RawDataDouble(), y / 10, 1e-6);
   }
 
-  QHxProperty& Property(std::uint32_t id) const { return *QHxPropertyManager::Of(part.Document())->Find(kSet, id); }
+  QHxProperty& Property(std::uint32_t id) const
+  {
+    return *QHxPropertyManager::Of(part.Document())->Find(kSet, id);
+  }
 
   template <class Node, class... Arguments>
   OzeRef<Node> New(Arguments const&... arguments) const
@@ -61,7 +70,8 @@ protected:
     return OzeNew<Node>(pattern.Part(), pattern.Part()->GetFragment(), arguments...);
   }
 
-  OzeRef<PKxQRNFlatPatternAligner> PlainAlignerBy(TJxEDGE const& edge, OzeRef<GYxBool> const& horizontal) const
+  OzeRef<PKxQRNFlatPatternAligner> PlainAlignerBy(TJxEDGE const& edge,
+                                                  OzeRef<GYxBool> const& horizontal) const
   {
     auto const edgeId = New<GYxEdgeId>(pattern.Part()->GetStoredSolidBody(), edge, New<GYxMatchedEdge>());
     return New<PKxQRNFlatPatternAligner>(pattern.Feature(), edgeId, horizontal, New<GYxBool>(false));
@@ -169,7 +179,8 @@ TEST_F(AlignedBlank, ThatLosesItsEdgeSaysSoAndFindsItAgain)
   for (wchar_t const* flange : {L"Flange1", L"Flange2"})
     part.Suppress(Flange(part.Entry(flange)).Feature());
   EXPECT_NEAR(Read().length, 100, 1e-6);
-  EXPECT_THAT(part.Problems(), testing::Contains(testing::HasSubstr(L"cannot be aligned")));
+  EXPECT_THAT(part.Problems(),
+              testing::ElementsAre(testing::StartsWith(L"Alignment: A face, edge or vertex")));
 
   for (wchar_t const* flange : {L"Flange1", L"Flange2"})
     part.Suppress(Flange(part.Entry(flange)).Feature(), false);
@@ -222,7 +233,9 @@ TEST_F(AlignedBlank, OldPlainAlignersComputeFirst)
 TEST_F(AlignedBlank, OldAlignerDataGetsAnAngleOfZero)
 {
   AlignBlank(pattern, {.line = EdgeAt(At(0, 25)), .degrees = 90});
-  auto const data = [this] { return pattern.Part()->GetFragment()->FirstNode<PKxQRNFlatPatternAlignerData>(); };
+  auto const data = [this] {
+    return pattern.Part()->GetFragment()->FirstNode<PKxQRNFlatPatternAlignerData>();
+  };
   Oze::Delete(data()->GetAngle());
   Reload({{L"PKxQRNFlatPatternAlignerData", 0}});
   EXPECT_EQ(data()->GetAngle()->GetRoot()->GetText(), L"0.0");
