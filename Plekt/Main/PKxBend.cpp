@@ -2,7 +2,6 @@
 
 #include "Plekt/Main/PKxBendReliefState.h"
 #include "Plekt/Main/PKxConnectionState.h"
-#include "Plekt/Main/PKxPlateCodes.h"
 #include "Plekt/Main/PKxPrimitive.h"
 #include "Plekt/Main/PKxTransitionState.h"
 #include "Plekt/Main/PKxUnfoldStyleState.h"
@@ -10,6 +9,7 @@
 #include "Plekt/diagnoses/PKxDiagnose.h"
 #include "Plekt/diagnoses/PKxDiagnoses.h"
 #include "Plekt/diagnoses/PKxDiagnosisCodes.h"
+#include "Plekt/diagnoses/PKxPlateCodes.h"
 #include "Plekt/diagnoses/PKxSheetCodes.h"
 #include "host/gy/core/GYxBool.h"
 #include "host/gy/core/GYxComputeContext.h"

@@ -222,11 +222,6 @@ TEST(Bracket, OneFeatureOnBothEdgesGivesTheSameBodyAndTellsItsBendsApart)
 
 constexpr char kFileVariable[] = "PLEKT_SAVED_BRACKET";
 
-std::filesystem::path TemporaryFile()
-{
-  return std::filesystem::temp_directory_path() / ("bracket-" + std::to_string(getpid()));
-}
-
 void ChangeSavedBracket(std::filesystem::path const& file)
 {
   SheetMetalPart part = SheetMetalPart::Load(file);
@@ -258,7 +253,7 @@ TEST(SavedBracket, FollowsItsDimensionsInAFreshProcess)
   if (char const* const saved = std::getenv(kFileVariable))
     return ChangeSavedBracket(saved);
 
-  std::filesystem::path const file = TemporaryFile();
+  std::filesystem::path const file = testing::TempDir() + "bracket-" + std::to_string(getpid());
   samples::MakeBracket().Save(file);
   setenv(kFileVariable, file.c_str(), 1);
   std::string const program = std::filesystem::read_symlink("/proc/self/exe");
@@ -270,18 +265,13 @@ TEST(SavedBracket, FollowsItsDimensionsInAFreshProcess)
 
 TEST(SavedBracket, KeepsWhatIsSuppressedOrBrokenAndRecovers)
 {
-  std::filesystem::path const file = TemporaryFile();
-  std::vector<std::wstring> problems;
-  {
-    SheetMetalPart part = samples::MakeBracket();
-    AddLip(part);
-    part.Suppress(Flange(part.Entry(L"Flange2")).Feature());
-    part.Set(Flange(part.Entry(L"Flange1")).Distance(), 0.5);
-    problems = part.Problems();
-    part.Save(file);
-  }
-  SheetMetalPart part = SheetMetalPart::Load(file);
-  std::filesystem::remove(file);
+  SheetMetalPart part = samples::MakeBracket();
+  AddLip(part);
+  part.Suppress(Flange(part.Entry(L"Flange2")).Feature());
+  part.Set(Flange(part.Entry(L"Flange1")).Distance(), 0.5);
+  std::vector<std::wstring> const problems = part.Problems();
+
+  part = SavedAndLoaded(part);
   Sizes const sizes;
   EXPECT_THAT(problems, testing::SizeIs(1));
   EXPECT_EQ(part.Problems(), problems);
@@ -292,6 +282,18 @@ TEST(SavedBracket, KeepsWhatIsSuppressedOrBrokenAndRecovers)
   EXPECT_TRUE(IsHealthy(part));
   EXPECT_NEAR(part.Volume(), sizes.Volume() + sizes.Flange(10), kExact);
   EXPECT_EQ(AddFlange(part, {.edges = {part.EdgeAt({-2, 25, 31})}}).Feature()->GetBrowserLabel(), L"Flange4");
+}
+
+TEST(SavedBracket, FeaturesOfOlderVersionsAreMigratedAndFollow)
+{
+  for (std::uint16_t const version : {92, 152}) {
+    SCOPED_TRACE(version);
+    SheetMetalPart part =
+        SavedAndLoaded(samples::MakeBracket(), {{L"GYxFeature", version}, {L"PKxFaceFeature", 0}});
+    part.Set(L"Thickness", 2);
+    EXPECT_TRUE(IsHealthy(part));
+    EXPECT_NEAR(part.Volume(), Sizes{.thickness = 2}.Volume(), kExact);
+  }
 }
 
 }  // namespace

@@ -2,10 +2,8 @@
 // what its dimensions say.
 
 #include <gtest/gtest.h>
-#include <unistd.h>
 
 #include <array>
-#include <filesystem>
 #include <random>
 
 #include "host/tjx/TJxENTITY.h"
@@ -55,7 +53,7 @@ public:
         m_part.Update();
         return "outline";
       default:
-        Reload();
+        m_part = SavedAndLoaded(m_part);
         return "reload";
     }
   }
@@ -86,14 +84,6 @@ private:
   bool Stands(int i) const
   {
     return IsWanted(i) && m_heights[i] != kTooLow && (i != kLip || Stands(kRightWall));
-  }
-
-  void Reload()
-  {
-    auto const file = std::filesystem::temp_directory_path() / ("session-" + std::to_string(getpid()));
-    m_part.Save(file);
-    m_part = SheetMetalPart::Load(file);
-    std::filesystem::remove(file);
   }
 
   std::mt19937 m_random;

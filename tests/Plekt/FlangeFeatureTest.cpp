@@ -5,7 +5,7 @@
 #include <cmath>
 #include <functional>
 
-#include "Plekt/Main/PKxPlateCodes.h"
+#include "Plekt/diagnoses/PKxPlateCodes.h"
 #include "Plekt/diagnoses/PKxSheetCodes.h"
 #include "host/gy/features/GYxFeature.h"
 #include "host/tjx/TJxWalk.h"

@@ -26,6 +26,10 @@
 #include "host/wd/WDxFaceOrderOperator.h"
 #include "host/wd/WDxNameUtil.h"
 
+#include "Plekt/Main/PKxEdgeSetFlange.h"
+#include "Plekt/Main/PKxEdgeState.h"
+#include "commands/FeatureParts.h"
+#include "host/gy/features/GYxEdgeSet.h"
 #include "tests/Plekt/Sheets.h"
 
 namespace {
@@ -112,6 +116,43 @@ TEST(PickedGeometry, PointsPlanesAndWhatIsConstructedFromThemFollowThePart)
   EXPECT_THAT(found, testing::ElementsAre(part.VertexAt({120, 50, 3})));
   EXPECT_NEAR(topPlane->GetPlane().signedDistanceTo(KyGePoint3d::kOrigin), -0.3, 1e-9);
   EXPECT_NEAR(pierced->GetPoint().distanceTo({12, 0, 0}), 0, 1e-9);
+}
+
+TEST(EdgeSets, GiveOneListForEachPickedEdgeAndTellWhenOneIsLost)
+{
+  SheetMetalPart part = Plate();
+  std::vector<TJxEDGE> const picked{part.EdgeAt({50, 0, 1}), part.EdgeAt({50, 50, 1})};
+  auto const flanges = part.New<PKxEdgeSetFlangeSet>();
+  flanges->Add(part.New<GYxEdgeSet>());  // of the wrong class
+  for (TJxEDGE const& edge : picked) {
+    auto const matched = part.New<GYxMatchedEdge>();
+    matched->SetEdge(edge, {}, {});
+    flanges->Add(NewCollectedSet<PKxEdgeSetFlange>(part, {NewCollectedSet<GYxEdgeSet>(part, {matched})}));
+  }
+  std::vector<std::vector<TJxEDGE>> lists;
+  EXPECT_TRUE(flanges->GetEdgeLists(lists));
+  EXPECT_THAT(lists, testing::ElementsAre(std::vector{picked[0]}, std::vector{picked[1]}));
+
+  AddPatch(part, {-10, 40}, {110, 70});
+  EXPECT_FALSE(flanges->GetEdgeLists(lists));
+  EXPECT_THAT(lists, testing::ElementsAre(std::vector{part.EdgeAt({50, 0, 1})}));
+}
+
+TEST(EdgeState, IsSavedWithItsMakerAndWithoutItsEdges)
+{
+  SheetMetalPart const part = Plate();
+  WDxFeatureIdentifier const maker = WDxNameUtil::GetOwnerFeature(part.FaceAt({50, 25, 1}));
+  auto const state = part.New<PKxEdgeState>();
+  state->SetEdge(part.EdgeAt({50, 0, 1}), maker, {});
+  std::vector<TJxEDGE> edges;
+  EXPECT_TRUE(state->GetEdge(nullptr, edges));
+
+  SheetMetalPart const again = SavedAndLoaded(part);
+  auto const loaded = OzeCast<PKxEdgeState>(again.Fragment()->GetNode(state->GetNodeId()));
+  ASSERT_TRUE(loaded);
+  EXPECT_EQ(loaded->GetFeatureIdentifier().FeatureTag(), maker.FeatureTag());
+  edges.clear();
+  EXPECT_FALSE(loaded->GetEdge(nullptr, edges));
 }
 
 TEST(FaceOrder, TellsWhoseNameSurvivesAMerge)

@@ -15,6 +15,7 @@
 #include "host/oze/OzeSegmentMigrator.h"
 #include "host/tjx/TJxMeasure.h"
 #include "samples/Bracket.h"
+#include "tests/Plekt/Sheets.h"
 
 using namespace commands;
 
@@ -38,14 +39,6 @@ protected:
     EXPECT_THAT(m_part.Problems(), testing::IsEmpty());
   }
 
-  void Reload()
-  {
-    std::filesystem::path const file = testing::TempDir() + "RuleStyleCommands" + std::to_string(getpid());
-    m_part.Save(file);
-    m_part = SheetMetalPart::Load(file);
-    std::filesystem::remove(file);
-  }
-
   SheetMetalPart m_part = samples::MakeBracket();
 };
 
@@ -62,7 +55,7 @@ TEST_F(RuleStyleCommands, FeaturesOfASolidFollowItsStyleThroughEditsAndALoad)
   m_part.Set(L"k", 2);
   ExpectBracket(2, 4);
 
-  Reload();
+  m_part = sheets::SavedAndLoaded(m_part);
   m_part.Set(L"k", 0.5);
   ExpectBracket(2, 2.5);
   EditRuleStyle(m_part, RuleStyleNamed(m_part, L"Steel"), {.lengths = {{PKxLength::kThickness, 3}}});

@@ -1,5 +1,7 @@
 #include "tests/Plekt/Sheets.h"
 
+#include <unistd.h>
+
 #include "host/blx/BLxText.h"
 #include "host/gy/core/GYxNode.h"
 #include "host/tjx/TJxIntersect.h"
@@ -16,6 +18,15 @@ SheetMetalPart Plate(PartOptions const& options)
   outline.AddRectangle({0, 0}, {100, 50});
   AddFace(part, outline);
   return part;
+}
+
+SheetMetalPart SavedAndLoaded(SheetMetalPart const& part, OzeDatabase::Versions const& older)
+{
+  std::filesystem::path const file = testing::TempDir() + "sheet-" + std::to_string(getpid());
+  Require(part.Document().Save(file, older));
+  SheetMetalPart loaded = SheetMetalPart::Load(file);
+  std::filesystem::remove(file);
+  return loaded;
 }
 
 testing::AssertionResult IsHealthy(SheetMetalPart const& part)

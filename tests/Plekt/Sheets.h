@@ -18,6 +18,10 @@ inline constexpr double kExact = 1e-6;
 // "Face1": 100 by 50 from the origin, on the plane of x and y; 1 thick with an inner radius of 1 unless told.
 commands::SheetMetalPart Plate(commands::PartOptions const& options = {.thickness = 1, .bendRadius = 1});
 
+// By way of a file, in which the classes named are stored as their older versions were.
+commands::SheetMetalPart SavedAndLoaded(commands::SheetMetalPart const& part,
+                                        OzeDatabase::Versions const& older = {});
+
 // The area of a bend's cross-section.
 constexpr double BendSection(double degrees = 90, double radius = 1, double thickness = 1)
 {
