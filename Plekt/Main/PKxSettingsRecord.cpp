@@ -37,6 +37,15 @@ constexpr std::uint16_t kSeveralASides = 16;
 constexpr std::uint16_t kRuleStyleStates = 18;
 }  // namespace Since
 
+// The steps of this class that migrators serve.
+namespace Step {
+constexpr std::uint32_t kAddTransitionRadius = 4;
+constexpr std::uint32_t kShowTransitionRadius = 6;
+constexpr std::uint32_t kAddThreeBendCorners = 7;
+constexpr std::uint32_t kAddUnfoldStyle = 13;
+constexpr std::uint32_t kDiscardSingleFlatPattern = 14;
+}  // namespace Step
+
 constexpr std::uint32_t kOldBendTableName = 0x602605AF;
 
 using FlatPacket = PKxUserSettingsAttributeMigrationMultiFlatPacket;
@@ -200,23 +209,22 @@ void PKxUserSettingsAttribute::MigrateParameters(std::uint16_t version)
 void PKxUserSettingsAttribute::EnrolForMigrators(OzeMetaType const* stored)
 {
   std::uint16_t const version = stored->GetVersion();
-  // Step n takes what was stored before version n + 1.
-  auto const enrolFor = [&](std::uint16_t firstVersionWithIt) {
-    Oze::SegmentMigrationContextOzeRef(GetSegment(), stored, firstVersionWithIt - 1U)->Add(this);
+  auto const enrolFor = [&](std::uint32_t step) {
+    Oze::SegmentMigrationContextOzeRef(GetSegment(), stored, step)->Add(this);
   };
   if (version < Since::kTransitionRadius)
-    enrolFor(Since::kTransitionRadius);
+    enrolFor(Step::kAddTransitionRadius);
   else if (version < Since::kVisibleTransitionRadius)
-    enrolFor(Since::kVisibleTransitionRadius);
+    enrolFor(Step::kShowTransitionRadius);
   if (version < Since::kThreeBendCorners)
-    enrolFor(Since::kThreeBendCorners);
+    enrolFor(Step::kAddThreeBendCorners);
   if (version < Since::kGapSize)
     Oze::SegmentMigrationContextOzeRef(GetSegment(), OzeSegmentMigrator::Get(L"PKxSettingsGapSizeMigrator"))
         ->Add(this);
   if (version < Since::kUnfoldStyleAlwaysSet && !m_useRuleStyleUnfoldStyle && !m_unfoldStyle.HasTarget())
-    enrolFor(Since::kASide);
+    enrolFor(Step::kAddUnfoldStyle);
   if (version < Since::kSeveralFlatPatterns)
-    enrolFor(Since::kSeveralFlatPatterns);
+    enrolFor(Step::kDiscardSingleFlatPattern);
 }
 
 BLxResult PKxUserSettingsAttribute::PostClone(PKxUserSettingsAttribute& clone, OzeCloneCommander&) const

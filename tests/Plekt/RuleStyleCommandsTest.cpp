@@ -6,6 +6,7 @@
 #include "Plekt/Util/PKxUtil.h"
 #include "commands/Face.h"
 #include "commands/Flange.h"
+#include "commands/FlatPattern.h"
 #include "commands/RuleStyles.h"
 #include "host/gy/core/GYxDeletion.h"
 #include "host/gy/features/GYxBody.h"
@@ -89,6 +90,30 @@ TEST_F(RuleStyleCommands, PartFollowsItsStyleButKeepsAThicknessGivenByHand)
   m_part.Set(L"Thickness", 1);
   EditRuleStyle(m_part, steel, {.lengths = {{PKxLength::kBendRadius, L"2 * Thickness"}}});
   ExpectBracket(1, 2);
+}
+
+TEST_F(RuleStyleCommands, BlankFollowsTheUnfoldStyleOfThePartsRuleStyle)
+{
+  AddFlatPattern(m_part);
+  auto const expectBlank = [&](double kFactor) {
+    double length = 0, width = 0;
+    ASSERT_TRUE(m_part.Settings()->GetFlatPatternExtents(FlatPattern(m_part).Part(), length, width));
+    EXPECT_NEAR(std::max(length, width) * 10, 100 + 2 * (kPi / 2 * (2 + kFactor * 2) + 28), 1e-6);
+    EXPECT_NEAR(std::min(length, width) * 10, 50, 1e-6);
+  };
+  SetPartRuleStyle(m_part, AddRuleStyle(m_part, L"Steel",
+                                        {.lengths = {{PKxLength::kThickness, 2}},
+                                         .unfoldStyle = m_part.AddUnfoldStyle(L"Soft", 0.3)}));
+  expectBlank(0.3);
+  Reload();
+  EditRuleStyle(m_part, RuleStyleNamed(m_part, L"Steel"),
+                {.unfoldStyle = m_part.AddUnfoldStyle(L"Hard", 0.5)});
+  expectBlank(0.5);
+  m_part.SetKFactor(0.4);
+  expectBlank(0.4);
+
+  double unused = 0;
+  EXPECT_FALSE(m_part.Settings()->GetFlatPatternExtents(m_part.Part(), unused, unused)) << "the folded part";
 }
 
 TEST_F(RuleStyleCommands, BadRuleIsRefusedByNameAndTheStyleStaysInForce)

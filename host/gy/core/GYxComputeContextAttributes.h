@@ -1,6 +1,5 @@
 #pragma once
 
-#include "host/blx/BLxSequentialSet.h"
 #include "host/gy/core/GYxComputeContext.h"
 #include "host/tjx/TJxENTITY.h"
 #include "host/wd/WDxFeatureIdentifier.h"
@@ -38,15 +37,11 @@ public:
   // Its partition takes all new bodies.
   OzeSegment* GetBRepSegment() const { return m_brep; }
   OzeRef<GYxComponent> GetCurrentComponent() const { return m_component; }
-  // In a mirrored occurrence.
-  bool IsSideReversed() const { return m_sideReversed; }
-  void SetSideReversed(bool reversed) { m_sideReversed = reversed; }
 
 private:
   OzeRef<GYxComponent> m_component;
   OzeSegment* m_brep;
   WDxFeatureTag m_tag;
-  bool m_sideReversed = false;
 };
 
 // Every run has one.
@@ -75,21 +70,5 @@ private:
   TJxBODY m_flatBody;
 };
 
-// Tells which faces are candidates when the order of incident faces decides a name.
-class GYxComputeContextIFOAttribute : public GYxComputeContextAttribute {
-public:
-  using Filter = bool (*)(std::vector<WDxFeatureIdentifier>, BLxSequentialSet<std::uint32_t>);
-
-  BLxSequentialSet<std::uint32_t> const& GetCandidateNodeIdSet() const { return m_candidates; }
-  void SetCandidateNodeIdSet(BLxSequentialSet<std::uint32_t> const& ids) { m_candidates = ids; }
-  Filter GetCandidateFilter() const { return m_filter; }
-  void SetCandidateFilter(Filter filter) { m_filter = filter; }
-
-private:
-  BLxSequentialSet<std::uint32_t> m_candidates;
-  Filter m_filter = nullptr;
-};
-
-// Marks without effect of their own.
-class GYxComputeStateFaceMergeDataAttribute : public GYxComputeStateAttribute {};
+// A mark without effect of its own.
 class GYxComputeStateRollbackAttribute : public GYxComputeStateAttribute {};

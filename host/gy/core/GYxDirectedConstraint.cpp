@@ -8,8 +8,6 @@
 
 OZE_CLASS(GYxConstraint, GYxNode, 0, 0xF18, "{7A1C0E00-5B2D-4C61-9E30-6C0DE0000011}")
 OZE_CLASS(GYxDirectedConstraint, GYxConstraint, 0, 0xF18, "{7A1C0E00-5B2D-4C61-9E30-6C0DE0000012}")
-OZE_CLASS(GYxDirectedEquationSolver, GYxDirectedConstraint, 0, 0xF18,
-          "{7A1C0E00-5B2D-4C61-9E30-6C0DE0000013}")
 
 namespace {
 

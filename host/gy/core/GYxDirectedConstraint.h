@@ -100,10 +100,3 @@ private:
   bool m_unsettled = false;
   bool m_computing = false;
 };
-
-// A kind that searches ask for; no document has one.
-class GYxDirectedEquationSolver : public GYxDirectedConstraint {
-  OZE_PERSISTENT(GYxDirectedEquationSolver)
-public:
-  using GYxDirectedConstraint::GYxDirectedConstraint;
-};

@@ -204,8 +204,3 @@ private:
   GYxComputeCycle* m_cycle = nullptr;
   OzeRef<GYxNode> m_computingNode;
 };
-
-struct GYxFragmentUtil {
-  // In the node's own fragment; false without one.
-  static bool GetImmediateTypePredecessor(OzeRef<GYxNode> const&, OzeMetaType const*, OzeRef<GYxNode>& out);
-};

@@ -168,10 +168,3 @@ GYxNodes GYxFragment::SortNodesComputeOrder(GYxNodes const& nodes) const
   std::erase_if(sorted, [&](OzeRef<GYxNode> const& node) { return !wanted.contains(node); });
   return sorted;
 }
-
-bool GYxFragmentUtil::GetImmediateTypePredecessor(OzeRef<GYxNode> const& node, OzeMetaType const* type,
-                                                  OzeRef<GYxNode>& out)
-{
-  OzeRef<GYxFragment> const fragment = node ? node->GetFragment() : nullptr;
-  return fragment && fragment->GetImmediateTypePredecessor(node, type, out);
-}
