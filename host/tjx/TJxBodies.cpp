@@ -41,6 +41,7 @@ gp_Trsf WithoutScale(KyGeMatrix3d const& motion)
   std::optional<gp_Trsf> rigid = KyGe::ToOccRigid(motion);
   Require(rigid && std::abs(std::abs(rigid->ScaleFactor()) - 1) < get_resnor(), code::kNotRigid);
   gp_XYZ const way = rigid->TranslationPart();
+  Require(std::isfinite(way.SquareModulus()), code::kNotRigid);
   rigid->SetScaleFactor(rigid->IsNegative() ? -1 : 1);
   rigid->SetTranslationPart(way);
   return *rigid;

@@ -101,6 +101,33 @@ TEST_F(BooleanTest, CylindersThatTouchGiveTheRightSolidOrFail)
   EXPECT_GE(succeeded, 12);
 }
 
+TEST_F(BooleanTest, AHoleThatIsCutOpenStaysOneFaceWhereverItsSeamLay)
+{
+  for (int eighth = 0; eighth < 8; ++eighth) {
+    TJxBODY const plate = Box({-5, -5, 0}, {5, 5, 0.1}), slit = Box({0, -0.1, -1}, {9, 0.1, 1});
+    ASSERT_OK(tjx::subtract(Cylinder({0, 0, -1}, {0, 0, 2}, 1), plate));
+    ASSERT_OK(tjx::transform_body(slit, KyGeMatrix3d::rotation(eighth * kPi / 4, KyGeVector3d::kZAxis)));
+    ASSERT_OK(tjx::subtract(slit, plate));
+    EXPECT_TRUE(IsSound(plate));
+    EXPECT_EQ(std::ranges::count_if(tjx::get_all_faces(plate), tjx::is_CylindricalFace), 1);
+    EXPECT_EQ(std::ranges::count_if(tjx::get_all_edges(plate), tjx::is_CircularEdge), 2);
+  }
+}
+
+TEST_F(BooleanTest, WhatADrillTakesFromABendAndWhatItLeavesAddUp)
+{
+  BentPlate const sheet{.length = 200, .radius = 0.3};
+  for (KyGeVector3d const& way : {KyGeVector3d{0, 0, -2}, KyGeVector3d{1, 0, -1}, KyGeVector3d{1.5, 0.4, -0.6}}) {
+    TJxBODY const rest = sheet.Body(), chip = CopyOf(rest);
+    TJxBODY const drill = Cylinder(sheet.OnAxis() + KyGeVector3d{0, 2.5, 0}, way, 0.2);
+    ASSERT_OK(tjx::intersect(CopyOf(drill), chip));
+    ASSERT_OK(tjx::subtract(drill, rest));
+    EXPECT_TRUE(IsSound(rest));
+    EXPECT_GT(tjx::get_volume(chip), 0.004 * kPi);
+    EXPECT_NEAR(tjx::get_volume(rest) + tjx::get_volume(chip), sheet.Volume(), 1e-6);
+  }
+}
+
 TEST_F(BooleanTest, ATrimmedFaceKeepsItsRecordAndItsPiecesInheritMarks)
 {
   TJxBODY const plate = Plate(), groove = Box({2, -1, 0.5}, {3, 6, 2});

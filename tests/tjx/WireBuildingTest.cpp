@@ -123,6 +123,33 @@ TEST_F(WireBuildingTest, AnOffsetKeepsCornersSharpAndArcsConcentric)
   EXPECT_EQ(tjx::offset_open_planar_wire(path, {}, 0.2, offset), tjx::code::kZeroVector);
 }
 
+TEST_F(WireBuildingTest, TheOffsetOfASplineKeepsItsDistance)
+{
+  Points const through{{0, 0, 0}, {2, 1, 0}, {4, 0.5, 0}, {6, 2, 0}};
+  KyGeNurbCurve3d const spline(through);
+  TJxBODY wire, offset;
+  ASSERT_OK(tjx::build_wire(false, {through.front(), through.back()}, {&spline}, wire));
+  ASSERT_OK(tjx::offset_open_planar_wire(wire, {0, 0, 1}, 0.2, offset));
+  std::unique_ptr<KyGeCurve3d> const parallel = tjx::make_curve3d(tjx::get_all_edges(offset).at(0));
+  for (double const share : {0.0, 0.13, 0.5, 0.77, 1.0})
+    EXPECT_NEAR(spline.distanceTo(parallel->evalShare(share)), 0.2, 1e-6);
+  EXPECT_LT(parallel->evalShare(0).y, 0);
+}
+
+TEST_F(WireBuildingTest, NumbersThatAreNotFiniteAreRefused)
+{
+  for (double const x : {std::nan(""), std::numeric_limits<double>::infinity()}) {
+    TJxBODY const line = Polyline({{0, 0, 0}, {1, 0, 0}});
+    TJxBODY made;
+    EXPECT_FALSE(tjx::build_wire(false, {{0, 0, 0}, {x, 0, 0}}, {}, made).IsOk());
+    EXPECT_FALSE(tjx::make_edge(KyGeCircArc3d({x, 0, 0}, KyGeVector3d::kZAxis, 1)));
+    EXPECT_FALSE(tjx::offset_open_planar_wire(line, {0, 0, 1}, x, made).IsOk());
+    EXPECT_FALSE(tjx::translate_body(line, {x, 0, 0}).IsOk());
+    EXPECT_FALSE(tjx::sweep_profile_vec(line, {0, 0, x}).IsOk());
+    EXPECT_FALSE(tjx::sweep_profile_axis(line, {}, {0, 1, 0}, x).IsOk());
+  }
+}
+
 TEST_F(WireBuildingTest, AFilletNeedsLegsThatAreLongEnough)
 {
   TJxBODY const wire = Polyline({{0, 0, 0}, {4, 0, 0}, {4, 2, 0}, {0, 2, 0}});

@@ -89,6 +89,7 @@ std::optional<gp_Pln> PlaneOf(std::vector<gp_Pnt> const& polygon)
 
 TopoDS_Vertex WireMaker::VertexAt(gp_Pnt const& place, double tolerance)
 {
+  Require(std::isfinite(place.XYZ().SquareModulus()), code::kNothing);
   BRep_Builder const builder;
   for (auto vertex = m_vertices.rbegin(); vertex != m_vertices.rend(); ++vertex) {
     if (double const gap = BRep_Tool::Pnt(*vertex).Distance(place); gap <= kGap) {
