@@ -7,6 +7,7 @@
 #include <filesystem>
 #include <set>
 
+#include "commands/FlatPattern.h"
 #include "host/gy/core/GYxNodeEvent.h"
 #include "host/oze/OzeNotifier.h"
 #include "host/tjx/TJxWalk.h"
@@ -239,6 +240,7 @@ void ChangeSavedBracket(std::filesystem::path const& file)
   part.Set(height, sizes.right = 40);
   EXPECT_THAT(recomputed.Take(), ElementsAre(L"Flange2"));
   EXPECT_NEAR(part.Volume(), 8557.0796327, kExact);
+  EXPECT_NEAR(FlatPattern(part).Read().value().length, 172.5238934, kExact);
 
   Lengthen(part, 100, sizes.length = 120);
   EXPECT_NEAR(part.Volume(), sizes.Volume(), kExact);
@@ -254,7 +256,9 @@ TEST(SavedBracket, FollowsItsDimensionsInAFreshProcess)
     return ChangeSavedBracket(saved);
 
   std::filesystem::path const file = testing::TempDir() + "bracket-" + std::to_string(getpid());
-  samples::MakeBracket().Save(file);
+  SheetMetalPart part = samples::MakeBracket();
+  AddFlatPattern(part);
+  part.Save(file);
   setenv(kFileVariable, file.c_str(), 1);
   std::string const program = std::filesystem::read_symlink("/proc/self/exe");
   EXPECT_EQ(

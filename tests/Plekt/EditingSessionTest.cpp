@@ -6,6 +6,7 @@
 #include <array>
 #include <random>
 
+#include "commands/FlatPattern.h"
 #include "host/tjx/TJxENTITY.h"
 #include "tests/Plekt/Sheets.h"
 
@@ -14,7 +15,7 @@ namespace {
 using namespace commands;
 using namespace sheets;
 
-// A channel with a lip on its right wall, and what its volume must be.
+// A channel with a lip on its right wall, and what its volume and its blank must be.
 class Session {
 public:
   explicit Session(unsigned seed) : m_random(seed)
@@ -22,6 +23,7 @@ public:
     AddFlange(m_part, {.edges = {m_part.EdgeAt({100, 25, 1})}, .distance = 30});
     AddFlange(m_part, {.edges = {m_part.EdgeAt({0, 25, 1})}, .distance = 30});
     AddFlange(m_part, {.edges = {m_part.EdgeAt({102, 25, 31})}, .distance = 30});
+    AddFlatPattern(m_part, {.stationary = m_part.FaceAt({50, 25, 1})});
   }
 
   // Answers what it did.
@@ -60,14 +62,18 @@ public:
 
   void Check() const
   {
-    double section = m_length * m_thickness;
+    double walls = m_length;
+    int bends = 0;
     bool broken = false;
     for (int i = 0; i < kFlanges; ++i) {
-      section +=
-          Stands(i) ? BendSection(90, m_radius, m_thickness) + (m_heights[i] - m_radius) * m_thickness : 0;
+      walls += Stands(i) ? m_heights[i] - m_radius : 0;
+      bends += Stands(i);
       broken = broken || (IsWanted(i) && !Stands(i));
     }
-    EXPECT_NEAR(m_part.Volume(), 50 * section, kExact);
+    EXPECT_NEAR(m_part.Volume(), 50 * (walls * m_thickness + bends * BendSection(90, m_radius, m_thickness)),
+                kExact);
+    EXPECT_NEAR(FlatPattern(m_part).Read().value_or(Blank()).length,
+                walls + bends * kPi / 2 * (m_radius + 0.44 * m_thickness), kExact);
     EXPECT_EQ(!m_part.Problems().empty(), broken) << testing::PrintToString(m_part.Problems());
   }
 
