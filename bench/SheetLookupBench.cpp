@@ -85,7 +85,32 @@ bool RayAlongOneRow(HoledPlate const& plate)
   return tjx::ray_test_entity({0, 1, kThickness}, {1, 0, 0}, tjx::get_resabs(), 0, plate.top).size() == 22;
 }
 
-// These two ask about every face, so they grow like the plate. A moved copy starts without search trees.
+// The rest look at every face, or at all neighbours of a broad one, so they grow like the plate.
+bool AllLoopsAsWires(HoledPlate const& plate)
+{
+  TJxBODY wire;
+  return PKxUtil::MakeOuterLoopWire(plate.top, wire, true).IsOk();
+}
+
+bool TwinOfBroadFace(HoledPlate const& plate)
+{
+  TJxFACE twin;
+  return PKxUtil::FindOffsetFace(plate.top, kThickness, twin);
+}
+
+bool ChainThroughTheSheet(HoledPlate const& plate)
+{
+  std::vector<TJxFACE> chain;
+  return PKxUtil::BuildShortestConnectedFaceStack(
+      plate.top, tjx::find_face_at_point(plate.body, {0.5, 0.5, 0}, 1e-5), chain, true);
+}
+
+bool MergeMarksOfAllBends(HoledPlate const& plate)
+{
+  PKxUtil::SetNoCombineOnCommonEdges(plate.body, kThickness);
+  return true;
+}
+
 bool EveryFaceForBeingABend(HoledPlate const& plate)
 {
   TJxFACE twin;
@@ -94,6 +119,7 @@ bool EveryFaceForBeingABend(HoledPlate const& plate)
   });
 }
 
+// A moved copy starts without search trees.
 bool FirstQuestionAfterAMove(HoledPlate const& plate)
 {
   TJxBODY moved;
@@ -110,6 +136,10 @@ LOOKUP(BroadFaceIsNoSide);
 LOOKUP(OpposingFace);
 LOOKUP(FaceAtPoint);
 LOOKUP(RayAlongOneRow);
+LOOKUP(AllLoopsAsWires);
+LOOKUP(TwinOfBroadFace);
+LOOKUP(ChainThroughTheSheet);
+LOOKUP(MergeMarksOfAllBends);
 LOOKUP(EveryFaceForBeingABend);
 LOOKUP(FirstQuestionAfterAMove);
 

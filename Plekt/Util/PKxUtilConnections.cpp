@@ -295,13 +295,7 @@ BLxResult PKxUtil::MakeOuterLoopWire(TJxFACE const& face, TJxBODY& wire, bool al
   if (!outer)
     return PKxCode::kNotFound;
 
-  BLxResult result = tjx::make_ewire(tjx::get_all_coedges(outer), wire);
-  for (TJxLOOP const& loop : tjx::get_all_loops(face))
-    if (allLoops && loop != outer && result.IsOk())
-      result = tjx::make_ewire(tjx::get_all_coedges(loop), wire);
-  if (!result.IsOk())
-    wire = {};
-  return result;
+  return tjx::make_ewire(allLoops ? tjx::get_all_coedges(face) : tjx::get_all_coedges(outer), wire);
 }
 
 void PKxUtil::SetNoCombineOnCommonEdges(TJxBODY const& body, double thickness)

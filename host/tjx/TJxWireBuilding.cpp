@@ -2,17 +2,18 @@
 
 #include <BRep_Tool.hxx>
 #include <ElCLib.hxx>
-#include <Geom_BSplineCurve.hxx>
 #include <GeomAPI_Interpolate.hxx>
 #include <GeomAPI_ProjectPointOnCurve.hxx>
+#include <Geom_BSplineCurve.hxx>
 
 #include <Geom_Line.hxx>
 #include <TopoDS.hxx>
 #include <algorithm>
 
-#include "host/tjx/TJxFaceQueries.h"
 #include "host/tjx/TJxBodies.h"
 #include "host/tjx/TJxEdgeQueries.h"
+#include "host/tjx/TJxFaceQueries.h"
+#include "host/tjx/TJxWalk.h"
 #include "host/tjx/occ/Fusion.h"
 #include "host/tjx/occ/Guard.h"
 #include "host/tjx/occ/Wires.h"
@@ -74,11 +75,13 @@ gp_Pnt EndOfClosingCurve(OccCurve const& curve, gp_Pnt const& start, gp_Pnt cons
   return Meet(StartOf(curve), start) ? EndOf(curve) : StartOf(curve);
 }
 
-TopoDS_Shape Chain(bool closed, std::vector<KyGePoint3d> const& points, std::vector<KyGeCurve3d const*> const& curves)
+TopoDS_Shape Chain(bool closed, std::vector<KyGePoint3d> const& points,
+                   std::vector<KyGeCurve3d const*> const& curves)
 {
   Require(!points.empty() && std::ranges::find(curves, nullptr) == curves.end(), code::kNothing);
   bool const repeatsStart = points.size() > 1 && Meet(ToOcc(points.front()), ToOcc(points.back()));
-  std::size_t const count = !curves.empty() ? curves.size() : points.size() - (closed && !repeatsStart ? 0 : 1);
+  std::size_t const count =
+      !curves.empty() ? curves.size() : points.size() - (closed && !repeatsStart ? 0 : 1);
   Require(count > 0 && (points.size() == count + 1 || (closed && points.size() == count)), code::kNothing);
 
   WireMaker maker;
@@ -89,7 +92,8 @@ TopoDS_Shape Chain(bool closed, std::vector<KyGePoint3d> const& points, std::vec
       continue;
     }
     OccCurve const curve = Bounded(*curves[i]);
-    OccCurve const piece = PieceBetween(curve, start, i + 1 == points.size() ? EndOfClosingCurve(curve, start, end) : end);
+    OccCurve const piece =
+        PieceBetween(curve, start, i + 1 == points.size() ? EndOfClosingCurve(curve, start, end) : end);
     maker.Add(piece);
   }
   return maker.Finish().shape;
@@ -104,7 +108,8 @@ void OrientAlongList(Shapes& edges)
     if (i > 0 && EndsAt(piece, EndOf(RunningCurve(edges[i - 1]))))
       turn = !Meet(StartOf(piece), EndOf(RunningCurve(edges[i - 1])));
     else if (i + 1 < edges.size())
-      turn = !EndsAt(RunningCurve(edges[i + 1]), EndOf(piece)) && EndsAt(RunningCurve(edges[i + 1]), StartOf(piece));
+      turn = !EndsAt(RunningCurve(edges[i + 1]), EndOf(piece)) &&
+             EndsAt(RunningCurve(edges[i + 1]), StartOf(piece));
     if (turn)
       edges[i].Reverse();
   }
@@ -131,7 +136,8 @@ Change Welded(Shapes const& edges, Shapes const& untouched = {})
   return maker.Finish(untouched);
 }
 
-// A cubic through more and more points of the curve, until it stays within a tenth of the resolution between them.
+// A cubic through more and more points of the curve, until it stays within a tenth of the resolution between
+// them.
 OccCurve Interpolated(std::function<gp_Pnt(double)> const& pointAt)
 {
   constexpr int kMostSpans = 4096;
@@ -164,8 +170,9 @@ bool LiesOnLoop(TJxVERTEX const& vertex, Body const& body, Topology::Loop const&
 
 }  // namespace
 
-BLxResult build_wire(bool closed, std::vector<KyGePoint3d> const& points, std::vector<KyGeCurve3d const*> const& curves,
-                     TJxBODY& wire, OzeRef<TJxPartition> const& partition)
+BLxResult build_wire(bool closed, std::vector<KyGePoint3d> const& points,
+                     std::vector<KyGeCurve3d const*> const& curves, TJxBODY& wire,
+                     OzeRef<TJxPartition> const& partition)
 {
   return Produce(wire, [&] { return MakeBody(Chain(closed, points, curves), partition.Get()); });
 }
@@ -192,7 +199,8 @@ void invert_sense(TJxCOEDGE const& coedge)
     (void)reverse_wire(carrier);
 }
 
-BLxResult make_ewire(std::vector<TJxEDGE> const& freeEdges, TJxBODY& wire, OzeRef<TJxPartition> const& partition)
+BLxResult make_ewire(std::vector<TJxEDGE> const& freeEdges, TJxBODY& wire,
+                     OzeRef<TJxPartition> const& partition)
 {
   return Produce(wire, [&] {
     Require(!freeEdges.empty(), code::kNothing);
@@ -219,8 +227,12 @@ BLxResult make_ewire(std::vector<TJxCOEDGE> const& copied, TJxBODY& wire, bool)
     Require(!copied.empty(), code::kNothing);
     WireMaker maker;
     std::vector<TJxBODY> donors;
+    TJxLOOP loop = get_loop(copied.front());
     for (TJxCOEDGE const& coedge : copied) {
       RequireAlive(coedge);
+      if (get_face(coedge) == get_face(loop) && get_loop(coedge) != loop)
+        maker.Break();
+      loop = get_loop(coedge);
       maker.Add(RunningCurve(ShapeOf(coedge)), ShapeOf(coedge));
       AddOnce(donors, BodyOf(coedge)->Self());
     }
@@ -301,7 +313,8 @@ BLxResult set_vertex_position(TJxVERTEX const& vertex, KyGePoint3d const& positi
   return Operate([&] {
     RequireAlive(vertex);
     Place const at = PlaceOf(vertex);
-    Require(at.topology->faces.empty() && !at.topology->vertices[at.index].edges.empty(), code::kWrongOperand);
+    Require(at.topology->faces.empty() && !at.topology->vertices[at.index].edges.empty(),
+            code::kWrongOperand);
     Topology::Edge const& first = at.topology->edges[at.topology->vertices[at.index].edges.front()];
     Topology::Wire const& wire = at.topology->wires[at.topology->coedges[first.coedges.front()].wire];
 
@@ -314,7 +327,8 @@ BLxResult set_vertex_position(TJxVERTEX const& vertex, KyGePoint3d const& positi
       }
       OccCurve const line = RunningCurve(coedge.shape);
       Require(line.curve->IsKind(STANDARD_TYPE(Geom_Line)), code::kWrongOperand);
-      maker.Add(coedge.start == at.index ? Segment(ToOcc(position), EndOf(line)) : Segment(StartOf(line), ToOcc(position)),
+      maker.Add(coedge.start == at.index ? Segment(ToOcc(position), EndOf(line))
+                                         : Segment(StartOf(line), ToOcc(position)),
                 coedge.shape);
     }
     maker.Follow(ShapeOf(vertex), ToOcc(position));
@@ -388,7 +402,8 @@ BLxResult intersect_Edge_Face(TJxEDGE const& edge, TJxFACE const& face, std::vec
   });
 }
 
-TJxBODY add_edge_between_vertices_on_same_inner_loop(TJxFACE const& face, std::vector<TJxVERTEX> const& vertices)
+TJxBODY add_edge_between_vertices_on_same_inner_loop(TJxFACE const& face,
+                                                     std::vector<TJxVERTEX> const& vertices)
 {
   return Ask(TJxBODY(), [&] {
     RequireAlive(face);
@@ -397,10 +412,12 @@ TJxBODY add_edge_between_vertices_on_same_inner_loop(TJxFACE const& face, std::v
     for (std::size_t i = 1; i < vertices.size(); ++i) {
       auto const isCrossed = [&](int index) {
         Topology::Loop const& loop = at.topology->loops[index];
-        return !loop.outer && LiesOnLoop(vertices[i - 1], *at.body, loop) && LiesOnLoop(vertices[i], *at.body, loop);
+        return !loop.outer && LiesOnLoop(vertices[i - 1], *at.body, loop) &&
+               LiesOnLoop(vertices[i], *at.body, loop);
       };
       if (std::ranges::any_of(at.topology->faces[at.index].loops, isCrossed))
-        edges.push_back(WireMaker().Add(Segment(ToOcc(get_position(vertices[i - 1])), ToOcc(get_position(vertices[i])))));
+        edges.push_back(
+            WireMaker().Add(Segment(ToOcc(get_position(vertices[i - 1])), ToOcc(get_position(vertices[i])))));
     }
     return edges.empty() ? TJxBODY() : MakeBody(CompoundOf(edges), at.body->partition);
   });

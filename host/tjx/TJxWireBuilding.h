@@ -37,7 +37,7 @@ void invert_sense(TJxCOEDGE const& coedge);
 BLxResult make_ewire(std::vector<TJxEDGE> const& freeEdges, TJxBODY& wire,
                      OzeRef<TJxPartition> const& partition = {});
 /// Copies the edges with their marks, running as the coedges do. A body that holds a wire already gets one
-/// more.
+/// more, and each loop of a face gives a wire of its own.
 BLxResult make_ewire(std::vector<TJxCOEDGE> const& copied, TJxBODY& wire, bool = true);
 
 /// Adds the tool's edges, touching or not, without cutting any; those that meet share vertices. The tool is
