@@ -24,8 +24,8 @@ struct FlangeExtentOverride;
 //
 // The steps are: create the plate, classify the joint, trim and extend both plates, build the bend between
 // them, name its faces, cut the reliefs, unite. Flanges are folded with their bend in one piece and need none
-// but the first. This module cannot yet join two separate plates: on a bend connection the steps from
-// classifying on answer PKxCode::kSeparatePlatesNotJoined and change nothing.
+// but the first. This module cannot join two separate plates: a bend connection refuses to classify and to
+// trim, with PKxCode::kSeparatePlatesNotJoined, and so has none of the later steps.
 class PKxConnectionState : public GYxState {
   OZE_PERSISTENT(PKxConnectionState)
 

@@ -30,9 +30,8 @@
 //   void LoadMigrate(OzeStream&);         a record of an older version
 //   BLxResult Clone(T& target, OzeCloneCommander&) const;
 //   BLxResult PostRestore(OzeMetaContext&);                    when all records are read
-//   BLxResult PostRestoreMigrate(OzeMetaContext&);             instead of it after a record of an older
-//   version BLxResult PostClone(T& clone, OzeCloneCommander&) const;   on the source, when all clones are
-//   filled
+//   BLxResult PostRestoreMigrate(OzeMetaContext&);             instead of it, after an older record
+//   BLxResult PostClone(T& clone, OzeCloneCommander&) const;   on the source, when all clones are filled
 
 // Defines and registers the class record. After the GUID come the classes of embedded persistent members.
 #define OZE_CLASS(Class, Base, version, flags, guid, ...)                                                    \

@@ -5,7 +5,7 @@
 
 #include <random>
 
-#include "host/blx/BLxResultMessageParent.h"
+#include "commands/FlatPattern.h"
 #include "samples/Bracket.h"
 #include "tests/Plekt/Documents.h"
 #include "tests/tjx/Solids.h"
@@ -30,7 +30,14 @@ Bytes Damaged(Bytes bytes, std::uint32_t seed)
 // Also fails when a refused document leaves a record of the kernel behind.
 class DamagedPart : public KernelTest {
 protected:
-  Bytes const whole = BytesOf(samples::MakeBracket().Document());
+  static Bytes BracketWithBlank()
+{
+commands::SheetMetalPart bracket = samples::MakeBracket();
+commands::AddFlatPattern(bracket);
+return BytesOf(bracket.Document());
+}
+
+Bytes const whole = BracketWithBlank();
 };
 
 TEST_F(DamagedPart, IsRefusedWhereverItIsCutOff)
