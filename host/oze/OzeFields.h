@@ -128,6 +128,9 @@ private:
   template <class V>
   void Enumeration(V& value)
   {
+    static_assert(
+        requires { V{std::underlying_type_t<V>()}; },
+        "a stream can hold any number: give the enumeration an underlying type");
     auto number = static_cast<std::uint32_t>(value);
     Bytes(&number, sizeof number);
     if (Reading())

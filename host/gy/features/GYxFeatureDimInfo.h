@@ -14,7 +14,7 @@ class GYxFeatureDimInfo : public GYxObject {
   OZE_PERSISTENT(GYxFeatureDimInfo)
 
 public:
-  enum GYxDimenType { kLinear = 0, kAngle = 1, kRadius = 2 };
+  enum GYxDimenType : std::int32_t { kLinear = 0, kAngle = 1, kRadius = 2 };
 
   // Two points for a length or a radius, five for an angle (centre, first, centre, second, centre), none when
   // it is not drawn. The frame's x and y lie in the plane of the dimension.
