@@ -1,7 +1,7 @@
 // From an unfold style to the K-factor and the flat length of one bend.
 //
-// A table or an equation tells how the bend allowance BA differs from the two outside setbacks S, the ways from
-// the ends of the bend to the corner that the outer faces would make:
+// A table or an equation tells how the bend allowance BA differs from the two outside setbacks S, the ways
+// from the ends of the bend to the corner that the outer faces would make:
 //
 //        |<- S ->|
 //   -----+.......x       S = (R + T) tan(A / 2); from 90 degrees on the legs are measured to the tangents
@@ -112,18 +112,23 @@ private:
   {
     if (std::optional<double> const kFactor = EvaluateUnitless(style.GetKFactorLinear(), fragment, units))
       return {*kFactor};
-    BLx::PostMessage(BLxWarning(kNotUnitless, kUnfoldStyleFile, {style.GetKFactorLinear()}));
+    PKxDiagnose::New<PKxDiagStyleError>(
+        BLxWarning(kNotUnitless, kUnfoldStyleFile, {style.GetKFactorLinear()}), OzeRefTo(&style),
+        PartSettings())
+        ->RecordMessage();
     return {.failure = kNotUnitless};
   }
 
   Answer ByTable() const
   {
     double const tableAngle = style.TableAngle(angle);
-    if (!style.IsBendTableValid(thickness, radius, angle) || !style.IsBendTableValid(thickness, radius, tableAngle))
+    if (!style.IsBendTableValid(thickness, radius, angle) ||
+        !style.IsBendTableValid(thickness, radius, tableAngle))
       return {.failure = Fail(kTableDoesNotServe).GetStringId()};
 
     double deduction = 0;
-    if (BLxResult found = style.GetCorrection(thickness, tableAngle, radius, deduction, PartSettings()); !found.IsOk())
+    if (BLxResult found = style.GetCorrection(thickness, tableAngle, radius, deduction, PartSettings());
+        !found.IsOk())
       return Backup(found);
     if (IsDegenerate())
       return Backup(Fail(kTableDoesNotServe));
@@ -146,8 +151,8 @@ private:
       return Backup(Fail(kNoEquationApplies));
 
     double value = 0;
-    if (!PKxSheetMetalUnfoldStyleUtil::EvaluateCustomEquation(formula, value, radius, thickness, equationAngle,
-                                                              fragment, units, UnitOfEquations()))
+    if (!PKxSheetMetalUnfoldStyleUtil::EvaluateCustomEquation(
+            formula, value, radius, thickness, equationAngle, fragment, units, UnitOfEquations()))
       return Backup(Fail(kEquationInvalid));
     Style::CustomEquationType const type = style.GetCustomEquationType();
     if (type == Style::kKFactorEquation)
@@ -195,8 +200,8 @@ private:
 };
 
 // A number of the bound; an empty one is not asked for later.
-std::optional<double> Limit(std::wstring const& text, GYxUnitComplex const& unit, OzeRef<GYxFragment> const& fragment,
-                            GYxUnitContext const& context)
+std::optional<double> Limit(std::wstring const& text, GYxUnitComplex const& unit,
+                            OzeRef<GYxFragment> const& fragment, GYxUnitContext const& context)
 {
   double value = 0;
   if (text.empty() || GYxUnitUtil::IsValidEqn(text, value, context, fragment, &unit))
@@ -221,8 +226,9 @@ BLxResult FlatLengthByTable(Style const& style, Settings const& settings, double
 }  // namespace
 
 double PKxSheetMetalUnfoldStyle::k_factor(double radius, double thickness, double angle,
-                                          OzeRef<GYxFragment> const& fragment, OzeRef<GYxUnitManager> const& units,
-                                          std::uint32_t& status, bool abortMessages) const
+                                          OzeRef<GYxFragment> const& fragment,
+                                          OzeRef<GYxUnitManager> const& units, std::uint32_t& status,
+                                          bool abortMessages) const
 {
   BLxResultMessageParent messages;
   Answer const answer = KFactorOfBend{*this, radius, thickness, angle, fragment, units}.Compute();
@@ -257,7 +263,8 @@ BLxResult PKxSheetMetalUnfoldStyle::GetCorrection(double thickness, double table
                                                   double& correction, Settings const& settings) const
 {
   double const unit = GetUnitConversionFactor(m_inputUnit);
-  auto const sheet = std::ranges::find_if(m_sheets, [&](auto const& each) { return HasThickness(each, thickness); });
+  auto const sheet =
+      std::ranges::find_if(m_sheets, [&](auto const& each) { return HasThickness(each, thickness); });
   if (sheet != m_sheets.end() && (*sheet)->GetCorrection(tableAngle, radius / unit, correction)) {
     correction *= unit;
     return {};
@@ -282,14 +289,16 @@ BLxResult PKxSheetMetalUnfoldStyle::GetCorrection(double thickness, double table
 bool PKxSheetMetalUnfoldStyle::IsBendTableValid(double thickness, double radius, double angle) const
 {
   double const tableRadius = radius / GetUnitConversionFactor(m_inputUnit);
-  return m_ruleType != kBendTable || std::ranges::all_of(m_sheets, [&](OzeRef<PKxBendTableSheet> const& sheet) {
-           return !HasThickness(sheet, thickness) || sheet->IsUnambiguousAt(angle * kDegreesInARadian, tableRadius);
+  return m_ruleType != kBendTable ||
+         std::ranges::all_of(m_sheets, [&](OzeRef<PKxBendTableSheet> const& sheet) {
+           return !HasThickness(sheet, thickness) ||
+                  sheet->IsUnambiguousAt(angle * kDegreesInARadian, tableRadius);
          });
 }
 
 bool PKxSheetMetalUnfoldStyle::FindEquation(double radius, double thickness, double angle,
-                                            OzeRef<GYxFragment> const& fragment, OzeRef<GYxUnitManager> const& units,
-                                            std::wstring& formula) const
+                                            OzeRef<GYxFragment> const& fragment,
+                                            OzeRef<GYxUnitManager> const& units, std::wstring& formula) const
 {
   using Equation = PKxCustomBoundedEquation;
   GYxUnitContext const context(units);
@@ -297,7 +306,9 @@ bool PKxSheetMetalUnfoldStyle::FindEquation(double radius, double thickness, dou
     if (!equation || !equation->HasKnownVariable())
       return false;
     wchar_t const variable = equation->GetVariable().front();
-    double const value = variable == Equation::kAngle ? angle : variable == Equation::kRadius ? radius : thickness;
+    double const value = variable == Equation::kAngle    ? angle
+                         : variable == Equation::kRadius ? radius
+                                                         : thickness;
     GYxUnitComplex const& unit = variable == Equation::kAngle ? context.Angle() : context.Length();
     std::optional<double> const first = Limit(equation->GetFirNumber(), unit, fragment, context);
     std::optional<double> const last = Limit(equation->GetLastNumber(), unit, fragment, context);
@@ -311,8 +322,8 @@ bool PKxSheetMetalUnfoldStyle::FindEquation(double radius, double thickness, dou
   return true;
 }
 
-double PKxSheetMetalUnfoldStyle::BendAllowanceFromCompensation(double compensation, double radius, double thickness,
-                                                               double angle, bool add)
+double PKxSheetMetalUnfoldStyle::BendAllowanceFromCompensation(double compensation, double radius,
+                                                               double thickness, double angle, bool add)
 {
   double const change = add ? compensation : -compensation;
   if (angle >= 0 && angle <= pi + tjx::get_resnor())

@@ -195,8 +195,10 @@ PKxDiagStyleError::PKxDiagStyleError(BLxResult const& result, OzeRefBase const& 
 
 std::wstring PKxDiagStyleError::GetDescription() const
 {
-  return BLx::LoadBLxMessage(kStyleErrorHeading, NameOfStyle(m_content.related)) + L"\r\n" +
-         m_arguments.FormatMessage(m_content.patient, m_content.result.GetStringId());
+  std::wstring const reason =
+      m_arguments.IsEmpty() ? m_content.result.Text()
+                            : m_arguments.FormatMessage(m_content.patient, m_content.result.GetStringId());
+  return BLx::LoadBLxMessage(kStyleErrorHeading, NameOfStyle(m_content.related)) + L"\r\n" + reason;
 }
 
 void PKxDiagStyleError::Fields(OzeFields& fields)

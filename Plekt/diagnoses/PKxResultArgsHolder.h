@@ -25,6 +25,8 @@ class PKxResultArgsHolder : public OzeVMeta {
   OZE_PERSISTENT(PKxResultArgsHolder)
 
 public:
+  bool IsEmpty() const { return m_arguments.empty(); }
+
   // Written with six decimals.
   void AddNumberArg(double number);
   // The text of that id.

@@ -13,7 +13,6 @@
 #include "Plekt/Util/PKxFlatPatternUtils.h"
 #include "commands/Face.h"
 #include "commands/Flange.h"
-#include "host/blx/BLxUtil.h"
 #include "host/gy/features/GYxBody.h"
 #include "host/gy/features/GYxBrepId.h"
 #include "host/gy/features/GYxFeature.h"
@@ -24,6 +23,7 @@
 #include "host/qh/QHxPropertyManager.h"
 #include "host/tjx/TJxQueries.h"
 #include "samples/Bracket.h"
+#include "tests/Plekt/Sheets.h"
 
 namespace {
 
@@ -34,7 +34,7 @@ using testing::IsEmpty;
 
 constexpr double kLength = 158 + 1.44 * pi, kWidth = 50;
 
-// The blank of the bracket, and at its lower left corner the three edges of the upper face and of the side.
+// The blank of the bracket. Points are counted from the lower left corner of its upper face.
 class AlignedBlank : public testing::Test {
 protected:
   Blank Read() const { return FlatPattern(part).Read().value(); }
@@ -79,9 +79,7 @@ protected:
 
   void Reload(OzeDatabase::Versions const& older = {})
   {
-    std::filesystem::path const file = BLxUtil::GetTempDirEnvVar() + L"/aligned.plekt";
-    Require(part.Document().Save(file, older));
-    part = SheetMetalPart::Load(file);
+    part = sheets::SavedAndLoaded(part, older);
     pattern = FlatPattern(part);
   }
 

@@ -13,13 +13,12 @@
 #include "Plekt/Util/PKxFlatPatternUtils.h"
 #include "Plekt/Util/PKxUtil.h"
 #include "Plekt/diagnoses/PKxStyleCodes.h"
-#include "commands/Face.h"
 #include "commands/Flange.h"
 #include "commands/FlatPattern.h"
 #include "commands/Unfolding.h"
-#include "host/blx/BLxUtil.h"
 #include "samples/Bracket.h"
 #include "samples/ShopBends.h"
+#include "tests/Plekt/Sheets.h"
 
 namespace {
 
@@ -29,13 +28,6 @@ using testing::Contains;
 using testing::HasSubstr;
 using testing::IsEmpty;
 using Style = PKxSheetMetalUnfoldStyle;
-
-SheetMetalPart Reloaded(SheetMetalPart const& part)
-{
-  std::filesystem::path const file = BLxUtil::GetTempDirEnvVar() + L"/styled.plekt";
-  part.Save(file);
-  return SheetMetalPart::Load(file);
-}
 
 double BlankLength(SheetMetalPart const& part)
 {
@@ -47,18 +39,18 @@ class OwnUnfoldStyle : public testing::Test {
 protected:
   OwnUnfoldStyle()
   {
-    Sketch outline = AddSketch(part);
-    outline.AddRectangle({0, 0}, {100, 50});
-    AddFace(part, outline);
     AddFlange(part, {.edges = {part.EdgeAt({0, 25, 1})}, .distance = 30});
     AddFlange(part, {.edges = {part.EdgeAt({100, 25, 1})}, .distance = 30, .unfoldStyle = own});
     AddFlatPattern(part);
   }
 
-  static double Length(double partFactor, double ownFactor) { return 158 + (2 + partFactor + ownFactor) * pi / 2; }
+  static double Length(double partFactor, double ownFactor)
+  {
+    return 158 + (2 + partFactor + ownFactor) * pi / 2;
+  }
   TJxFACE BendFace(double x) const { return part.FaceAt({x, 25, 2 - std::sqrt(0.5)}); }
 
-  SheetMetalPart part{{.thickness = 1}};
+  SheetMetalPart part = sheets::Plate();
   OzeRef<Style> own = part.AddUnfoldStyle(L"Coined", 0.3);
 };
 
@@ -70,7 +62,7 @@ TEST_F(OwnUnfoldStyle, CountsForItsBendAlone)
   part.Update();
   EXPECT_NEAR(BlankLength(part), Length(0.44, 0.35), 1e-6);
 
-  part = Reloaded(part);
+  part = sheets::SavedAndLoaded(part);
   part.SetKFactor(0.5);
   EXPECT_NEAR(BlankLength(part), Length(0.5, 0.35), 1e-6);
   EXPECT_THAT(part.Problems(), IsEmpty());
@@ -81,7 +73,8 @@ TEST_F(OwnUnfoldStyle, IsFoundFromTheFaceAfterRenamingAndMissedAfterDeleting)
   bool found = true;
   OzeRef<Style> style;
   auto const ask = [&](TJxFACE const& face) {
-    return PKxFlatPatternUtils::GetLocalUnfoldSettings(part.Settings()->GetThicknessRef(), face, found, style);
+    return PKxFlatPatternUtils::GetLocalUnfoldSettings(part.Settings()->GetThicknessRef(), face, found,
+                                                       style);
   };
   EXPECT_TRUE(ask(BendFace(-std::sqrt(0.5))).IsOk());
   EXPECT_FALSE(found || style);
@@ -107,9 +100,19 @@ TEST(PartUnfoldStyle, GivesTheBlankThatTheShopMeasured)
   EXPECT_NEAR(BlankLength(part), 104 + 2 * 31 - 2 * 1.84, 1e-6) << "the outer measures, less two deductions";
   EXPECT_THAT(part.Problems(), IsEmpty());
 
-  part = Reloaded(part);
+  part = sheets::SavedAndLoaded(part);
   part.Set(L"BendRadius", 5);
-  EXPECT_THAT(part.Problems(), Contains(HasSubstr(L"no value at the angle 90.00 deg and the radius 5.000 mm")));
+  EXPECT_THAT(part.Problems(),
+              Contains(HasSubstr(L"no value at the angle 90.00 deg and the radius 5.000 mm")));
+}
+
+TEST(PartUnfoldStyle, WithAnInvalidKFactorGivesABlankAndAProblem)
+{
+  SheetMetalPart part = samples::MakeBracket();
+  part.Settings()->GetSheetMetalUnfoldStyle()->SetKFactorLinear(L"0.3 mm");
+  AddFlatPattern(part);
+  EXPECT_NEAR(BlankLength(part), 158 + 1.44 * pi, 1e-6);
+  EXPECT_THAT(part.Problems(), Contains(HasSubstr(L"\"0.3 mm\" of the unfold style is not a plain number")));
 }
 
 TEST(PartUnfoldStyle, FollowsAParameterThatItNames)
@@ -131,17 +134,19 @@ TEST(OldFlanges, AreMovedToTheRulesOfTheirBody)
   part.Fragment()->FirstNode<PKxConnectionState>()->SetThickness(part.Settings()->GetThicknessRef());
   part.Fragment()->FirstNode<PKxBendReliefState>()->SetType(part.Settings()->GetBendReliefTypeRef());
   part.Fragment()->FirstNode<PKxCornerState>()->SetReliefType(part.Settings()->GetCornerReliefTypeRef());
-  std::filesystem::path const file = BLxUtil::GetTempDirEnvVar() + L"/old.plekt";
-  Require(part.Document().Save(
-      file, {{L"PKxFlangeExtent", 3}, {L"PKxConnectionState", 2}, {L"PKxBendReliefState", 1}, {L"PKxCornerState", 3}}));
 
-  part = SheetMetalPart::Load(file);
+  part = sheets::SavedAndLoaded(part, {{L"PKxFlangeExtent", 3},
+                                       {L"PKxConnectionState", 2},
+                                       {L"PKxBendReliefState", 1},
+                                       {L"PKxCornerState", 3}});
   auto const rules = PKxUtil::GetSheetMetalRuleState(part.Part()->GetStoredSolidBody());
   EXPECT_EQ(part.Fragment()->FirstNode<PKxFlangeExtent>()->GetThickness(), rules->GetRuleStateThicknessRef());
-  EXPECT_EQ(part.Fragment()->FirstNode<PKxConnectionState>()->GetThickness(), rules->GetRuleStateThicknessRef());
+  EXPECT_EQ(part.Fragment()->FirstNode<PKxConnectionState>()->GetThickness(),
+            rules->GetRuleStateThicknessRef());
   OzeRef<PKxReliefType> const relief = part.Fragment()->FirstNode<PKxBendReliefState>()->GetType();
   EXPECT_NE(relief, part.Settings()->GetBendReliefTypeRef());
-  EXPECT_NE(part.Fragment()->FirstNode<PKxCornerState>()->GetReliefType(), part.Settings()->GetCornerReliefTypeRef());
+  EXPECT_NE(part.Fragment()->FirstNode<PKxCornerState>()->GetReliefType(),
+            part.Settings()->GetCornerReliefTypeRef());
 
   part.Settings()->SetBendReliefType(PKxReliefType::kRound);
   part.Update();

@@ -42,10 +42,12 @@ protected:
   {
     messages.AbortMessages();
     status = 0;
-    return style->k_factor(radius, thickness, degrees * kDegree, part->GetFragment(), units, status, abortMessages);
+    return style->k_factor(radius, thickness, degrees * kDegree, part->GetFragment(), units, status,
+                           abortMessages);
   }
 
-  void UseEquations(Style::CustomEquationType type, std::vector<std::pair<std::wstring, std::wstring>> const& rows)
+  void UseEquations(Style::CustomEquationType type,
+                    std::vector<std::pair<std::wstring, std::wstring>> const& rows)
   {
     Style::Equations equations;
     for (auto const& [bound, formula] : rows)
@@ -60,7 +62,7 @@ protected:
     if (messages.PendingMessages().size() != 1)
       return L"not one message";
     BLxMessage const& message = *messages.PendingMessages().front();
-    return message.GetDiagnosis() ? message.GetDiagnosis()->GetDescription() : message.GetResult().Text();
+    return message.GetDiagnosis() ? message.GetDiagnosis()->GetDescription() : L"no diagnosis";
   }
 
   std::unique_ptr<OzeDatabase> document = GYxDocumentUtil::NewPartDocument(L"Part");
@@ -74,7 +76,8 @@ protected:
 };
 
 // Open angles; a bend of 60 degrees is found under 120.
-Style::Lines const kTable{L"/U mm", L"/S 1.5", L"/R 1 2", L"/A 45 1.0 1.4", L"/A 90 2.6 3.0", L"/A 120 1.2 9"};
+Style::Lines const kTable{L"/U mm",         L"/S 1.5",        L"/R 1 2",
+                          L"/A 45 1.0 1.4", L"/A 90 2.6 3.0", L"/A 120 1.2 9"};
 
 TEST_F(FlatLength, ByKFactor)
 {
@@ -93,7 +96,9 @@ TEST_F(FlatLength, ByAnInvalidKFactorIsTheDefaultAndSaysSo)
 {
   for (wchar_t const* text : {L"0.44 mm", L"30 deg", L"Unknown"}) {
     style->SetKFactorLinear(text);
+    std::size_t const records = Oze::TransientSegment()->Objects().size();
     EXPECT_EQ(KFactor(0.1, 90, 0.1, true), 0.44);
+    EXPECT_EQ(Oze::TransientSegment()->Objects().size(), records);
     EXPECT_EQ(status, kNotUnitless);
     EXPECT_FALSE(messages.HasPendingMessages());
 
@@ -125,7 +130,8 @@ TEST_F(FlatLength, ByTableIsTheSetbacksLessTheDeduction)
            {0.2, 135, 0.7 - 0.14},
        }) {
     EXPECT_NEAR(Length(radius, degrees, 0.15), length, 1e-9) << degrees;
-    EXPECT_NEAR((radius + KFactor(radius, degrees, 0.15) * 0.15) * degrees * kDegree, length, 1e-9) << degrees;
+    EXPECT_NEAR((radius + KFactor(radius, degrees, 0.15) * 0.15) * degrees * kDegree, length, 1e-9)
+        << degrees;
     EXPECT_EQ(status, 0u);
   }
   style->SetIsOuterAngle(true);
@@ -142,8 +148,10 @@ TEST_F(FlatLength, BeyondTheTableFallsBackAndTellsWhyInTheUsersUnits)
   };
   for (Case const& bend : std::initializer_list<Case>{
            {0.1, 90, 0.2, kNoSheetForThickness, L"thickness 2.000 mm"},
-           {0.3, 80, 0.15, kNoCorrection, L"1.500 mm has no value at the angle 100.00 deg and the radius 3.000 mm"},
-           {0.2, 60, 0.15, kTableAllowanceVanishes, L"\"Shop\" leaves no flat length at the angle 120.00 deg"},
+           {0.3, 80, 0.15, kNoCorrection,
+            L"1.500 mm has no value at the angle 100.00 deg and the radius 3.000 mm"},
+           {0.2, 60, 0.15, kTableAllowanceVanishes,
+            L"\"Shop\" leaves no flat length at the angle 120.00 deg"},
        }) {
     EXPECT_EQ(KFactor(bend.radius, bend.degrees, bend.thickness), 0.3);
     EXPECT_EQ(status, bend.status);
@@ -159,7 +167,8 @@ TEST_F(FlatLength, BeyondTheTableFallsBackAndTellsWhyInTheUsersUnits)
 // The lookup of 120 degrees would stop at 150, and answer a value between that row and the first.
 TEST_F(FlatLength, IsNotReadFromATableOutOfOrder)
 {
-  ASSERT_TRUE(style->SetBendTable({L"/U mm", L"/S 1.5", L"/R 1", L"/A 60 1.9", L"/A 150 0.5", L"/A 120 1.2"}));
+  ASSERT_TRUE(
+      style->SetBendTable({L"/U mm", L"/S 1.5", L"/R 1", L"/A 60 1.9", L"/A 150 0.5", L"/A 120 1.2"}));
   EXPECT_EQ(KFactor(0.1, 60, 0.15), 0.44);
   EXPECT_EQ(status, kTableDoesNotServe);
   EXPECT_THAT(OnlyMessage(), HasSubstr(L"out of order"));
@@ -240,8 +249,8 @@ TEST_F(FlatLength, ShowsAFormulaWithTheValuesOfItsBend)
 {
   std::wstring formula = L"ρ*π";
   double value = 0;
-  ASSERT_TRUE(PKxSheetMetalUnfoldStyleUtil::ParseCustomEquation(formula, value, 0.1, 0.2, 1, part->GetFragment(),
-                                                                units, &units->LengthUnit()));
+  ASSERT_TRUE(PKxSheetMetalUnfoldStyleUtil::ParseCustomEquation(
+      formula, value, 0.1, 0.2, 1, part->GetFragment(), units, &units->LengthUnit()));
   EXPECT_EQ(formula, L"    0.100000 cm*    3.141593 ul");
   EXPECT_DOUBLE_EQ(value, 0.1 * pi);
 }

@@ -8,6 +8,7 @@
 #include "commands/Unfolding.h"
 #include "host/blx/BLxText.h"
 #include "host/blx/BLxUtil.h"
+#include "tests/Plekt/Sheets.h"
 
 namespace {
 
@@ -23,24 +24,14 @@ std::filesystem::path FileWith(std::string const& text)
   return path;
 }
 
-template <class Command>
-std::wstring RefusalOf(Command command)
-{
-  try {
-    command();
-  } catch (Refusal const& refusal) {
-    return refusal.Reason().Text();
-  }
-  return L"not refused";
-}
-
 TEST(ShopBends, TableGivesTheLengthsThatTheShopMeasured)
 {
   SheetMetalPart part({.thickness = 1.5});
   ASSERT_TRUE(UseBendTable(part, samples::ShopBendTable()).IsOk());
   EXPECT_NEAR(FlatLengthOfBend(part, 90, 2), 2 * 3.5 - 2.90, 1e-9);
   EXPECT_NEAR(FlatLengthOfBend(part, 60, 1), 2 * 2.5 * std::tan(pi / 6) - 1.31, 1e-9);
-  EXPECT_THAT(RefusalOf([&] { FlatLengthOfBend(part, 90, 5); }), HasSubstr(L"radius 5.000 mm"));
+  EXPECT_THAT(sheets::RefusalOf([&] { FlatLengthOfBend(part, 90, 5); }).Text(),
+              HasSubstr(L"radius 5.000 mm"));
 
   part.Set(L"Thickness", 2);
   EXPECT_NEAR(FlatLengthOfBend(part, 90, 2), 2 * 4 - 3.68, 1e-9);
@@ -56,9 +47,10 @@ TEST(ShopBends, TableIsReadWithAnyLineEndsIntoAPartInInches)
     UseBendTable(part, FileWith(head + "/A 90 2"));
     EXPECT_NEAR(FlatLengthOfBend(part, 90, 0.1), 0.2, 1e-9);
 
-    EXPECT_THAT(RefusalOf([&] { UseBendTable(part, FileWith(head + "/A 90 l.5" + end)); }),
+    EXPECT_THAT(sheets::RefusalOf([&] { UseBendTable(part, FileWith(head + "/A 90 l.5" + end)); }).Text(),
                 HasSubstr(L"Line 5 "));
-    EXPECT_THAT(RefusalOf([&] { UseBendTable(part, "no such file"); }), HasSubstr(L"no such file"));
+    EXPECT_THAT(sheets::RefusalOf([&] { UseBendTable(part, "no such file"); }).Text(),
+                HasSubstr(L"no such file"));
     EXPECT_NEAR(FlatLengthOfBend(part, 90, 0.1), 0.2, 1e-9);
   }
 }
@@ -68,7 +60,8 @@ TEST(ShopBends, EquationsAreCheckedBeforeTheyCount)
   SheetMetalPart part({.thickness = 1});
   UseEquations(part, Style::kKFactorEquation, {{L"0.33", L"ρ<2 mm"}, {L"0.5", L"β≤90"}});
   EXPECT_NEAR(FlatLengthOfBend(part, 90, 2), 2.5 * pi / 2, 1e-9);
-  EXPECT_THAT(RefusalOf([&] { FlatLengthOfBend(part, 120, 2); }), HasSubstr(L"No custom equation"));
+  EXPECT_THAT(sheets::RefusalOf([&] { FlatLengthOfBend(part, 120, 2); }).Text(),
+              HasSubstr(L"No custom equation"));
 
   for (auto const& [equation, culprit] : std::initializer_list<std::pair<BendEquation, wchar_t const*>>{
            {{L"ρ * μ"}, L"ρ * μ"},
@@ -76,7 +69,9 @@ TEST(ShopBends, EquationsAreCheckedBeforeTheyCount)
            {{L"ρ", L"0<r<2"}, L"0<r<2"},
            {{L"ρ", L"ρ<Limit"}, L"\"Limit\", which does not exist"},
        }) {
-    EXPECT_THAT(RefusalOf([&, &wrong = equation] { UseEquations(part, Style::kBendAllowance, {wrong}); }),
+    EXPECT_THAT(sheets::RefusalOf([&, &wrong = equation] {
+                  UseEquations(part, Style::kBendAllowance, {wrong});
+                }).Text(),
                 HasSubstr(culprit));
     EXPECT_NEAR(FlatLengthOfBend(part, 90, 1), 1.33 * pi / 2, 1e-9);
   }

@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <random>
+
 #include "Plekt/Main/PKxUserSettingsAttribute.h"
 #include "Plekt/Styles/PKxBendTableSheet.h"
 #include "Plekt/Styles/PKxCustomBoundedEquation.h"
@@ -61,10 +63,15 @@ protected:
     Styles(*document).Adopt(steel);
   }
 
-  ~StyleLibrary() override
+  ~StyleLibrary() override { DeleteAddedStyles(); }
+
+  // The library is that of the process; its first style of a kind is the default one, but for the rules.
+  static void DeleteAddedStyles()
   {
-    Oze::Delete(Named<Rule>(Library(), L"Steel"));
-    Oze::Delete(Named<Unfold>(Library(), L"Press"));
+    for (char const* kind : {kRules, kUnfoldStyles, QHxStylesManager::c_MaterialCollection}) {
+      std::vector<OzeRef<JZxStyle>> const styles = Library().GetStylesCollection(kind)->Styles();
+      std::for_each(styles.begin() + (kind == kRules ? 0 : 1), styles.end(), Oze::Delete);
+    }
   }
 
   static QHxGlobalStylesManager& Library() { return *QHxGlobalStylesManager::GetInstance(); }
@@ -264,6 +271,37 @@ TEST_F(StyleLibrary, OldRuleGetsAThicknessWhereTheDocumentAsksForIt)
   EXPECT_EQ(Named<Rule>(Styles(*loaded), L"Steel")->GetThickness(), L"0.120 in");
   EXPECT_THAT(loaded->GetInterfaceSet()->Find<Support>(BLxGuidForIFxStylesDocSupport())->names,
               ElementsAre(L"Steel"));
+}
+
+TEST_F(StyleLibrary, DamagedAtRandomIsRefusedOrCanBeUsed)
+{
+  press->SetUnfoldRuleType(Unfold::kBendTable);
+  std::vector<std::uint8_t> intact;
+  ASSERT_TRUE(document->SaveToBytes(intact).IsOk());
+  std::string const intactXml = Styles(*document).WriteXml();
+  std::mt19937 random(4);
+  int refused = 0;
+  for (int round = 0; round < 1500; ++round) {
+    std::vector<std::uint8_t> bytes = intact;
+    bytes[random() % bytes.size()] ^= 1 << random() % 8;
+    BLxResult result;
+    auto const loaded = OzeDatabase::LoadFromBytes(bytes, result);
+    refused += !loaded;
+    std::uint32_t status = 0;
+    if (OzeRef<Unfold> const style = loaded ? Named<Unfold>(Styles(*loaded), L"Press") : nullptr) {
+      EXPECT_FALSE(
+          std::isnan(style->k_factor(0.1, 0.1524, 1.8, {}, GYxUnitManager::Of(*loaded), status, true)));
+    }
+
+    std::string xml = intactXml;
+    xml[random() % xml.size()] = "<>\" 0x-&"[random() % 8];
+    std::string const before = Library().WriteXml();
+    if (!Library().ReadXml(xml).IsOk()) {
+      ASSERT_EQ(Library().WriteXml(), before) << xml;
+    }
+    DeleteAddedStyles();
+  }
+  EXPECT_GT(refused, 0);
 }
 
 TEST_F(StyleLibrary, RuleNamesAndReplacesTheStylesThatItHolds)
