@@ -92,6 +92,21 @@ TEST_F(OwnUnfoldStyle, IsFoundFromTheFaceAfterRenamingAndMissedAfterDeleting)
   EXPECT_FALSE(found);
 }
 
+TEST(PartUnfoldStyle, GivesLegsOfTenAndThreeCentimetresTheirBlank)
+{
+  SheetMetalPart part = sheets::Plate();
+  SketchOf(part, L"Face1").Move({{100, 0}, {100, 50}}, {-2, 0});
+  part.Update();
+  AddFlange(part, {.edges = {part.EdgeAt({98, 25, 1})}, .distance = 29});
+  ASSERT_TRUE(sheets::HasBox(part, {0, 0, 0}, {100, 50, 30}));
+  FlatPattern const pattern = AddFlatPattern(part);
+
+  double length = 0, width = 0;
+  ASSERT_TRUE(part.Settings()->GetFlatPatternExtents(pattern.Part(), length, width));
+  EXPECT_NEAR(length, 12.826195, 1e-6);
+  EXPECT_NEAR(width, 5, 1e-6);
+}
+
 TEST(PartUnfoldStyle, GivesTheBlankThatTheShopMeasured)
 {
   SheetMetalPart part = samples::MakeBracket();
