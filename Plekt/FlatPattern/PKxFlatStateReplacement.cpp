@@ -49,8 +49,8 @@ struct TransitionKind {
   std::uint32_t name;
 };
 constexpr TransitionKind kTransitionKinds[] = {
-    {PKxBendTransitionType::kStraightLine, TJxBendTransitionReplace::Smooth, 0x602605C5},
-    {PKxBendTransitionType::kIntersection, TJxBendTransitionReplace::Line, 0x602605C6},
+    {PKxBendTransitionType::kSmooth, TJxBendTransitionReplace::Smooth, 0x602605C5},
+    {PKxBendTransitionType::kStraightLine, TJxBendTransitionReplace::Line, 0x602605C6},
     {PKxBendTransitionType::kArc, TJxBendTransitionReplace::Arc, 0x602605C7}};
 
 bool HasMark(TJxEDGE const& edge, TJxAttribType type)

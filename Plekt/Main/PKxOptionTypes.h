@@ -23,10 +23,10 @@ public:
 // How the blank passes from a bend's end to the plate beside it.
 struct PKxBendTransitionTypeValues {
   enum PKxBendTransitionTypeValue : std::int32_t {
-    kNone = 0,  // as the unfold leaves it
-    kStraightLine = 1,
-    kIntersection = 2,  // the plate's edge runs on into the bend
-    kArc = 3,           // of the transition radius
+    kNone = 0,    // as the unfold leaves it
+    kSmooth = 1,  // a curve tangent to both sides
+    kStraightLine = 2,
+    kArc = 3,  // of the transition radius
     kTrimToBend = 4,
   };
   using Value = PKxBendTransitionTypeValue;

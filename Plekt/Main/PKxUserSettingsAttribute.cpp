@@ -145,7 +145,7 @@ void PKxUserSettingsAttribute::CreateOptions(OzeRef<GYxFragment> const& fragment
   m_bendReliefType = OzeNew<PKxReliefType>(this, fragment, PKxReliefType::kDefaultBendRelief);
   m_cornerReliefType = OzeNew<PKxReliefType>(this, fragment, PKxReliefType::kCornerTrimToBend);
   m_miterFlanges = OzeNew<GYxBool>(this, fragment, false);
-  m_transitionType = OzeNew<PKxBendTransitionType>(this, fragment, PKxBendTransitionType::kStraightLine);
+  m_transitionType = OzeNew<PKxBendTransitionType>(this, fragment, PKxBendTransitionType::kSmooth);
   m_punchRepType = OzeNew<PKxPunchRepType>(this, fragment, PKxPunchRepType::kFormed);
   m_threeBendReliefType = OzeNew<PKxReliefType>(this, fragment, PKxReliefType::kThreeBendRoundWithRadius);
   m_bendAngleRepType = OzeNew<PKxBendAngleRepType>(this, fragment, PKxBendAngleRepType::kBendAngle);

@@ -38,7 +38,8 @@ constexpr std::array<Rule, 10> kRules{{
     {PKxLength::kBendRadius, L"#BendRadius#", L"BendRadius", L"#Thickness#"},
     {PKxLength::kBendReliefWidth, L"#BendReliefWidth#", L"ReliefWidth", L"#Thickness#"},
     {PKxLength::kBendReliefDepth, L"#BendReliefDepth#", L"ReliefDepth", L"#Thickness# * 0.5ul"},
-    {PKxLength::kCornerReliefSize, L"#CornerReliefSize#", L"TwoBendIntersectionSize", L"#Thickness# * 4.00 ul"},
+    {PKxLength::kCornerReliefSize, L"#CornerReliefSize#", L"TwoBendIntersectionSize",
+     L"#Thickness# * 4.00 ul"},
     {PKxLength::kSeamGap, L"#SeamGap#"},
     {PKxLength::kMinimumRemnant, L"#MinimumRemnant#", L"MinimumRemnant", L"#Thickness# * 2.0ul"},
     {PKxLength::kTransitionRadius, L"#TransitionRadius#", L"TransitionRadius", L"#BendRadius#"},
@@ -47,8 +48,9 @@ constexpr std::array<Rule, 10> kRules{{
 }};
 
 constexpr wchar_t kBendReliefKey[] = L"BendReliefType", kTransitionKey[] = L"BendTransitionType",
-                  kTwoBendsKey[] = L"TwoBendIntersectionType", kThreeBendsKey[] = L"ThreeBendIntersectionType",
-                  kPunchesKey[] = L"PunchRepStatus", kBendAnglesKey[] = L"BendAngleRepType";
+                  kTwoBendsKey[] = L"TwoBendIntersectionType",
+                  kThreeBendsKey[] = L"ThreeBendIntersectionType", kPunchesKey[] = L"PunchRepStatus",
+                  kBendAnglesKey[] = L"BendAngleRepType";
 constexpr wchar_t kSubStyleElement[] = L"SubStyle", kUnfoldSubStyle[] = L"UnfoldStyle",
                   kMaterialSubStyle[] = L"MaterialStyle";
 
@@ -115,9 +117,10 @@ Style* PKxSheetMetalRuleStyle::CreateStyle(
     std::wstring const& reliefWidth, std::wstring const& reliefDepth, std::wstring const& minimumRemnant,
     BendReliefType bendRelief, BendTransitionType transition, std::wstring const& transitionRadius,
     TwoBendIntersectionType twoBends, std::wstring const& twoBendSize, ThreeBendIntersectionType threeBends,
-    std::wstring const& threeBendSize, PunchStatus punches, OzeRef<PKxSheetMetalUnfoldStyle> const& unfoldStyle,
-    OzeRef<JZxStyle> const& material, std::wstring const& thickness, std::wstring const& gapSize,
-    BendAngleRep bendAngles, JZxStyleEditFlag editFlag)
+    std::wstring const& threeBendSize, PunchStatus punches,
+    OzeRef<PKxSheetMetalUnfoldStyle> const& unfoldStyle, OzeRef<JZxStyle> const& material,
+    std::wstring const& thickness, std::wstring const& gapSize, BendAngleRep bendAngles,
+    JZxStyleEditFlag editFlag)
 {
   Style* const style = CreateStyle(segment, name, editFlag);
   style->SetThickness(thickness);
@@ -136,7 +139,8 @@ Style* PKxSheetMetalRuleStyle::CreateStyle(
   return style;
 }
 
-JZxStyle* PKxSheetMetalRuleStyle::CreateStyle(OzeSegment const* segment, QHxXmlElement const& element, int version)
+JZxStyle* PKxSheetMetalRuleStyle::CreateStyle(OzeSegment const* segment, QHxXmlElement const& element,
+                                              int version)
 {
   Style* const style = CreateStyle(segment, L"", element.as_int(QHxXmlKeys::kEditFlag));
   style->LoadAttributes(element, version);
@@ -163,7 +167,9 @@ bool PKxSheetMetalRuleStyle::operator==(JZxStyle const& other) const
 
 bool PKxSheetMetalRuleStyle::operator==(Style const& other) const
 {
-  auto const agrees = [&](Rule const& rule) { return GetExpression(rule.length) == other.GetExpression(rule.length); };
+  auto const agrees = [&](Rule const& rule) {
+    return GetExpression(rule.length) == other.GetExpression(rule.length);
+  };
   return std::ranges::all_of(kRules, agrees) && m_options == other.m_options &&
          AgreeByName(m_unfoldStyle.Get(), other.m_unfoldStyle.Get()) &&
          AgreeByName(m_material.Get(), other.m_material.Get());
@@ -315,12 +321,13 @@ bool PKxSheetMetalRuleStyle::TellDocumentOfMissingThickness()
 void PKxSheetMetalRuleStyle::LoadSubStyles(QHxXmlElement const& element)
 {
   using Library = QHxGlobalStylesManager;
-  SetSheetMetalUnfoldStyle(OzeCast<PKxSheetMetalUnfoldStyle>(Library::GetStyleByReference(
-      element, PKxSheetMetalUnfoldStyle::m_sSheetMetalUnfoldCollectionName, kUnfoldSubStyle, kSubStyleElement)));
+  SetSheetMetalUnfoldStyle(OzeCast<PKxSheetMetalUnfoldStyle>(
+      Library::GetStyleByReference(element, PKxSheetMetalUnfoldStyle::m_sSheetMetalUnfoldCollectionName,
+                                   kUnfoldSubStyle, kSubStyleElement)));
 
   if (Library::FindStyleReference(element, kMaterialSubStyle, kSubStyleElement))
-    SetMaterialStyle(
-        Library::GetStyleByReference(element, Library::c_MaterialCollection, kMaterialSubStyle, kSubStyleElement));
+    SetMaterialStyle(Library::GetStyleByReference(element, Library::c_MaterialCollection, kMaterialSubStyle,
+                                                  kSubStyleElement));
   else if (OzeRef<JZxStyle> const material = DefaultMaterial())
     SetMaterialStyle(material);
 }
@@ -387,21 +394,22 @@ PKxReliefType::Value MapToReliefType(Style::BendReliefType type)
 PKxReliefType::Value MapToReliefType(Style::TwoBendIntersectionType type)
 {
   using enum PKxReliefTypeValues::PKxReliefTypeValue;
-  return Mapped(type, {kCornerTrimToBend, kCornerRound, kCornerSquare, kCornerStraight, kCornerTrimToBend,
-                       kCornerLinearWeld, kCornerTear, kCornerRoundAtVertex, kCornerArcWeld, kCornerSquareAtVertex});
+  return Mapped(
+      type, {kCornerTrimToBend, kCornerRound, kCornerSquare, kCornerStraight, kCornerTrimToBend,
+             kCornerLinearWeld, kCornerTear, kCornerRoundAtVertex, kCornerArcWeld, kCornerSquareAtVertex});
 }
 
 PKxReliefType::Value MapToReliefType(Style::ThreeBendIntersectionType type)
 {
   using enum PKxReliefTypeValues::PKxReliefTypeValue;
-  return Mapped(type, {kThreeBendIntersection, kThreeBendNoReplacement, kThreeBendIntersection, kThreeBendFullRound,
-                       kThreeBendRoundWithRadius});
+  return Mapped(type, {kThreeBendIntersection, kThreeBendNoReplacement, kThreeBendIntersection,
+                       kThreeBendFullRound, kThreeBendRoundWithRadius});
 }
 
 PKxBendTransitionType::Value MapToTransitionType(Style::BendTransitionType type)
 {
   using enum PKxBendTransitionTypeValues::PKxBendTransitionTypeValue;
-  return Mapped(type, {kNone, kNone, kStraightLine, kIntersection, kArc, kTrimToBend});
+  return Mapped(type, {kNone, kNone, kSmooth, kStraightLine, kArc, kTrimToBend});
 }
 
 PKxPunchRepType::Value MapToPunchStatus(IFxPunchFactory::EFlatPatternPunchStatus status)

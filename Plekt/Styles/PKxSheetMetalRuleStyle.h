@@ -26,8 +26,8 @@ public:
   enum class BendTransitionType : std::uint32_t {
     kDefault,
     kNone,
+    kSmooth,
     kStraightLine,
-    kIntersection,
     kArc,
     kTrimToBend
   };
@@ -158,7 +158,7 @@ public:
 private:
   struct Options {
     BendReliefType bendRelief = BendReliefType::kStraight;
-    BendTransitionType transition = BendTransitionType::kStraightLine;
+    BendTransitionType transition = BendTransitionType::kSmooth;
     TwoBendIntersectionType twoBends = TwoBendIntersectionType::kTrimToBend;
     ThreeBendIntersectionType threeBends = ThreeBendIntersectionType::kRoundWithRadius;
     PunchStatus punches = IFxPunchFactory::kFormed;

@@ -172,7 +172,7 @@ void PKxSheetMetalRuleStyleState::CreatePublicParameters()
   }
   m_bendReliefType = OzeNew<PKxReliefType>(this, fragment, PKxReliefType::kDefaultBendRelief);
   m_cornerReliefType = OzeNew<PKxReliefType>(this, fragment, PKxReliefType::kCornerTrimToBend);
-  m_transitionType = OzeNew<PKxBendTransitionType>(this, fragment, PKxBendTransitionType::kStraightLine);
+  m_transitionType = OzeNew<PKxBendTransitionType>(this, fragment, PKxBendTransitionType::kSmooth);
   m_threeBendReliefType = OzeNew<PKxReliefType>(this, fragment, PKxReliefType::kThreeBendRoundWithRadius);
   m_punchRepType = OzeNew<PKxPunchRepType>(this, fragment, PKxPunchRepType::kFormed);
 }

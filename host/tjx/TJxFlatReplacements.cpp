@@ -1,5 +1,5 @@
 // All work is done on the outline of the front skin: a shape is drawn there, swept through the sheet, and cut
-// out or filled in.
+// out or filled in; or a stretch of the outline gets another curve.
 #include "host/tjx/TJxFlatReplacements.h"
 
 #include <algorithm>
@@ -11,6 +11,7 @@
 #include "host/tjx/TJxUnfold.h"
 #include "host/tjx/occ/FlatBend.h"
 #include "host/tjx/occ/Guard.h"
+#include "host/tjx/occ/SideFace.h"
 
 using namespace tjx;
 using namespace tjx::occ;
@@ -223,6 +224,121 @@ double StraightRun(Blank const& blank, TJxCOEDGE coedge, KyGeVector3d const& dir
   return length;
 }
 
+// ---- Transitions
+
+// The way of the outline across a flat bend, from the side of one plate to that of the next.
+class Passage {
+public:
+  Passage(Blank const& blank, TJxCOEDGE const& stretch)
+      : m_start(coedge_start_position(stretch)), m_end(coedge_end_position(stretch)), m_normal(blank.Normal())
+  {
+    std::vector<TJxEDGE> const extents = ExtentEdgesOf(get_face(stretch));
+    Require(!extents.empty(), code::kReplacementFailed);
+    m_across = (m_end - m_start).orthoProject(edge_mid_direction(extents.front()));
+    Require(!m_across.isZeroLength(), code::kReplacementFailed);
+    m_entry = DirectionToFollow(coedge_end_direction(blank.Previous(stretch)));
+    m_exit = DirectionToFollow(coedge_start_direction(blank.Next(stretch)));
+  }
+
+  bool RunsStraightThrough() const
+  {
+    return m_entry.isCodirectionalTo(m_end - m_start) && m_exit.isCodirectionalTo(m_entry);
+  }
+
+  CurveChain Line() const { return {std::make_shared<KyGeLineSeg3d>(m_start, m_end)}; }
+
+  // Its place along the axis is a cubic in the way across, so it stays within the strip.
+  CurveChain Cubic() const
+  {
+    auto const third = [&](KyGeVector3d const& direction) {
+      return direction * (m_across.dotProduct(m_across) / direction.dotProduct(m_across) / 3);
+    };
+    return {std::make_shared<KyGeNurbCurve3d>(
+        3, KyGeKnotVector{0, 0, 0, 0, 1, 1, 1, 1},
+        KyArray<KyGePoint3d>{m_start, m_start + third(m_entry), m_end - third(m_exit), m_end})};
+  }
+
+  // An arc, a line and an arc. Each arc turns left or right: of the four ways, at most one goes on across.
+  CurveChain Arcs(double radius) const
+  {
+    for (double const first : {radius, -radius})
+      for (double const last : {radius, -radius})
+        if (CurveChain chain = ArcsTurning(first, last); !chain.empty())
+          return chain;
+    Fail(code::kReplacementFailed);
+  }
+
+private:
+  // A side that runs along the bend, or nearly so, is a step: there is nothing to be tangent to.
+  KyGeVector3d DirectionToFollow(KyGeVector3d const& side) const
+  {
+    constexpr double kSteepest = 0.25;  // cosine; about 75 degrees
+    return side.dotProduct(m_across.normal()) > kSteepest ? side : (m_end - m_start).normal();
+  }
+
+  KyGeVector3d Left(KyGeVector3d const& direction) const { return m_normal.crossProduct(direction); }
+
+  // The radii are positive for a turn to the left.
+  CurveChain ArcsTurning(double first, double last) const
+  {
+    KyGePoint3d const firstCentre = m_start + Left(m_entry) * first, lastCentre = m_end + Left(m_exit) * last;
+    KyGeVector3d line = lastCentre - firstCentre;
+    if (line.length() <= std::abs(last - first) + get_resabs())
+      return {};
+    line = line.rotateBy(-std::asin((last - first) / line.length()), m_normal).normal();
+    auto const turnsAsAsked = [&](KyGeVector3d const& from, KyGeVector3d const& to, double radius) {
+      return Left(from).dotProduct(to) * radius > -get_resnor() * std::abs(radius);
+    };
+    if (line.dotProduct(m_across) <= 0 || !turnsAsAsked(m_entry, line, first) ||
+        !turnsAsAsked(line, m_exit, last))
+      return {};
+
+    KyGePoint3d const lineStart = firstCentre - Left(line) * first, lineEnd = lastCentre - Left(line) * last;
+    CurveChain chain;
+    auto const addArc = [&](KyGePoint3d const& centre, KyGePoint3d const& from, KyGePoint3d const& to) {
+      KyGeVector3d const axis = (from - centre).crossProduct(to - centre).normal(KyGeTol(0));
+      if (!from.isEqualTo(to))
+        chain.push_back(std::make_shared<KyGeCircArc3d>(centre, axis, (from - centre).normal(),
+                                                        centre.distanceTo(from), 0.0,
+                                                        (from - centre).angleTo(to - centre)));
+    };
+    addArc(firstCentre, m_start, lineStart);
+    chain.push_back(std::make_shared<KyGeLineSeg3d>(lineStart, lineEnd));
+    addArc(lastCentre, lineEnd, m_end);
+    return chain;
+  }
+
+  KyGePoint3d m_start, m_end;
+  KyGeVector3d m_normal;
+  KyGeVector3d m_across;  // the width of the strip, square to its axis
+  KyGeVector3d m_entry, m_exit;
+};
+
+bool StandsSquare(TJxCOEDGE const& stretch, KyGeVector3d const& skinNormal)
+{
+  return coedge_mid_normal(get_partner_coedge(stretch)).isPerpendicularTo(skinNormal);
+}
+
+// A bevelled end has another outline on each skin: fill and cut it to the chord, along the bend's axis, so
+// that nothing changes beside the strip.
+void StraightenBevel(Blank const& blank, TJxCOEDGE const& stretch)
+{
+  KyGePoint3d const start = coedge_start_position(stretch);
+  KyGeVector3d const chord = coedge_end_position(stretch) - start;
+  KyGeVector3d const left = blank.Normal().crossProduct(chord).normal();
+  KyGeVector3d const along = edge_mid_direction(ExtentEdgesOf(get_face(stretch)).front());
+  double lacking = 0, surplus = 0;
+  for (KyGePoint3d const& point : PointsOf(get_edge(stretch))) {
+    lacking = std::max(lacking, (point - start).dotProduct(left));
+    surplus = std::max(surplus, (start - point).dotProduct(left));
+  }
+  KyGeVector3d const inwards = along / along.dotProduct(left);
+  if (lacking > kSameShape)
+    blank.Fill(Parallelogram(start, chord, inwards * (2 * lacking)));
+  if (surplus > kSameShape)
+    blank.Cut(Parallelogram(start, chord, inwards * (-2 * surplus)));
+}
+
 }  // namespace
 
 void TJxFlatReplacement::get_error_geom(std::vector<std::unique_ptr<KyGeCurve3d>>& relief,
@@ -297,37 +413,22 @@ BLxResult TJxBendReliefRemove::compute(TJxEDGE const& edge)
   });
 }
 
-BLxResult TJxBendTransitionReplace::compute(TJxEDGE const& edge, double)
+BLxResult TJxBendTransitionReplace::compute(TJxEDGE const& edge, double radius)
 {
   return Replace({edge}, [&] {
     Blank const blank(m_unfolder, edge, m_tags);
-    TJxCOEDGE const across = blank.CoedgeOf(edge);
-    KyGePoint3d const start = coedge_start_position(across);
-    KyGeVector3d const chord = coedge_end_position(across) - start;
-    if (m_type != Line) {
-      // Curves are not drawn; but where the outline runs straight through, every kind of transition is that
-      // line.
-      Require(IsStraight(edge) && coedge_end_direction(blank.Previous(across)).isCodirectionalTo(chord) &&
-                  coedge_start_direction(blank.Next(across)).isCodirectionalTo(chord),
-              code::kReplacementFailed);
-      return;
-    }
+    TJxCOEDGE const stretch = blank.CoedgeOf(edge);
+    Passage const passage(blank, stretch);
+    if (m_type == Line && !StandsSquare(stretch, blank.Normal()))
+      return StraightenBevel(blank, stretch);
 
-    // Along the bend's axis, so that nothing changes beside the strip.
-    std::vector<TJxEDGE> const extents = ExtentEdgesOf(get_face(across));
-    Require(!extents.empty(), code::kReplacementFailed);
-    KyGeVector3d const left = blank.Normal().crossProduct(chord).normal();
-    KyGeVector3d const along = edge_mid_direction(extents.front());
-    Require(!along.isPerpendicularTo(left), code::kReplacementFailed);
-    double lacking = 0, surplus = 0;
-    for (KyGePoint3d const& point : PointsOf(edge)) {
-      lacking = std::max(lacking, (point - start).dotProduct(left));
-      surplus = std::max(surplus, (start - point).dotProduct(left));
-    }
-    KyGeVector3d const inwards = along / along.dotProduct(left);
-    if (lacking > kSameShape)
-      blank.Fill(Parallelogram(start, chord, inwards * (2 * lacking)));
-    if (surplus > kSameShape)
-      blank.Cut(Parallelogram(start, chord, inwards * (-2 * surplus)));
+    bool const straight = m_type == Line || passage.RunsStraightThrough();
+    if (straight && IsStraight(edge))
+      return;
+    RedrawSide(stretch,
+               straight           ? passage.Line()
+               : m_type == Smooth ? passage.Cubic()
+                                  : passage.Arcs(radius),
+               blank.Normal() * -m_unfolder.get_thickness());
   });
 }

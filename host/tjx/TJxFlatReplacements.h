@@ -60,8 +60,8 @@ public:
   BLxResult compute(TJxEDGE const& edge);
 };
 
-/// The outline across the end of a bend. Only the straight line is drawn: the two curved kinds fail wherever
-/// the outline has a corner that they would round.
+/// The outline across the end of a bend: a curve tangent to the sides of both plates, a straight line, or a
+/// line run in with two arcs, which fails when these are too large for the strip.
 class TJxBendTransitionReplace : public TJxFlatReplacement {
 public:
   enum EBendTransitionType : std::int32_t { Smooth, Line, Arc };

@@ -2,6 +2,7 @@
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepBuilderAPI_Copy.hxx>
+#include <BRepLib.hxx>
 #include <GCPnts_QuasiUniformDeflection.hxx>
 #include <HLRAlgo_Projector.hxx>
 #include <HLRBRep_Algo.hxx>
@@ -23,7 +24,8 @@ namespace {
 
 using Pen = TJxPicture::Pen;
 
-constexpr double kMillimetres = 10;   // in a centimetre
+constexpr double kMillimetres = 10;  // in a centimetre
+constexpr double kSmoothAngle = 1e-3;
 constexpr double kChordError = 2e-4;  // cm; less than a printer shows
 
 // `edges` lie in the view's plane already.
@@ -98,9 +100,11 @@ BLxResult TJxPicture::AddBody(TJxBODY const& body)
     tjx::occ::RequireAlive(body);
     tjx::occ::Require(!m_right.isZeroLength(), tjx::code::kZeroVector);
 
-    // The search for silhouettes writes into the shape.
+    // Telling the smooth edges, and the search for silhouettes, write into the shape.
+    TopoDS_Shape const shape = BRepBuilderAPI_Copy(tjx::occ::ShapeOf(body)).Shape();
+    BRepLib::EncodeRegularity(shape, kSmoothAngle);
     Handle(HLRBRep_Algo) const hider = new HLRBRep_Algo;
-    hider->Add(BRepBuilderAPI_Copy(tjx::occ::ShapeOf(body)).Shape());
+    hider->Add(shape);
     hider->Projector(
         HLRAlgo_Projector(gp_Ax2(gp::Origin(), KyGe::ToOccDir(m_towardsViewer), KyGe::ToOccDir(m_right))));
     hider->Update();

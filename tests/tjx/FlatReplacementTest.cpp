@@ -114,7 +114,7 @@ TEST_F(FlatReplacement, AMitredBendEndBecomesStraight)
   LayFlat(body, {{3.06, 4.94, 0.02}},
           [](TJxEDGE const& edge) { tjx::set_smoothbendedge_attrib(edge, -1, 0); });
   TJxEDGE const end = Waiting().front();
-  EXPECT_EQ(TJxBendTransitionReplace(TJxBendTransitionReplace::Arc, m_unfolder, nullptr).compute(end, 0.1),
+  EXPECT_EQ(TJxBendTransitionReplace(TJxBendTransitionReplace::Arc, m_unfolder, nullptr).compute(end, 1),
             tjx::code::kReplacementFailed);
   ASSERT_OK(TJxBendTransitionReplace(TJxBendTransitionReplace::Line, m_unfolder, nullptr).compute(end, 0));
   EXPECT_TRUE(tjx::is_LinearEdge(EdgeAt(m_body, {3 + kHalf, 4.95, 0})));

@@ -70,11 +70,13 @@ struct Contact {
   bool before = false, beyond = false;  // an edge leaves it to that side
   bool pierced = false;                 // an edge passes it without a vertex
   double from = Precision::Infinite(), to = -Precision::Infinite();
+  Bnd_Box points;
 
-  void AddPlace(double place)
+  void AddPoint(Junction const& junction, gp_XYZ const& point)
   {
-    from = std::min(from, place);
-    to = std::max(to, place);
+    from = std::min(from, junction.PlaceOf(point));
+    to = std::max(to, junction.PlaceOf(point));
+    points.Add(gp_Pnt(point));
   }
   void Add(Contact const& other)
   {
@@ -83,8 +85,13 @@ struct Contact {
     pierced |= other.pierced;
     from = std::min(from, other.from);
     to = std::max(to, other.to);
+    points.Add(other.points);
   }
-  bool Crosses() const { return pierced || (before && beyond); }
+  // The skin of the next bend round a corner may lie on both sides, but it touches in one point only.
+  bool Crosses() const
+  {
+    return pierced || (before && beyond && points.SquareExtent() > kOnPlane * kOnPlane);
+  }
 };
 using Contacts = std::map<int, Contact>;  // by junction
 
@@ -248,7 +255,7 @@ private:
          PassagesThrough(edge, junction.origin, junction.along.Crossed(junction.through)))
       if (junction.Contains(passage)) {
         contact.pierced = true;
-        contact.AddPlace(junction.PlaceOf(passage));
+        contact.AddPoint(junction, passage);
       }
   }
 
@@ -259,7 +266,7 @@ private:
     if (off == points.end() || !junction.Contains(points.front()))
       return;
     (sideOf(*off) > 0 ? contact.beyond : contact.before) = true;
-    contact.AddPlace(junction.PlaceOf(points.front()));
+    contact.AddPoint(junction, points.front());
   }
 
   void Judge(TopoDS_Face const& face)
@@ -372,6 +379,9 @@ void SheetParting::NoteLinks(TopoDS_Shape const& part, Survey const& survey)
   }
   for (TopExp_Explorer edges(part, TopAbs_EDGE); edges.More(); edges.Next())
     if (std::vector<int> const* const under = survey.JunctionsUnder(edges.Current())) {
+      // Where two bends meet in a corner, their end faces share an edge, but neither hangs on the other.
+      if (!m_junctions[under->front()].along.Crossed(m_junctions[under->back()].along).IsEqual({}, kOnPlane))
+        continue;
       m_zonePoints[zone] = PointOn(edges.Current());
       for (int const junction : *under)
         m_links.push_back({zone, junction, m_zonePoints[zone]});
