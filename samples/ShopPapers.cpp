@@ -1,0 +1,94 @@
+#include "samples/ShopPapers.h"
+
+#include <ostream>
+
+#include "commands/FlatPattern.h"
+#include "host/blx/BLxText.h"
+#include "host/tjx/TJxPicture.h"
+#include "host/tjx/TJxStepFile.h"
+
+namespace samples {
+namespace {
+
+using namespace commands;
+using BLx::FormatString8;
+
+void PrintMeasures(SheetMetalPart const& part, Blank const& blank, std::ostream& out)
+{
+  KyGeVector3d const size = part.Box().maxPoint - part.Box().minPoint;
+  out << FormatString8(L"  folded  %.3f x %.3f x %.3f mm, volume %.2f mm3\n", size.x, size.y, size.z,
+                       part.Volume());
+  out << FormatString8(L"  blank   %.3f x %.3f x %.3f mm, area %.2f mm2\n", blank.length, blank.width,
+                       blank.thickness, blank.area);
+}
+
+// Places count from the lower left corner of the blank's box.
+void PrintBends(Blank const& blank, std::ostream& out)
+{
+  out << "  bend        angle  radius      K  allowance  centre line\n";
+  for (BlankBend const& bend : blank.bends) {
+    KyGeVector3d const from = bend.centreLine.start - blank.box.minPoint;
+    KyGeVector3d const to = bend.centreLine.end - blank.box.minPoint;
+    out << FormatString8(L"  %4u  %-4s %6.2f %7.3f %6.3f %10.3f  (%.3f, %.3f) to (%.3f, %.3f)\n", bend.number,
+                         bend.up ? L"up" : L"down", bend.angle, bend.radius, bend.kFactor, bend.allowance,
+                         std::abs(from.x), std::abs(from.y), std::abs(to.x), std::abs(to.y));
+  }
+}
+
+TJxPicture DrawFolded(SheetMetalPart const& part)
+{
+  TJxPicture picture({1, -1.6, 1.3}, KyGeVector3d::kZAxis);
+  Require(picture.AddBody(part.Body()));
+  picture.SetCaption(BLx::MakeNarrowString(part.Part()->GetName()));
+  return picture;
+}
+
+TJxPicture DrawBlank(SheetMetalPart const& part, Blank const& blank)
+{
+  TJxPicture picture(KyGeVector3d::kZAxis, KyGeVector3d::kYAxis);
+  Require(picture.AddBody(blank.body));
+  // The extents of the bends are edges of the body, and drawn with it.
+  for (BlankBend const& bend : blank.bends) {
+    KyGePoint3d const from = part.InCentimetres(bend.centreLine.start);
+    KyGePoint3d const to = part.InCentimetres(bend.centreLine.end);
+    picture.AddLine(from, to, TJxPicture::Pen::kCentreLine);
+    picture.AddLabel(
+        from, to,
+        FormatString8(L"%u: %s %g° R%g", bend.number, bend.up ? L"up" : L"down", bend.angle, bend.radius));
+  }
+  picture.SetCaption(FormatString8(L"%s, blank %.3f × %.3f × %g mm, scale 1:1",
+                                   part.Part()->GetName().c_str(), blank.length, blank.width,
+                                   blank.thickness));
+  return picture;
+}
+
+void Write(TJxBODY const& body, TJxPicture const& picture, std::string const& stem, std::ostream& out)
+{
+  Require(tjx::write_step_file(body, stem + ".step"));
+  Require(picture.Write(stem + ".svg"));
+  out << "  wrote " << stem << ".step and " << stem << ".svg\n";
+}
+
+}  // namespace
+
+bool HandOver(SheetMetalPart& part, std::filesystem::path const& folder, std::ostream& out)
+{
+  std::string const name = BLx::MakeNarrowString(part.Part()->GetName());
+  out << name << '\n';
+
+  std::optional<Blank> const blank = AddFlatPattern(part).Read();
+  std::vector<std::wstring> const problems = part.Problems();
+  for (std::wstring const& problem : problems)
+    out << "  " << BLx::MakeNarrowString(problem) << '\n';
+  if (!blank || !problems.empty())
+    return false;
+
+  PrintMeasures(part, *blank, out);
+  PrintBends(*blank, out);
+  std::string const stem = (folder / name).string();
+  Write(part.Body(), DrawFolded(part), stem, out);
+  Write(blank->body, DrawBlank(part, *blank), stem + "-flat", out);
+  return true;
+}
+
+}  // namespace samples

@@ -1,0 +1,20 @@
+#pragma once
+
+#include <filesystem>
+#include <iosfwd>
+
+#include "commands/SheetMetalPart.h"
+
+namespace samples {
+
+// Gives a part in millimetres its flat pattern and hands both over as a shop wants them. Prints the measures
+// of part and blank and the table of bends, and writes into the folder
+//
+//   NAME.step, NAME.svg              the folded part; the picture has its hidden lines removed
+//   NAME-flat.step, NAME-flat.svg    the blank; the picture is to scale, with the bend lines
+//
+// False, with the problems printed, when something is wrong with the part. Throws a Refusal for a file that
+// can't be written.
+bool HandOver(commands::SheetMetalPart& part, std::filesystem::path const& folder, std::ostream& out);
+
+}  // namespace samples

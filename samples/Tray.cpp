@@ -1,0 +1,33 @@
+#include "samples/Tray.h"
+
+#include "commands/Face.h"
+#include "commands/Flange.h"
+
+namespace samples {
+
+commands::SheetMetalPart MakeTray()
+{
+  using namespace commands;
+  SheetMetalPart part({.name = L"Tray", .thickness = 1.5, .bendRadius = 1.5});
+
+  Sketch outline = AddSketch(part);
+  outline.AddRectangle({0, 0}, {80, 50});
+  outline.AddSlot({32, 25}, {48, 25}, 4);
+  outline.AddCircle({15, 25}, 3);
+  outline.AddCircle({65, 25}, 3);
+  AddFace(part, outline);
+
+  AddFlange(part, {.edges = {part.EdgeAt({40, 0, 1.5}), part.EdgeAt({80, 25, 1.5}),
+                             part.EdgeAt({40, 50, 1.5}), part.EdgeAt({0, 25, 1.5})},
+                   .distance = 25,
+                   .corner = {.gap = 0.5, .reliefType = PKxReliefType::kCornerRound}});
+
+  // The inner top edges of the walls.
+  AddFlange(part, {.edges = {part.EdgeAt({40, -1.5, 26.5}), part.EdgeAt({81.5, 25, 26.5}),
+                             part.EdgeAt({40, 51.5, 26.5}), part.EdgeAt({-1.5, 25, 26.5})},
+                   .distance = 10,
+                   .corner = {.gap = 0.5}});
+  return part;
+}
+
+}  // namespace samples
