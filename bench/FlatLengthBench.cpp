@@ -21,7 +21,8 @@ commands::SheetMetalPart NewPart()
 void AskForKFactors(benchmark::State& state, commands::SheetMetalPart const& part)
 {
   OzeRef<PKxUserSettingsAttribute> const settings = part.Settings();
-  PKxDeformation deformation(settings->GetSheetMetalUnfoldStyle(), part.Fragment(), settings->GetUnitManager());
+  PKxDeformation deformation(settings->GetSheetMetalUnfoldStyle(), part.Fragment(),
+                             settings->GetUnitManager());
   std::uint32_t error = 0;
   for (auto _ : state)
     benchmark::DoNotOptimize(deformation.k_factor(4.95, 0.1, 0.55, error));

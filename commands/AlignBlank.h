@@ -18,9 +18,9 @@ struct AlignOptions {
   double degrees = 0;      // and then the blank turns on by this much, counter-clockwise
 };
 
-// Turns the blank in its plane, about the middle of the line, and keeps it so through every change of the part.
-// It takes the place of an earlier alignment. A line that is not on the blank, or has no direction in its plane,
-// is refused.
+// Turns the blank in its plane, about the middle of the line, and keeps it so through every change of the
+// part. It takes the place of an earlier alignment. A line that is not on the blank, or has no direction in
+// its plane, is refused.
 //
 //   AlignBlank(pattern, {.line = edge, .horizontal = false});
 void AlignBlank(FlatPattern const& pattern, AlignOptions const& options);

@@ -64,20 +64,22 @@ void RequireBound(SheetMetalPart const& part, Equation const& equation, std::wst
   for (std::wstring const& limit : {equation.GetFirNumber(), equation.GetLastNumber()}) {
     double value = 0;
     if (!limit.empty())
-      Require(GYxUnitUtil::Evaluate(limit, value, units, part.Fragment(), ofAngle ? &units.Angle() : &units.Length(), bound));
+      Require(GYxUnitUtil::Evaluate(limit, value, units, part.Fragment(),
+                                    ofAngle ? &units.Angle() : &units.Length(), bound));
   }
 }
 
 // Tried on the part's own bend, at an angle at which no usual formula has a pole.
-void RequireFormula(SheetMetalPart const& part, std::wstring const& formula, Style::CustomEquationType meaning)
+void RequireFormula(SheetMetalPart const& part, std::wstring const& formula,
+                    Style::CustomEquationType meaning)
 {
   constexpr double kAngle = 1;
   OzeRef<GYxUnitManager> const units = GYxUnitManager::Of(part.Document());
   GYxUnitComplex const unit = meaning == Style::kKFactorEquation ? GYxUnitComplex() : units->LengthUnit();
   double value = 0;
   if (!PKxSheetMetalUnfoldStyleUtil::EvaluateCustomEquation(formula, value, part.Settings()->GetBendRadius(),
-                                                            part.Settings()->GetThickness(), kAngle, part.Fragment(),
-                                                            units, &unit))
+                                                            part.Settings()->GetThickness(), kAngle,
+                                                            part.Fragment(), units, &unit))
     throw Refusal(BLxError(PKxStyleCodes::kFormulaUnreadable, {}, {formula}));
 }
 

@@ -51,7 +51,8 @@ void PrintParameters(SheetMetalPart const& part, std::ostream& out)
     std::wstring value;
     units.Length().ReconstructString(units, value, parameter->GetValue());
     std::wstring const expression = parameter->GetRoot() ? parameter->GetRoot()->GetText() : value;
-    out << BLx::FormatString8(L"  %-24s%12s  = %s\n", parameter->GetName().c_str(), value.c_str(), expression.c_str());
+    out << BLx::FormatString8(L"  %-24s%12s  = %s\n", parameter->GetName().c_str(), value.c_str(),
+                              expression.c_str());
   }
 }
 

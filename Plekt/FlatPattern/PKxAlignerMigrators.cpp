@@ -11,7 +11,8 @@
 
 namespace {
 
-// Old aligners, and what they read, computed before all else that follows the flat pattern. They go on doing so.
+// Old aligners, and what they read, computed before all else that follows the flat pattern. They go on doing
+// so.
 class PKxQRNFlatPatternAlignerMigrator final : public PKxMigrator {
 public:
   PKxQRNFlatPatternAlignerMigrator() : PKxMigrator(L"PKxQRNFlatPatternAlignerMigrator") {}
@@ -51,7 +52,9 @@ public:
       GYxUnitContext const units(GYxUnitManager::LookupUnitManager(data));
       OzeRef<GYxReal> angle;
       OzeRef<GYxEquation> equation;
-      if (!GYxUnitUtil::CreateRealAndEqn(L"0.0", units, data->GetFragment(), &units.Angle(), {}, angle, equation).IsOk())
+      if (!GYxUnitUtil::CreateRealAndEqn(L"0.0", units, data->GetFragment(), &units.Angle(), {}, angle,
+                                         equation)
+               .IsOk())
         continue;
       data->Add(angle);
       if (auto const collector = OzeCast<PKxQRNFlatPatternAlignerDataCollector>(data->GetCollector()))

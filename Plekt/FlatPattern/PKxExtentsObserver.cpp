@@ -33,7 +33,8 @@ bool WriteExtents(OzeRef<GYxPart> const& part, KyGeVector3d const& size)
   if (!properties)
     return false;
   QHxPropertySuspendDirty const noChange(*properties);
-  for (auto const& [id, value] : {std::pair{kFlatExtentX, size.x}, {kFlatExtentY, size.y}, {kFlatArea, size.x * size.y}}) {
+  for (auto const& [id, value] :
+       {std::pair{kFlatExtentX, size.x}, {kFlatExtentY, size.y}, {kFlatArea, size.x * size.y}}) {
     if (QHxProperty* const property = properties->Find(kSet, id))
       property->RawDataDouble(value);
   }

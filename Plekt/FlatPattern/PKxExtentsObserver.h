@@ -8,7 +8,8 @@ class GYxPart;
 class TJxBODY;
 
 // Keeps the size of the blank in the document's properties (QHxPartProperties): whenever the solid of the
-// flat-pattern part has changed it measures it. Without a blank, and when the observer is deleted, the size is 0.
+// flat-pattern part has changed it measures it. Without a blank, and when the observer is deleted, the size
+// is 0.
 class PKxExtentsObserver : public GYxNode, private OzeObjectObserver {
   OZE_PERSISTENT(PKxExtentsObserver)
 

@@ -71,7 +71,8 @@ std::optional<KyGeMatrix3d> PKxFlatPatternAlignerBase::TurnFor(Alignment const& 
     return std::nullopt;
 
   using std::numbers::pi;
-  double const wanted = (alignment.horizontal ? 0 : -pi / 2) + (alignment.flip ? pi : 0) + alignment.furtherAngle;
+  double const wanted =
+      (alignment.horizontal ? 0 : -pi / 2) + (alignment.flip ? pi : 0) + alignment.furtherAngle;
   KyGePoint3d const pivot = alignment.aboutOrigin ? KyGePoint3d::kOrigin : back * alignment.line->middle;
   return KyGeMatrix3d::rotation(wanted - std::atan2(direction.y, direction.x), KyGeVector3d::kZAxis, pivot);
 }

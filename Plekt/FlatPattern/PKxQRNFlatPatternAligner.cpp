@@ -19,8 +19,10 @@ constexpr std::uint16_t kVersionWithFlip = 1, kVersionWithVertices = 2, kVersion
 }  // namespace
 
 PKxQRNFlatPatternAligner::PKxQRNFlatPatternAligner(OzeRef<GYxFragment> const& fragment,
-                                                   OzeRef<GYxFeature> const& feature, OzeRef<GYxEdgeId> const& edgeId,
-                                                   OzeRef<GYxBool> const& horizontal, OzeRef<GYxBool> const& flip)
+                                                   OzeRef<GYxFeature> const& feature,
+                                                   OzeRef<GYxEdgeId> const& edgeId,
+                                                   OzeRef<GYxBool> const& horizontal,
+                                                   OzeRef<GYxBool> const& flip)
     : PKxFlatPatternAlignerBase(fragment, feature), m_edgeId(edgeId), m_horizontal(horizontal), m_flip(flip)
 {
 }
@@ -29,8 +31,13 @@ PKxQRNFlatPatternAligner::PKxQRNFlatPatternAligner(OzeRef<GYxFragment> const& fr
                                                    OzeRef<GYxFeature> const& feature,
                                                    OzeRef<GYxMatchedVertex> const& start,
                                                    OzeRef<GYxMatchedVertex> const& end,
-                                                   OzeRef<GYxBool> const& horizontal, OzeRef<GYxBool> const& flip)
-    : PKxFlatPatternAlignerBase(fragment, feature), m_start(start), m_end(end), m_horizontal(horizontal), m_flip(flip)
+                                                   OzeRef<GYxBool> const& horizontal,
+                                                   OzeRef<GYxBool> const& flip)
+    : PKxFlatPatternAlignerBase(fragment, feature),
+      m_start(start),
+      m_end(end),
+      m_horizontal(horizontal),
+      m_flip(flip)
 {
 }
 

@@ -5,7 +5,8 @@
 class GYxBool;
 class GYxEdgeId;
 
-// Aligns the blank by an edge, turning it about the origin, or by two vertices, turning it about their middle.
+// Aligns the blank by an edge, turning it about the origin, or by two vertices, turning it about their
+// middle.
 class PKxQRNFlatPatternAligner : public PKxFlatPatternAlignerBase {
   OZE_PERSISTENT(PKxQRNFlatPatternAligner)
 

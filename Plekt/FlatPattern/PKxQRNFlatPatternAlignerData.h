@@ -24,8 +24,8 @@ public:
   OzeRef<GYxBool> GetFlip() const { return m_inputs.flip; }
   OzeRef<GYxReal> GetAngle() const { return m_inputs.angle; }
 
-  // The class of the state tells what it is. The first vertex is the start, the first flag "horizontal"; every
-  // later one is the end, or the flip.
+  // The class of the state tells what it is. The first vertex is the start, the first flag "horizontal";
+  // every later one is the end, or the flip.
   void Add(OzeRef<GYxState>) override;
   void Clear() override;
   void PassValue(OzeRef<GYxState> target, GYxPassValueDirection) const override;

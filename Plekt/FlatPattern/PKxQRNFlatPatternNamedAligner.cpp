@@ -10,9 +10,11 @@
 #include "host/oze/OzeClass.h"
 #include "host/oze/OzeSegmentMigrator.h"
 
-OZE_CLASS(PKxQRNFlatPatternNamedAligner, GYxDirectedConstraint, 0, 0xF18, "{DEB6F91B-4267-4699-B555-23184DB14EE7}")
+OZE_CLASS(PKxQRNFlatPatternNamedAligner, GYxDirectedConstraint, 0, 0xF18,
+          "{DEB6F91B-4267-4699-B555-23184DB14EE7}")
 OZE_CLASS(PKxQRNFlatPatternAlignerData, GYxStateSet, 1, 0xF98, "{4BB00236-78DD-4C58-B89B-621C4F7F3FF3}")
-OZE_CLASS(PKxQRNFlatPatternAlignerDataCollector, GYxStateCollector, 0, 0xF18, "{18D844B8-D64D-4EBA-81D3-CE2BD48CAFD2}")
+OZE_CLASS(PKxQRNFlatPatternAlignerDataCollector, GYxStateCollector, 0, 0xF18,
+          "{18D844B8-D64D-4EBA-81D3-CE2BD48CAFD2}")
 
 namespace {
 
@@ -29,7 +31,8 @@ bool IsTrue(OzeRef<GYxBool> const& flag)
 
 PKxQRNFlatPatternNamedAligner::PKxQRNFlatPatternNamedAligner(OzeRef<GYxFragment> const& fragment,
                                                              OzeRef<GYxFeature> const& feature,
-                                                             OzeRef<GYxChosenState> const& choice, std::int32_t birthday)
+                                                             OzeRef<GYxChosenState> const& choice,
+                                                             std::int32_t birthday)
     : PKxFlatPatternAlignerBase(fragment, feature), m_choice(choice)
 {
   SetBirthday(birthday);

@@ -12,8 +12,8 @@ class PKxQRNFlatPatternNamedAligner : public PKxFlatPatternAlignerBase {
 public:
   static constexpr std::int32_t kTurnsAboutOrigin = -1, kCurrentBirthday = 0;
 
-  PKxQRNFlatPatternNamedAligner(OzeRef<GYxFragment> const&, OzeRef<GYxFeature> const&, OzeRef<GYxChosenState> const&,
-                                std::int32_t birthday);
+  PKxQRNFlatPatternNamedAligner(OzeRef<GYxFragment> const&, OzeRef<GYxFeature> const&,
+                                OzeRef<GYxChosenState> const&, std::int32_t birthday);
   explicit PKxQRNFlatPatternNamedAligner(OzeStream const* stream) : PKxFlatPatternAlignerBase(stream) {}
 
   OzeRef<GYxChosenState> GetChoice() const { return m_choice; }

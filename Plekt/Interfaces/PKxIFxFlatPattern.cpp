@@ -33,7 +33,8 @@ OzeRef<T> RootOf(OzeSegment const* segment)
   return segment ? OzeCast<T>(segment->GetRoot()) : nullptr;
 }
 
-// For the nodes of projected flat patterns and copied sketches, which the registry knows by name or not at all.
+// For the nodes of projected flat patterns and copied sketches, which the registry knows by name or not at
+// all.
 bool IsOfClass(OzeRef<GYxNode> const& node, std::wstring_view name)
 {
   OzeMetaType const* const wanted = OzeMetaType::Find(name);

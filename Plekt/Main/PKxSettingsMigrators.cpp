@@ -91,7 +91,8 @@ void ShowTransitionRadius(PKxUserSettingsAttribute& settings)
 
 void AddUnfoldStyle(PKxUserSettingsAttribute& settings)
 {
-  settings.SetSheetMetalUnfoldStyle(PKxStyleLibrary::DefaultUnfoldStyleFor(&settings, {kKFactorNameId, PKxStyleCodes::kDefaultUnfoldStyleName}));
+  settings.SetSheetMetalUnfoldStyle(PKxStyleLibrary::DefaultUnfoldStyleFor(
+      &settings, {kKFactorNameId, PKxStyleCodes::kDefaultUnfoldStyleName}));
 }
 
 void DiscardSingleFlatPattern(PKxUserSettingsAttribute& settings)

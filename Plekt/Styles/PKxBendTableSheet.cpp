@@ -20,8 +20,9 @@ namespace {
 
 using Values = PKxBendTableSheet::Values;
 
-constexpr wchar_t kThicknessKey[] = L"Thickness", kAnglesKey[] = L"AngleValues", kRadiiKey[] = L"RadiusValues",
-                  kRowLengthKey[] = L"RadiusHeadingLength", kCellsKey[] = L"CellValues";
+constexpr wchar_t kThicknessKey[] = L"Thickness", kAnglesKey[] = L"AngleValues",
+                  kRadiiKey[] = L"RadiusValues", kRowLengthKey[] = L"RadiusHeadingLength",
+                  kCellsKey[] = L"CellValues";
 
 bool IsSameKey(double a, double b)
 {
@@ -68,14 +69,15 @@ std::optional<Bracket> BracketOf(Values const& keys, double value, double tolera
   return std::abs(keys[edge] - value) < tolerance ? std::optional(Bracket{edge, edge}) : std::nullopt;
 }
 
-// A value on a key needs that key once, and at the place that sorting would give it. A value between keys needs
-// all of them in order.
+// A value on a key needs that key once, and at the place that sorting would give it. A value between keys
+// needs all of them in order.
 bool LeadsTo(Values const& keys, double value)
 {
   auto const isOnValue = [value](double key) { return std::abs(key - value) < tjx::get_resabs(); };
   auto const key = std::ranges::find_if(keys, isOnValue);
   if (key == keys.end())
-    return std::ranges::adjacent_find(keys, [](double a, double b) { return a - b > tjx::get_resabs(); }) == keys.end();
+    return std::ranges::adjacent_find(keys, [](double a, double b) { return a - b > tjx::get_resabs(); }) ==
+           keys.end();
   return std::none_of(key + 1, keys.end(), isOnValue) &&
          std::ranges::count_if(keys, [key](double other) { return other < *key; }) == key - keys.begin();
 }
@@ -103,7 +105,8 @@ std::vector<Item> Reordered(std::vector<Item> const& items, std::vector<std::siz
 std::uint32_t StatusOf(Values const& keys, std::uint32_t notAscending, std::uint32_t notUnique)
 {
   Values const sorted = Reordered(keys, AscendingOrder(keys));
-  return (sorted != keys ? notAscending : 0) | (std::ranges::adjacent_find(sorted) != sorted.end() ? notUnique : 0);
+  return (sorted != keys ? notAscending : 0) |
+         (std::ranges::adjacent_find(sorted) != sorted.end() ? notUnique : 0);
 }
 
 bool Agree(double a, double b)
@@ -143,9 +146,9 @@ bool PKxBendTableSheet::operator==(PKxBendTableSheet const& other) const
 {
   return Agree(m_thickness, other.m_thickness) &&
          std::abs(m_thicknessTolerance - other.m_thicknessTolerance) <= 1e-10 &&
-         Agree(m_radiusTolerance, other.m_radiusTolerance) && Agree(m_angleTolerance, other.m_angleTolerance) &&
-         AllAgree(m_angles, other.m_angles) && AllAgree(m_radii, other.m_radii) &&
-         std::ranges::equal(m_cells, other.m_cells, AllAgree);
+         Agree(m_radiusTolerance, other.m_radiusTolerance) &&
+         Agree(m_angleTolerance, other.m_angleTolerance) && AllAgree(m_angles, other.m_angles) &&
+         AllAgree(m_radii, other.m_radii) && std::ranges::equal(m_cells, other.m_cells, AllAgree);
 }
 
 void PKxBendTableSheet::SetTolThickness(double tolerance)

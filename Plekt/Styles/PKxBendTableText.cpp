@@ -27,7 +27,8 @@ std::wstring WithDecimalPoint(std::wstring_view word)
   return text;
 }
 
-// "/A30": a record whose number has lost its blank, and would be passed over with all that follows on its line.
+// "/A30": a record whose number has lost its blank, and would be passed over with all that follows on its
+// line.
 bool IsRecordJoinedToNumber(std::wstring_view word)
 {
   return word.size() > 2 && word[0] == L'/' && std::wstring_view(L"SRA").find(word[1]) != word.npos &&
@@ -195,8 +196,9 @@ std::wstring Columns(Values const& numbers, double scale)
 
 bool WriteLines(std::FILE* file, std::vector<std::wstring> const& lines)
 {
-  return std::ranges::all_of(
-      lines, [file](std::wstring const& line) { return std::fputs(BLx::MakeNarrowString(line).c_str(), file) >= 0; });
+  return std::ranges::all_of(lines, [file](std::wstring const& line) {
+    return std::fputs(BLx::MakeNarrowString(line).c_str(), file) >= 0;
+  });
 }
 
 }  // namespace
@@ -237,9 +239,9 @@ std::vector<std::wstring_view> PKxBendTableText::WordsOf(std::wstring_view line)
 }
 
 bool PKxSheetMetalUnfoldStyleUtil::ParseBendTable(OzeSegment* segment, std::vector<std::wstring> const& lines,
-                                                  std::vector<OzeRef<PKxBendTableSheet>>& sheets, std::wstring& unit,
-                                                  double& thicknessTolerance, double& angleTolerance,
-                                                  double& radiusTolerance)
+                                                  std::vector<OzeRef<PKxBendTableSheet>>& sheets,
+                                                  std::wstring& unit, double& thicknessTolerance,
+                                                  double& angleTolerance, double& radiusTolerance)
 {
   PKxBendTableText const table = PKxBendTableText::Read(lines);
   table.ReplaceSheets(sheets, segment);
@@ -266,7 +268,8 @@ void PKxBendTableSheet::GetTable(std::vector<std::wstring>& lines, double scale)
   lines.push_back(L"/R" + std::wstring(16, L' ') + Columns(m_radii, scale) + L'\n');
   lines.emplace_back(L";opening angle: ------------------------ correction value x ----------\n");
   for (std::size_t row = 0; row < m_angles.size(); ++row)
-    lines.push_back(BLx::FormatString16(L"/A    %12.6f", m_angles[row]) + Columns(m_cells[row], scale) + L'\n');
+    lines.push_back(BLx::FormatString16(L"/A    %12.6f", m_angles[row]) + Columns(m_cells[row], scale) +
+                    L'\n');
   lines.insert(lines.end(), 3, L";\n");
 }
 
@@ -286,10 +289,11 @@ bool PKxSheetMetalUnfoldStyle::WriteBendTableFile(std::wstring const& path, Unfo
     return false;
 
   double const scale = GetUnitConversionFactor(m_inputUnit) / GetUnitConversionFactor(unit);
-  bool written = WriteLines(file.get(), {L"/U " + UnitEnumToEnglishString(unit) + L'\n',
-                                         BLx::FormatString16(L"/T1    %12.6f\n", m_thicknessTolerance * scale),
-                                         BLx::FormatString16(L"/T2    %12.6f\n", m_radiusTolerance * scale),
-                                         BLx::FormatString16(L"/T3    %12.6f\n", m_angleTolerance * scale)});
+  bool written =
+      WriteLines(file.get(), {L"/U " + UnitEnumToEnglishString(unit) + L'\n',
+                              BLx::FormatString16(L"/T1    %12.6f\n", m_thicknessTolerance * scale),
+                              BLx::FormatString16(L"/T2    %12.6f\n", m_radiusTolerance * scale),
+                              BLx::FormatString16(L"/T3    %12.6f\n", m_angleTolerance * scale)});
   for (OzeRef<PKxBendTableSheet> const& sheet : m_sheets)
     written = written && sheet && sheet->WriteBendTableFile(file.get(), scale);
   return std::fclose(file.release()) == 0 && written;

@@ -53,7 +53,8 @@ std::wstring ToSixDecimals(double value, wchar_t const* unit)
   return BLx::FormatString16(L"%12.6f %s", value, unit);
 }
 
-std::wstring Substituted(std::wstring const& formula, double radius, double thickness, double angle, Writer write)
+std::wstring Substituted(std::wstring const& formula, double radius, double thickness, double angle,
+                         Writer write)
 {
   std::wstring text;
   for (wchar_t character : formula) {
@@ -125,7 +126,8 @@ bool PKxCustomBoundedEquation::Contains(double value, double first, double last)
 {
   bool const hasFirst = !m_firstNumber.empty() && m_firstOperator != kNoOperator;
   bool const hasLast = !m_lastNumber.empty() && m_lastOperator != kNoOperator;
-  if (hasFirst && hasLast && (first > last || (m_firstOperator == kEqual && m_lastOperator == kEqual && first != last)))
+  if (hasFirst && hasLast &&
+      (first > last || (m_firstOperator == kEqual && m_lastOperator == kEqual && first != last)))
     return false;
 
   bool const atFirst = hasFirst && std::abs(first - value) < tjx::get_resabs();
@@ -157,21 +159,22 @@ void PKxCustomBoundedEquation::Fields(OzeFields& fields)
   fields(m_firstNumber, m_lastNumber, m_variable, m_firstOperator, m_lastOperator, m_equation);
 }
 
-bool PKxSheetMetalUnfoldStyleUtil::EvaluateCustomEquation(std::wstring const& equation, double& value, double radius,
-                                                          double thickness, double angle,
+bool PKxSheetMetalUnfoldStyleUtil::EvaluateCustomEquation(std::wstring const& equation, double& value,
+                                                          double radius, double thickness, double angle,
                                                           OzeRef<GYxFragment> const& fragment,
                                                           OzeRef<GYxUnitManager> const& units,
                                                           GYxUnitComplex const* unit)
 {
   return fragment && units && unit &&
-         GYxUnitUtil::IsValidEqn(Substituted(equation, radius, thickness, angle, Exactly), value, units, fragment,
-                                 unit) != GYxExprTree::kInvalid;
+         GYxUnitUtil::IsValidEqn(Substituted(equation, radius, thickness, angle, Exactly), value, units,
+                                 fragment, unit) != GYxExprTree::kInvalid;
 }
 
 bool PKxSheetMetalUnfoldStyleUtil::ParseCustomEquation(std::wstring& equation, double& value, double radius,
                                                        double thickness, double angle,
                                                        OzeRef<GYxFragment> const& fragment,
-                                                       OzeRef<GYxUnitManager> const& units, GYxUnitComplex const* unit)
+                                                       OzeRef<GYxUnitManager> const& units,
+                                                       GYxUnitComplex const* unit)
 {
   if (!fragment || !units || !unit)
     return false;

@@ -46,7 +46,8 @@ public:
   {
     for (auto const& style : Waiting<PKxSheetMetalRuleStyle>(context)) {
       if (!style->GetSheetMetalUnfoldStyle())
-        style->SetSheetMetalUnfoldStyle(PKxStyleLibrary::DefaultUnfoldStyleFor(style, {PKxStyleCodes::kDefaultUnfoldStyleName, kKFactorNameId}));
+        style->SetSheetMetalUnfoldStyle(PKxStyleLibrary::DefaultUnfoldStyleFor(
+            style, {PKxStyleCodes::kDefaultUnfoldStyleName, kKFactorNameId}));
     }
   }
 } lorthaStyleMigrator;
@@ -111,11 +112,14 @@ private:
 
   void MoveCornerTypes(PKxCornerState& corner) const
   {
-    auto const twoBends = OwnOption(corner.GetReliefType(), corner.GetGlobalFlag(), m_rules->GetCornerReliefType());
-    OzeNew<PKxCornerReliefTypeConstraint>(m_node, m_fragment, twoBends, m_body, corner.GetGlobalFlag(), false);
-    auto const threeBends =
-        OwnOption(corner.GetOmbrelReliefType(), corner.GetOmbrelGlobalFlag(), m_rules->GetOmbrelCornerReliefType());
-    OzeNew<PKxCornerReliefTypeConstraint>(m_node, m_fragment, threeBends, m_body, corner.GetOmbrelGlobalFlag(), true);
+    auto const twoBends =
+        OwnOption(corner.GetReliefType(), corner.GetGlobalFlag(), m_rules->GetCornerReliefType());
+    OzeNew<PKxCornerReliefTypeConstraint>(m_node, m_fragment, twoBends, m_body, corner.GetGlobalFlag(),
+                                          false);
+    auto const threeBends = OwnOption(corner.GetOmbrelReliefType(), corner.GetOmbrelGlobalFlag(),
+                                      m_rules->GetOmbrelCornerReliefType());
+    OzeNew<PKxCornerReliefTypeConstraint>(m_node, m_fragment, threeBends, m_body,
+                                          corner.GetOmbrelGlobalFlag(), true);
 
     corner.SetReliefType(twoBends);
     corner.SetOmbrelReliefType(threeBends);
@@ -127,7 +131,8 @@ private:
 
   // A constraint may write into the option from now on, so a feature that follows the rules gets a new one.
   template <class Option, class Value>
-  OzeRef<Option> OwnOption(OzeRef<Option> const& present, OzeRef<GYxBool> const& followsRule, Value rule) const
+  OzeRef<Option> OwnOption(OzeRef<Option> const& present, OzeRef<GYxBool> const& followsRule,
+                           Value rule) const
   {
     if (present && !(followsRule && followsRule->GetValue()) && !IsOptionOfPart(present))
       return present;
@@ -137,9 +142,9 @@ private:
   bool IsOptionOfPart(OzeRefBase const& option) const
   {
     OzeRef<PKxUserSettingsAttribute> const settings = PKxUtil::GetMetalBendSettings(m_fragment);
-    return settings && (option == settings->GetBendTransitionTypeRef() ||
-                        option == settings->GetCornerReliefTypeRef() ||
-                        option == settings->GetOmbrelCornerReliefTypeRef());
+    return settings &&
+           (option == settings->GetBendTransitionTypeRef() || option == settings->GetCornerReliefTypeRef() ||
+            option == settings->GetOmbrelCornerReliefTypeRef());
   }
 
   OzeRef<GYxNode> m_node;

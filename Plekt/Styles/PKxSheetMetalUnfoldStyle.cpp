@@ -27,9 +27,10 @@ constexpr std::uint16_t kVersionWithBackup = 1, kVersionWithEquations = 2, kVers
 
 constexpr wchar_t kTypeKey[] = L"Type", kKFactorKey[] = L"KFactor", kBackupKey[] = L"KFactorBackup",
                   kSplineFactorKey[] = L"SplineFactor";
-constexpr wchar_t kTableElement[] = L"BendTable", kSheetElement[] = L"BendTableSheet", kUnitKey[] = L"InputUnit",
-                  kThicknessToleranceKey[] = L"ThicknessTolerance", kRadiusToleranceKey[] = L"RadiiTolerance",
-                  kAngleToleranceKey[] = L"AngleTolerance", kTableAngleKey[] = L"IsOuterAngle";
+constexpr wchar_t kTableElement[] = L"BendTable", kSheetElement[] = L"BendTableSheet",
+                  kUnitKey[] = L"InputUnit", kThicknessToleranceKey[] = L"ThicknessTolerance",
+                  kRadiusToleranceKey[] = L"RadiiTolerance", kAngleToleranceKey[] = L"AngleTolerance",
+                  kTableAngleKey[] = L"IsOuterAngle";
 constexpr wchar_t kEquationsElement[] = L"CustomEquation", kEquationElement[] = L"Equation",
                   kEquationTypeKey[] = L"EquationType", kEquationAngleKey[] = L"EquationIsOuterAngle";
 
@@ -148,13 +149,14 @@ Style* PKxSheetMetalUnfoldStyle::CreateStyle(OzeSegment const* segment, std::wst
   return OzeNew<Style>(segment, name, kFactor, editFlag).Get();
 }
 
-Style* PKxSheetMetalUnfoldStyle::CreateStyle(OzeSegment const* segment, std::wstring const& name, Lines const& table,
-                                             JZxStyleEditFlag editFlag)
+Style* PKxSheetMetalUnfoldStyle::CreateStyle(OzeSegment const* segment, std::wstring const& name,
+                                             Lines const& table, JZxStyleEditFlag editFlag)
 {
   return OzeNew<Style>(segment, name, table, editFlag).Get();
 }
 
-JZxStyle* PKxSheetMetalUnfoldStyle::CreateStyle(OzeSegment const* segment, QHxXmlElement const& element, int version)
+JZxStyle* PKxSheetMetalUnfoldStyle::CreateStyle(OzeSegment const* segment, QHxXmlElement const& element,
+                                                int version)
 {
   Style* const style = CreateStyle(segment, L"", element.as_int(QHxXmlKeys::kEditFlag));
   style->LoadAttributes(element, version);
@@ -209,9 +211,9 @@ bool PKxSheetMetalUnfoldStyle::operator==(JZxStyle const& other) const
 
 bool PKxSheetMetalUnfoldStyle::operator==(Style const& other) const
 {
-  return m_ruleType == other.m_ruleType && m_kFactor == other.m_kFactor && m_backupKFactor == other.m_backupKFactor &&
-         m_splineFactor == other.m_splineFactor && HasEqualTable(other) &&
-         (m_ruleType != kCustomEquation || HasEqualEquations(other));
+  return m_ruleType == other.m_ruleType && m_kFactor == other.m_kFactor &&
+         m_backupKFactor == other.m_backupKFactor && m_splineFactor == other.m_splineFactor &&
+         HasEqualTable(other) && (m_ruleType != kCustomEquation || HasEqualEquations(other));
 }
 
 bool PKxSheetMetalUnfoldStyle::HasEqualTable(Style const& other) const
@@ -245,7 +247,8 @@ std::vector<std::wstring> PKxSheetMetalUnfoldStyle::GetExpressions() const
   std::vector<std::wstring> expressions{m_kFactor, m_backupKFactor, m_splineFactor};
   for (OzeRef<PKxCustomBoundedEquation> const& equation : m_equations) {
     if (equation)
-      expressions.insert(expressions.end(), {equation->GetFirNumber(), equation->GetLastNumber(), equation->GetEquation()});
+      expressions.insert(expressions.end(),
+                         {equation->GetFirNumber(), equation->GetLastNumber(), equation->GetEquation()});
   }
   return expressions;
 }
@@ -308,7 +311,8 @@ bool PKxSheetMetalUnfoldStyle::IsUnitWord(std::wstring_view word)
 double PKxSheetMetalUnfoldStyle::ConvertToCM(std::wstring const& text) const
 {
   std::vector<std::wstring_view> const words = PKxBendTableText::WordsOf(text);
-  return words.empty() ? 0 : PKxBendTableText::ReadNumber(words.front()) * GetUnitConversionFactor(m_inputUnit);
+  return words.empty() ? 0
+                       : PKxBendTableText::ReadNumber(words.front()) * GetUnitConversionFactor(m_inputUnit);
 }
 
 bool PKxSheetMetalUnfoldStyle::ConvertCMToOutputUnitsOnMigrate(OzeRef<GYxUnitManager> const& units)
@@ -317,8 +321,8 @@ bool PKxSheetMetalUnfoldStyle::ConvertCMToOutputUnitsOnMigrate(OzeRef<GYxUnitMan
     return false;
 
   double const documentUnit = units->LengthUnit().InternalValue(units);
-  TableUnit const& unit =
-      UnitWhere([documentUnit](TableUnit const& row) { return std::abs(row.centimetres - documentUnit) < 1e-6; });
+  TableUnit const& unit = UnitWhere(
+      [documentUnit](TableUnit const& row) { return std::abs(row.centimetres - documentUnit) < 1e-6; });
   m_inputUnit = unit.unit;
   for (double* tolerance : {&m_thicknessTolerance, &m_radiusTolerance, &m_angleTolerance})
     *tolerance /= unit.centimetres;
@@ -358,7 +362,8 @@ void PKxSheetMetalUnfoldStyle::LoadAttributes(QHxXmlElement const& element, int 
     element.ReportDamage(kTypeKey);
   SetKFactorLinear(element.as_str(kKFactorKey));
   SetKFactorBackup(version >= kVersionWithBackup ? element.as_str(kBackupKey) : m_kFactor);
-  SetSplineFactor(element.attribute_exists(kSplineFactorKey) ? element.as_str(kSplineFactorKey) : kDefaultSplineFactor);
+  SetSplineFactor(element.attribute_exists(kSplineFactorKey) ? element.as_str(kSplineFactorKey)
+                                                             : kDefaultSplineFactor);
 
   for (QHxXmlElement const& child : element) {
     if (child.nameIsEqual(kTableElement))
@@ -409,7 +414,8 @@ void PKxSheetMetalUnfoldStyle::Fields(OzeFields& fields)
     fields(m_backupKFactor);
   else if (fields.Reading())
     m_backupKFactor = m_kFactor;
-  fields(m_sheets, m_inputUnit, m_thicknessTolerance, m_radiusTolerance, m_angleTolerance, m_tableByBendAngle);
+  fields(m_sheets, m_inputUnit, m_thicknessTolerance, m_radiusTolerance, m_angleTolerance,
+         m_tableByBendAngle);
   if (fields.Version() >= kVersionWithEquations)
     fields(m_equationsByBendAngle, m_equationType, m_equations);
   if (fields.Version() >= kVersionWithSplineFactor)

@@ -27,11 +27,12 @@ int LibraryFormat()
   return 13;
 }
 
-QHxStylesFactory const kRuleStyles(QHxStylesManager::c_SheetMetalRulesCollection, PKxSheetMetalRuleStyle::CreateStyle,
+QHxStylesFactory const kRuleStyles(QHxStylesManager::c_SheetMetalRulesCollection,
+                                   PKxSheetMetalRuleStyle::CreateStyle,
                                    CurrentVersion<PKxSheetMetalRuleStyle>, LibraryFormat);
 QHxStylesFactory const kUnfoldStyles(PKxSheetMetalUnfoldStyle::m_sSheetMetalUnfoldCollectionName,
-                                     PKxSheetMetalUnfoldStyle::CreateStyle, CurrentVersion<PKxSheetMetalUnfoldStyle>,
-                                     LibraryFormat);
+                                     PKxSheetMetalUnfoldStyle::CreateStyle,
+                                     CurrentVersion<PKxSheetMetalUnfoldStyle>, LibraryFormat);
 
 JZxStylesCollection& UnfoldStylesOfLibrary()
 {
@@ -65,8 +66,8 @@ JZxStylesCollection* PKxStyleLibrary::UnfoldStylesOf(OzeRefBase const& object)
   return document ? document->StylesManager()->GetLocalStylesCollection(kUnfoldStyles.Collection()) : nullptr;
 }
 
-OzeRef<PKxSheetMetalUnfoldStyle> PKxStyleLibrary::DefaultUnfoldStyleFor(OzeRefBase const& object,
-                                                                        std::initializer_list<std::uint32_t> nameIds)
+OzeRef<PKxSheetMetalUnfoldStyle> PKxStyleLibrary::DefaultUnfoldStyleFor(
+    OzeRefBase const& object, std::initializer_list<std::uint32_t> nameIds)
 {
   JZxStylesCollection const* const own = UnfoldStylesOf(object);
   std::vector<OzeRef<JZxStyle>> candidates{own ? own->GetDefaultStyle() : nullptr};

@@ -99,8 +99,9 @@ bool PKxFlatPatternUtils::AddLocalUnfoldSettingsAttr(TJxBODY const& body, WDxFea
   return AddLocalUnfoldSettingsAttr(body, feature, stamp.ownStyle, stamp.internalName, stamp.styleName);
 }
 
-bool PKxFlatPatternUtils::AddLocalUnfoldSettingsAttr(TJxBODY const& body, WDxFeatureTag const& feature, bool ownStyle,
-                                                     std::wstring const& internalName, std::wstring const& styleName)
+bool PKxFlatPatternUtils::AddLocalUnfoldSettingsAttr(TJxBODY const& body, WDxFeatureTag const& feature,
+                                                     bool ownStyle, std::wstring const& internalName,
+                                                     std::wstring const& styleName)
 {
   if (feature.empty()) {
     tjx::set_unfoldinfo_attrib(body, ownStyle, internalName, styleName);
@@ -115,7 +116,8 @@ bool PKxFlatPatternUtils::AddLocalUnfoldSettingsAttr(TJxBODY const& body, WDxFea
   return true;
 }
 
-bool PKxFlatPatternUtils::AddLocalUnfoldSettingsAttr(TJxFACE const& face, OzeRef<PKxUnfoldStyleState> const& state)
+bool PKxFlatPatternUtils::AddLocalUnfoldSettingsAttr(TJxFACE const& face,
+                                                     OzeRef<PKxUnfoldStyleState> const& state)
 {
   if (!tjx::is_ConicalFace(face))
     return false;
@@ -124,8 +126,8 @@ bool PKxFlatPatternUtils::AddLocalUnfoldSettingsAttr(TJxFACE const& face, OzeRef
   return true;
 }
 
-BLxResult PKxFlatPatternUtils::GetLocalUnfoldSettings(OzeRef<GYxNode> const& node, TJxFACE const& face, bool& found,
-                                                      Style& style)
+BLxResult PKxFlatPatternUtils::GetLocalUnfoldSettings(OzeRef<GYxNode> const& node, TJxFACE const& face,
+                                                      bool& found, Style& style)
 {
   found = false;
   if (!tjx::is_ConicalFace(face))

@@ -28,8 +28,9 @@ std::optional<double> BLxNumberText::Read(std::wstring_view text)
   Digits digits;
   if (text.size() > digits.size())
     return std::nullopt;
-  char* const end =
-      std::ranges::transform(text, digits.data(), [](wchar_t c) { return c > 0 && c < 0x80 ? char(c) : '?'; }).out;
+  char* const end = std::ranges::transform(text, digits.data(), [](wchar_t c) {
+                      return c > 0 && c < 0x80 ? char(c) : '?';
+                    }).out;
 
   double number = 0;
   auto const [stop, error] = std::from_chars(digits.data(), end, number);

@@ -4,7 +4,8 @@
 
 #include "host/oze/OzeDatabase.h"
 
-// The places among the roots of a document's main segment, at which the libraries find what a document has once.
+// The places among the roots of a document's main segment, at which the libraries find what a document has
+// once.
 namespace OzeRoots {
 
 inline constexpr std::uint32_t kPart = 0;

@@ -32,7 +32,8 @@ std::vector<OzeRef<JZxStyle>> JZxStylesCollection::Styles(Filter filter) const
   if (isLibrary || filter == kHere)
     return styles;
 
-  for (OzeRef<JZxStyle> const& style : QHxGlobalStylesManager::GetInstance()->GetStylesCollection(m_kind)->Styles()) {
+  for (OzeRef<JZxStyle> const& style :
+       QHxGlobalStylesManager::GetInstance()->GetStylesCollection(m_kind)->Styles()) {
     if (filter == kLibrary || !GetStyleByName(style->GetStyleName()))
       styles.push_back(style);
   }

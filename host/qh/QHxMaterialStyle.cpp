@@ -23,7 +23,8 @@ int FirstVersion()
   return 0;
 }
 
-QHxStylesFactory const kFactory(QHxStylesManager::c_MaterialCollection, CreateMaterial, FirstVersion, FirstVersion);
+QHxStylesFactory const kFactory(QHxStylesManager::c_MaterialCollection, CreateMaterial, FirstVersion,
+                                FirstVersion);
 
 }  // namespace
 

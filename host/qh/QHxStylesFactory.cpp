@@ -12,8 +12,12 @@ std::vector<QHxStylesFactory const*>& Factories()
 
 }  // namespace
 
-QHxStylesFactory::QHxStylesFactory(char const* collection, Creator create, Number currentVersion, Number libraryFormat)
-    : m_collection(collection), m_create(create), m_currentVersion(currentVersion), m_libraryFormat(libraryFormat)
+QHxStylesFactory::QHxStylesFactory(char const* collection, Creator create, Number currentVersion,
+                                   Number libraryFormat)
+    : m_collection(collection),
+      m_create(create),
+      m_currentVersion(currentVersion),
+      m_libraryFormat(libraryFormat)
 {
   Factories().push_back(this);
 }

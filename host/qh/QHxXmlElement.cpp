@@ -190,8 +190,9 @@ BLxResult QHxXmlElement::Damage() const
 {
   constexpr std::size_t kLongestQuote = 60;
   if (m_damagedKey) {
-    return BLxError(QHxCodes::kDamagedAttribute, kFile,
-                    {std::to_wstring(m_line), m_name, *m_damagedKey, as_str(*m_damagedKey).substr(0, kLongestQuote)});
+    return BLxError(
+        QHxCodes::kDamagedAttribute, kFile,
+        {std::to_wstring(m_line), m_name, *m_damagedKey, as_str(*m_damagedKey).substr(0, kLongestQuote)});
   }
   BLxResult result;
   for (QHxXmlElement const& child : m_children)
@@ -201,6 +202,7 @@ BLxResult QHxXmlElement::Damage() const
 
 std::wstring const* QHxXmlElement::Find(std::wstring_view key) const
 {
-  auto const found = std::ranges::find_if(m_attributes, [key](auto const& pair) { return pair.first == key; });
+  auto const found =
+      std::ranges::find_if(m_attributes, [key](auto const& pair) { return pair.first == key; });
   return found != m_attributes.end() ? &found->second : nullptr;
 }

@@ -24,8 +24,8 @@ using Values = PKxBendTableSheet::Values;
 
 constexpr double kDegree = std::numbers::pi / 180;
 
-Lines const kTable{L"/U mm", L"/T1 0.05",     L"/T2 0.1",       L"/T3 0.5",
-                   L"/S 1.5", L"/R 1 2", L"/A 90 0.5 0.6", L"/A 120 0.3 0.4"};
+Lines const kTable{L"/U mm",  L"/T1 0.05", L"/T2 0.1",       L"/T3 0.5",
+                   L"/S 1.5", L"/R 1 2",   L"/A 90 0.5 0.6", L"/A 120 0.3 0.4"};
 
 PKxBendTableSheet SheetOf(Lines const& lines)
 {
@@ -104,8 +104,8 @@ TEST_F(BendTable, IsReadWithCommentsDecimalCommasAndCarriageReturns)
 {
   OzeRef<Style> const other = Style::CreateStyle(
       document.GetMainSegment(), L"Other",
-      Lines{L"; /S 9", L"*** TABLE\r\n", L"/U\tmm\r", L"/T1 0,05\r", L"/T2 1e-1", L"/T3 ,5 degrees", L"\r", L"/X 1",
-            L"  /S 1,5\r", L"/R 1 2\r", L"/A 90 0 0", L"/A +90 0,5 0,6\r\n", L"/A 120 0,3 0,4"},
+      Lines{L"; /S 9", L"*** TABLE\r\n", L"/U\tmm\r", L"/T1 0,05\r", L"/T2 1e-1", L"/T3 ,5 degrees", L"\r",
+            L"/X 1", L"  /S 1,5\r", L"/R 1 2\r", L"/A 90 0 0", L"/A +90 0,5 0,6\r\n", L"/A 120 0,3 0,4"},
       0);
   EXPECT_EQ(other->GetUnfoldRuleType(), Style::kBendTable);
   EXPECT_TRUE(*other == *style);
@@ -174,8 +174,9 @@ TEST_F(BendTable, ParsedLenientlyKeepsWhatCanBeRead)
   std::wstring unit = L"as it was";
   double thickness = 0, angle = 0, radius = 0;
   EXPECT_FALSE(PKxSheetMetalUnfoldStyleUtil::ParseBendTable(
-      document.GetMainSegment(), {L"/T1 wide", L"/T3 2", L"/S 1", L"/R 1 2 3", L"/A 90 12abc 0,2.5", L"/S", L"/S 2"},
-      sheets, unit, thickness, angle, radius));
+      document.GetMainSegment(),
+      {L"/T1 wide", L"/T3 2", L"/S 1", L"/R 1 2 3", L"/A 90 12abc 0,2.5", L"/S", L"/S 2"}, sheets, unit,
+      thickness, angle, radius));
   ASSERT_EQ(sheets.size(), 1u);
   EXPECT_THAT(sheets[0]->GetCells(), ElementsAre(Values{12, 0, 0}));
   EXPECT_EQ(unit, L"as it was");
@@ -190,11 +191,12 @@ TEST_F(BendTable, IsWrittenInAnotherUnit)
   Lines lines;
   for (std::string line; std::getline(file, line);)
     lines.push_back(BLx::MakeWideString(line));
-  EXPECT_THAT(lines, ElementsAre(L"/U cm", L"/T1        0.005000", L"/T2        0.010000", L"/T3        0.050000",
-                                 L"*** TABLE", L"/S        0.150000", L"/R                     0.100000     0.200000",
-                                 L";opening angle: ------------------------ correction value x ----------",
-                                 L"/A       90.000000     0.050000     0.060000",
-                                 L"/A      120.000000     0.030000     0.040000", L";", L";", L";"));
+  EXPECT_THAT(
+      lines, ElementsAre(L"/U cm", L"/T1        0.005000", L"/T2        0.010000", L"/T3        0.050000",
+                         L"*** TABLE", L"/S        0.150000", L"/R                     0.100000     0.200000",
+                         L";opening angle: ------------------------ correction value x ----------",
+                         L"/A       90.000000     0.050000     0.060000",
+                         L"/A      120.000000     0.030000     0.040000", L";", L";", L";"));
 
   double before = 0, after = 0;
   ASSERT_TRUE(style->GetCorrection(0.15, 100 * kDegree, 0.13, before, {}).IsOk());

@@ -10,7 +10,8 @@
 #include "host/qh/QHxStylesManager.h"
 #include "host/tjx/OzeKernelEntityWrapper.h"
 
-std::unique_ptr<OzeDatabase> GYxDocumentUtil::NewPartDocument(std::wstring const& partName, GYxUnit const& length)
+std::unique_ptr<OzeDatabase> GYxDocumentUtil::NewPartDocument(std::wstring const& partName,
+                                                              GYxUnit const& length)
 {
   auto document = std::make_unique<OzeDatabase>();
   if (!GYxUnitManager::Of(*document)->SetUnits(length, GYxUnit::Symbol::kDegree))

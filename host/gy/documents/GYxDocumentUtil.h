@@ -10,7 +10,6 @@ class GYxPart;
 class OzeDatabase;
 
 struct GYxDocumentUtil {
-
   // A document with an empty part, its two further segments with their roots, its units (angles in degrees),
   // its properties and its style collections.
   static std::unique_ptr<OzeDatabase> NewPartDocument(std::wstring const& partName,

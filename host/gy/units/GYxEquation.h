@@ -5,8 +5,8 @@
 class GYxReal;
 
 // Keeps a parameter at the value of its expression:  parameters named there -> equation -> parameter.
-// The expression itself lies in the parameter. When it can't be evaluated any more the equation is comatose and
-// the parameter keeps its last value.
+// The expression itself lies in the parameter. When it can't be evaluated any more the equation is comatose
+// and the parameter keeps its last value.
 class GYxEquation : public GYxDirectedConstraint {
   OZE_PERSISTENT(GYxEquation)
 

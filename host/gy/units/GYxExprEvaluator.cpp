@@ -35,7 +35,8 @@ std::optional<double> GYxExprEvaluator::Evaluate(GYxUnit const& expected)
 
 BLxResult GYxExprEvaluator::Refusal(std::wstring const& subject) const
 {
-  return BLxError(m_refusal, "units/GYxExprEvaluator", {subject, std::wstring(m_text), std::wstring(m_culprit)});
+  return BLxError(m_refusal, "units/GYxExprEvaluator",
+                  {subject, std::wstring(m_text), std::wstring(m_culprit)});
 }
 
 GYxExprEvaluator::Quantity GYxExprEvaluator::Sum()
@@ -134,7 +135,8 @@ GYxExprEvaluator::Quantity GYxExprEvaluator::Primary()
   if (kind == GYxExprToken::kFunction)
     return Function(token, Bracketed());
 
-  std::optional<double> const number = kind == GYxExprToken::kNumber ? BLxNumberText::Read(token) : std::nullopt;
+  std::optional<double> const number =
+      kind == GYxExprToken::kNumber ? BLxNumberText::Read(token) : std::nullopt;
   return number ? Quantity{.value = *number, .bare = true} : Refuse(GYxUnitCodes::kUnreadable, token);
 }
 

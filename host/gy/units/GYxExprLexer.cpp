@@ -55,7 +55,9 @@ void GYxExprLexer::Advance()
   else if (IsLetter(m_rest.front()))
     CutName();
   else
-    Cut(kOperators.find(m_rest.front()) == kOperators.npos ? GYxExprToken::kUnreadable : GYxExprToken::kOperator, 1);
+    Cut(kOperators.find(m_rest.front()) == kOperators.npos ? GYxExprToken::kUnreadable
+                                                           : GYxExprToken::kOperator,
+        1);
 }
 
 bool GYxExprLexer::Take(wchar_t sign)

@@ -100,7 +100,8 @@ std::wstring GYxUnit::GetName(GYxUnitContext const& context) const
   return m_power == 1 ? name : name + L'^' + std::to_wstring(m_power);
 }
 
-bool GYxUnit::ReconstructString(GYxUnitContext const& context, std::wstring& out, double value, int mode) const
+bool GYxUnit::ReconstructString(GYxUnitContext const& context, std::wstring& out, double value,
+                                int mode) const
 {
   double const number = value / InternalValue(context);
   if (!std::isfinite(number))
@@ -132,9 +133,7 @@ GYxUnit::Symbol GYxUnit::Resolved(GYxUnitContext const& context) const
   return m_symbol == Symbol::kDocumentLength ? context.Length().m_symbol : m_symbol;
 }
 
-GYxUnitMeter::GYxUnitMeter(double metres) : GYxUnit(MemberOfMetreFamily(metres))
-{
-}
+GYxUnitMeter::GYxUnitMeter(double metres) : GYxUnit(MemberOfMetreFamily(metres)) {}
 
 void OzeSaveData(GYxUnit const& unit, OzeStream& stream)
 {

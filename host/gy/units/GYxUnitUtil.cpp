@@ -4,9 +4,9 @@
 #include <unordered_set>
 
 #include "host/blx/BLxNumberText.h"
-#include "host/gy/units/GYxEquation.h"
 #include "host/gy/core/GYxFragment.h"
 #include "host/gy/core/GYxReal.h"
+#include "host/gy/units/GYxEquation.h"
 #include "host/gy/units/GYxExprEvaluator.h"
 #include "host/gy/units/GYxParamUtil.h"
 #include "host/gy/units/GYxUnitCodes.h"
@@ -63,7 +63,8 @@ bool IsOrFollows(OzeRef<GYxReal> const& parameter, OzeRef<GYxReal> const& source
     if (next == source)
       return true;
     if (next && next->GetRoot() && seen.insert(next).second)
-      open.insert(open.end(), next->GetRoot()->GetReferences().begin(), next->GetRoot()->GetReferences().end());
+      open.insert(open.end(), next->GetRoot()->GetReferences().begin(),
+                  next->GetRoot()->GetReferences().end());
   }
   return false;
 }
@@ -165,7 +166,8 @@ bool GYxUnitUtil::GetDrivingParameters(std::wstring const& text, GYxUnitContext 
 }
 
 bool GYxUnitUtil::ConvertAndDisplayDouble(GYxUnitContext const& context, GYxUnitComplex const* from,
-                                          GYxUnitComplex const& to, double value, std::wstring& out, int digits)
+                                          GYxUnitComplex const& to, double value, std::wstring& out,
+                                          int digits)
 {
   if (from && from->LengthExponent() != to.LengthExponent())
     return false;
