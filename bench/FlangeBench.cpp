@@ -69,7 +69,7 @@ void OneFlange(benchmark::State& state)
 }
 
 // A regular polygon with a flange feature on each of its 40 edges.
-SheetMetalPart Crown()
+SheetMetalPart Crown(Extent const& extent)
 {
   constexpr int kEdges = 40;
   auto const corner = [](int i) {
@@ -82,26 +82,28 @@ SheetMetalPart Crown()
   SheetMetalPart part = PlateOf(corners);
   for (int i = 0; i < kEdges; ++i) {
     KyGePoint2d const from = corner(i), to = corner(i + 1);
-    AddFlange(part, {.edges = {{part.EdgeAt({(from.x + to.x) / 2, (from.y + to.y) / 2, 1}), Centred{30}}}});
+    AddFlange(part, {.edges = {{part.EdgeAt({(from.x + to.x) / 2, (from.y + to.y) / 2, 1}), extent}}});
   }
   return part;
 }
 
-void AllOfForty(benchmark::State& state)
+void AllOfForty(benchmark::State& state, Extent const& extent)
 {
-  SheetMetalPart part = Crown();
+  SheetMetalPart part = Crown(extent);
   TimeChanges(state, part, part.Parameter(L"Thickness"), 1, 1.1);
 }
 
-void LastOfForty(benchmark::State& state)
+void LastOfForty(benchmark::State& state, Extent const& extent)
 {
-  SheetMetalPart part = Crown();
+  SheetMetalPart part = Crown(extent);
   TimeChanges(state, part, Flange(part.Entry(L"Flange40")).Distance(), 25, 26);
 }
 
 BENCHMARK(FoldAndUnion)->Unit(benchmark::kMillisecond);
 BENCHMARK(OneFlange)->Unit(benchmark::kMillisecond);
-BENCHMARK(AllOfForty)->Unit(benchmark::kMillisecond)->Iterations(2);
-BENCHMARK(LastOfForty)->Unit(benchmark::kMillisecond)->Iterations(10);
+BENCHMARK_CAPTURE(AllOfForty, whole, WholeEdge())->Unit(benchmark::kMillisecond)->Iterations(2);
+BENCHMARK_CAPTURE(LastOfForty, whole, WholeEdge())->Unit(benchmark::kMillisecond)->Iterations(10);
+BENCHMARK_CAPTURE(AllOfForty, relieved, Centred{30})->Unit(benchmark::kMillisecond)->Iterations(2);
+BENCHMARK_CAPTURE(LastOfForty, relieved, Centred{30})->Unit(benchmark::kMillisecond)->Iterations(10);
 
 }  // namespace
