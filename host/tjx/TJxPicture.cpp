@@ -113,6 +113,7 @@ BLxResult TJxPicture::AddBody(TJxBODY const& body)
     HLRBRep_HLRToShape visible(hider);
     std::vector<Stroke> strokes;
     Trace(visible.Rg1LineVCompound(), Pen::kTangent, strokes);
+    Trace(visible.RgNLineVCompound(), Pen::kTangent, strokes);
     Trace(visible.VCompound(), Pen::kOutline, strokes);
     Trace(visible.OutLineVCompound(), Pen::kOutline, strokes);
     m_strokes.insert(m_strokes.end(), strokes.begin(), strokes.end());
