@@ -105,7 +105,7 @@ TEST_F(RuleStyleCommands, BlankFollowsTheUnfoldStyleOfThePartsRuleStyle)
                                         {.lengths = {{PKxLength::kThickness, 2}},
                                          .unfoldStyle = m_part.AddUnfoldStyle(L"Soft", 0.3)}));
   expectBlank(0.3);
-  Reload();
+  m_part = sheets::SavedAndLoaded(m_part);
   EditRuleStyle(m_part, RuleStyleNamed(m_part, L"Steel"),
                 {.unfoldStyle = m_part.AddUnfoldStyle(L"Hard", 0.5)});
   expectBlank(0.5);
