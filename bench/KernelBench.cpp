@@ -1,12 +1,12 @@
-// What records, marks and merging cost over the geometry library's bare booleans, and what it costs to copy, move, keep
-// and put back a body. The argument is the number of holes in the plate. Bounds: `overhead` at most 0.10 for a cut and
-// 0.20 for a union that merges nothing; keeping and putting back a part under 0.1 ms.
+// What records, marks and merging cost over the geometry library's bare booleans, and what it costs to copy,
+// move, keep and put back a body. The argument is the number of holes in the plate. Bounds: `overhead` at
+// most 0.10 for a cut and 0.20 for a union that merges nothing; keeping and putting back a part under 0.1 ms.
 #include <benchmark/benchmark.h>
 
 #include <BRepAlgoAPI_Cut.hxx>
 #include <BRepAlgoAPI_Fuse.hxx>
-#include <ctime>
 
+#include "bench/CpuTime.h"
 #include "host/kyge/KyGe.h"
 #include "host/tjx/TJxBuilding.h"
 #include "host/tjx/TJxQueries.h"
@@ -17,7 +17,8 @@ namespace {
 TJxBODY Rectangle(KyGePoint3d const& min, KyGePoint3d const& max)
 {
   TJxBODY wire;
-  (void)tjx::build_wire(true, {min, {max.x, min.y, min.z}, {max.x, max.y, min.z}, {min.x, max.y, min.z}}, {}, wire);
+  (void)tjx::build_wire(true, {min, {max.x, min.y, min.z}, {max.x, max.y, min.z}, {min.x, max.y, min.z}}, {},
+                        wire);
   return wire;
 }
 
@@ -58,14 +59,6 @@ TJxBODY PlateWithHoles(benchmark::State const& state)
   TJxBODY plate;
   (void)tjx::sweep_region_vec({Rectangle({0, 0, 0}, {30, 30, 0})}, holes, {0, 0, 0.1}, 0, plate);
   return Marked(plate);
-}
-
-template <class Work>
-double SecondsOf(Work const& work)
-{
-  std::clock_t const start = std::clock();
-  work();
-  return static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC;
 }
 
 // Turn about, so that a busy machine slows both alike.

@@ -53,16 +53,26 @@ void AppendDescription(std::wstring const& label, BLxDiagnosis const& record,
     problems.push_back(problem);
 }
 
-void AppendProblems(OzeRef<GYxNode> const& entry, std::vector<std::wstring>& problems)
+std::wstring LabelOf(GYxNode const& entry)
 {
-  std::wstring const label = entry->GetBrowserLabel().empty() ? entry->Dump_Name() : entry->GetBrowserLabel();
+  return entry.GetBrowserLabel().empty() ? entry.Dump_Name() : entry.GetBrowserLabel();
+}
+
+void AppendRecords(OzeRef<GYxNode> const& entry, std::vector<std::wstring>& problems)
+{
   for (BLxDiagnosis const* const record : entry->GetFragment()->FindDiagnoses(entry))
-    AppendDescription(label, *record, problems);
+    AppendDescription(LabelOf(*entry), *record, problems);
   for (OzeRef<BLxDiagnosis> const& record : BLxHospital::RecordsOf(entry))
-    AppendDescription(label, *record, problems);
-  auto const isAboutEntry = [&label](std::wstring const& line) { return line.starts_with(label + L": "); };
-  if (std::ranges::none_of(problems, isAboutEntry) && (entry->IsSick() || entry->IsComatose()))
-    problems.push_back(label + L": " + BLx::LoadBLxMessage(kConstraintComatose));
+    AppendDescription(LabelOf(*entry), *record, problems);
+}
+
+// The flat pattern is two nodes of one label, and one of them gives the reason for both.
+void AppendUnexplainedFailure(GYxNode const& entry, std::vector<std::wstring>& problems)
+{
+  std::wstring const prefix = LabelOf(entry) + L": ";
+  auto const isAboutEntry = [&prefix](std::wstring const& line) { return line.starts_with(prefix); };
+  if (std::ranges::none_of(problems, isAboutEntry) && (entry.IsSick() || entry.IsComatose()))
+    problems.push_back(prefix + BLx::LoadBLxMessage(kConstraintComatose));
 }
 
 // An entry of the browser speaks for its children and for all that feeds them.
@@ -240,14 +250,16 @@ OzeRef<GYxNode> SheetMetalPart::Entry(std::wstring const& label) const
 
 std::vector<std::wstring> SheetMetalPart::Problems() const
 {
+  GYxNodes entries;
+  for (std::uint32_t const root : {OzeRoots::kPart, OzeRoots::kFlatPatternPart})
+    if (auto const part = OzeCast<GYxPart>(m_document->GetMainSegment()->GetRoot(root)))
+      std::ranges::copy_if(part->GetFragment()->GetNodes(), std::back_inserter(entries), SpeaksForItself);
+
   std::vector<std::wstring> problems;
-  for (std::uint32_t const root : {OzeRoots::kPart, OzeRoots::kFlatPatternPart}) {
-    auto const part = OzeCast<GYxPart>(m_document->GetMainSegment()->GetRoot(root));
-    for (OzeRef<GYxNode> const& node : part ? part->GetFragment()->GetNodes() : GYxNodes()) {
-      if (SpeaksForItself(node))
-        AppendProblems(node, problems);
-    }
-  }
+  for (OzeRef<GYxNode> const& entry : entries)
+    AppendRecords(entry, problems);
+  for (OzeRef<GYxNode> const& entry : entries)
+    AppendUnexplainedFailure(*entry, problems);
   return problems;
 }
 

@@ -198,7 +198,7 @@ BLxResult PKxFlatPatternCompute::Unfold()
         m_problems.Add({doubt});
     outcome = m_unfolder->compute();
   }
-  m_problems.AddReportsOf(*m_unfolder, outcome);
+  m_problems.AddReportsOf(*m_unfolder, outcome, m_foldedPart->GetFragment());
   m_problems.AddRecordsOf(messages);
   messages.AbortMessages();
   return outcome.IsWarning() ? BLxResult() : outcome;

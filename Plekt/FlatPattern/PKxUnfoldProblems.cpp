@@ -1,11 +1,44 @@
 #include "Plekt/FlatPattern/PKxUnfoldProblems.h"
 
 #include "Plekt/diagnoses/PKxDiagnoses.h"
+#include "Plekt/diagnoses/PKxFlatPatternCodes.h"
 #include "host/blx/BLxResultMessageParent.h"
+#include "host/blx/BLxText.h"
 #include "host/gy/core/GYxFragment.h"
+#include "host/gy/features/GYxBrowserCollector.h"
+#include "host/gy/features/GYxFeature.h"
+#include "host/gy/features/GYxFeatureUtil.h"
 #include "host/tjx/TJxUnfold.h"
+#include "host/wd/WDxNameUtil.h"
 
-void PKxUnfoldProblems::AddReportsOf(TJxUnfold& unfolder, BLxResult const& outcome)
+namespace {
+
+constexpr std::uint32_t kLookAt = 0x60260B07;
+
+// The report, with a sentence that names the browser's entries behind the faces.
+BLxResult NamingMakers(BLxResult const& report, std::vector<TJxENTITY> const& faces,
+                       OzeRef<GYxFragment> const& folded)
+{
+  GYxNodeSet makers;
+  for (TJxENTITY const& face : faces)
+    if (OzeRef<GYxNode> const feature =
+            GYxFeatureUtil::GetFeature(WDxNameUtil::GetOwnerFeature(TJxFACE(face)), folded)) {
+      OzeRef<GYxNode> const entry = GYxBrowserCollector::ParentOf(*feature);
+      makers.insert(entry ? entry : feature);
+    }
+  std::wstring labels;
+  for (OzeRef<GYxNode> const& maker : makers)
+    labels += (labels.empty() ? L"" : L", ") + maker->GetBrowserLabel();
+  if (labels.empty())
+    return report;
+  return BLxError(report.GetStringId(), PKxCode::kFlatPatternSource,
+                  {L" " + BLx::LoadBLxMessage(kLookAt, labels)});
+}
+
+}  // namespace
+
+void PKxUnfoldProblems::AddReportsOf(TJxUnfold& unfolder, BLxResult const& outcome,
+                                     OzeRef<GYxFragment> const& folded)
 {
   std::size_t const before = m_problems.size();
   if (outcome == tjx::code::kFlatOverlaps) {
@@ -23,6 +56,7 @@ void PKxUnfoldProblems::AddReportsOf(TJxUnfold& unfolder, BLxResult const& outco
       unfolder.get_separation_failure_data(problem.firstCurves);
     if (problem.firstCurves.empty())
       unfolder.get_error_geom(entities, problem.firstCurves, problem.secondCurves);
+    problem.result = NamingMakers(problem.result, entities, folded);
     Add(std::move(problem));
   }
   if (!outcome.IsOk() && m_problems.size() == before)

@@ -13,6 +13,7 @@
 class BLxDiagnosis;
 class BLxResultMessageParent;
 class GYxComputeContext;
+class GYxFragment;
 class GYxNode;
 class TJxUnfold;
 
@@ -30,7 +31,8 @@ public:
 
   void Add(Problem problem) { m_problems.push_back(std::move(problem)); }
   // All that the unfolder reports after it has answered `outcome`; at least one problem unless that is OK.
-  void AddReportsOf(TJxUnfold& unfolder, BLxResult const& outcome);
+  // Each names the features of the folded part that made the faces to blame.
+  void AddReportsOf(TJxUnfold& unfolder, BLxResult const& outcome, OzeRef<GYxFragment> const& folded);
   // Records that others have made meanwhile, such as an unfold style that has no value for a bend.
   void AddRecordsOf(BLxResultMessageParent const& messages);
 

@@ -273,6 +273,9 @@ PKxUnfolderDiagnosis::PKxUnfolderDiagnosis(BLxResult const& result, OzeRefBase c
 
 std::wstring PKxUnfolderDiagnosis::GetDescription() const
 {
+  // A result may bring its own arguments, such as the name of a style that is gone.
+  if (std::optional<BLxError> const error = m_content.result.GetError(); error && !error->arguments.empty())
+    return m_content.result.Text();
   return m_arguments.FormatMessage(m_content.patient, m_content.result.GetStringId());
 }
 

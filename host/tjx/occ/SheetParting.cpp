@@ -1,13 +1,15 @@
 #include "host/tjx/occ/SheetParting.h"
 
 #include <BOPAlgo_Splitter.hxx>
+#include <BOPTools_AlgoTools.hxx>
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBndLib.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakePolygon.hxx>
-#include <BRep_Builder.hxx>
+#include <BRepTools_ReShape.hxx>
 #include <BRep_Tool.hxx>
+#include <IntTools_Context.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
@@ -117,16 +119,17 @@ TopoDS_Face SplittingTool(Junction const& junction, Contact const& contact)
   return BRepBuilderAPI_MakeFace(outline.Wire(), true);
 }
 
-TopoDS_Shape WithSplitShells(TopoDS_Shape const& shape, BOPAlgo_Splitter const& splitter)
+// The pieces of a face, edge or vertex, turned so that they can stand in for it.
+TopoDS_Shape StandInFor(TopoDS_Shape const& part, TopTools_ListOfShape const& pieces,
+                        Handle(IntTools_Context) const& context)
 {
-  if (shape.ShapeType() >= TopAbs_SHELL) {
-    TopTools_ListOfShape const* const images = splitter.Images().Seek(shape);
-    return images ? images->First() : shape;
+  Shapes turned;
+  for (TopoDS_Shape const& piece : pieces) {
+    TopoDS_Shape& forward = turned.emplace_back(piece.Oriented(TopAbs_FORWARD));
+    if (part.ShapeType() != TopAbs_VERTEX && BOPTools_AlgoTools::IsSplitToReverse(forward, part, context))
+      forward.Reverse();
   }
-  TopoDS_Shape container = shape.EmptyCopied().Located({}).Oriented(TopAbs_FORWARD);
-  for (TopoDS_Iterator parts(shape); parts.More(); parts.Next())
-    BRep_Builder().Add(container, WithSplitShells(parts.Value(), splitter));
-  return container;
+  return turned.size() == 1 ? turned.front() : CompoundOf(turned);
 }
 
 }  // namespace
@@ -204,6 +207,7 @@ public:
   // Of a side face that stays whole; null for all others.
   int const* JunctionSpannedBy(TopoDS_Shape const& face) const { return m_spanning.Seek(face); }
 
+  Shapes const& FacesToSplit() const { return m_facesToSplit; }
   // Overlapping tools would only split each other, so they are joined.
   Shapes SplittingTools() const
   {
@@ -280,18 +284,21 @@ private:
     if (crossings.empty())
       return;
 
-    if (StaysWhole(face, crossings, m_junctions))
+    if (StaysWhole(face, crossings, m_junctions)) {
       m_spanning.Bind(face, crossings.begin()->first);
-    else
-      for (auto const& [junction, contact] : crossings)
-        m_toSplit[junction].push_back(contact);
+      return;
+    }
+    m_facesToSplit.push_back(face);
+    for (auto const& [junction, contact] : crossings)
+      m_toSplit[junction].push_back(contact);
   }
 
   std::vector<Junction> const& m_junctions;
   ShapeMap<std::vector<int>> m_under;
   ShapeMap<Contacts> m_contacts;  // of edges
   ShapeMap<int> m_spanning;
-  std::map<int, std::vector<Contact>> m_toSplit;
+  Shapes m_facesToSplit;
+  std::map<int, std::vector<Contact>> m_toSplit;  // by junction
 };
 
 SheetParting::SheetParting(TopoDS_Shape const& sheet, std::vector<Junction> junctions)
@@ -303,7 +310,7 @@ SheetParting::SheetParting(TopoDS_Shape const& sheet, std::vector<Junction> junc
     FindZones(survey);
     return;
   }
-  Split(tools);
+  Split(survey.FacesToSplit(), tools);
   FindZones(Survey(m_parted.shape, m_junctions));
 }
 
@@ -312,13 +319,13 @@ SheetParting::Site SheetParting::SiteOfOriginal(TopoDS_Shape const& part) const
   return SiteOf(m_parted.history.Images(part).at(0));
 }
 
-// The shells go in, not the solids, which would fall into pieces; and whole, or they would be torn where the
-// splitter renews an edge.
-void SheetParting::Split(Shapes const& tools)
+// Only the faces that cross go in: the tools would leave their imprint on the bend lines as well. Where the
+// splitter renews an edge or a vertex, the other faces are made to follow.
+void SheetParting::Split(Shapes const& faces, Shapes const& tools)
 {
+  TopoDS_Shape const crossing = CompoundOf(faces);
   BOPAlgo_Splitter splitter;
-  for (TopoDS_Shape const& shell : SubShapes(m_parted.shape, TopAbs_SHELL))
-    splitter.AddArgument(shell);
+  splitter.AddArgument(crossing);
   for (TopoDS_Shape const& tool : tools)
     splitter.AddTool(tool);
   splitter.SetNonDestructive(true);
@@ -326,8 +333,17 @@ void SheetParting::Split(Shapes const& tools)
   splitter.Perform();
   Require(!splitter.HasErrors());
 
-  m_parted.shape = WithSplitShells(m_parted.shape, splitter);
-  m_parted.history.Then(splitter.History());
+  Handle(BRepTools_ReShape) const reshaper = new BRepTools_ReShape;
+  for (TopAbs_ShapeEnum const type : {TopAbs_FACE, TopAbs_EDGE, TopAbs_VERTEX})
+    for (TopoDS_Shape const& found : SubShapes(crossing, type)) {
+      TopoDS_Shape const part = found.Oriented(TopAbs_FORWARD);
+      if (TopTools_ListOfShape const& pieces = splitter.Modified(part); !pieces.IsEmpty())
+        reshaper->Replace(part, StandInFor(part, pieces, splitter.Context()));
+    }
+  m_parted.shape = reshaper->Apply(m_parted.shape);
+  m_parted.history.Then([reshaper](TopoDS_Shape const& old, Shapes& successors) {
+    std::ranges::copy(PartsOf(reshaper->Value(old)), std::back_inserter(successors));
+  });
   m_wasSplit = true;
 }
 

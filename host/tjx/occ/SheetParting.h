@@ -58,7 +58,7 @@ public:
 
 private:
   class Survey;
-  void Split(Shapes const& tools);
+  void Split(Shapes const& faces, Shapes const& tools);
   void FindZones(Survey const& survey);
   void NoteLinks(TopoDS_Shape const& part, Survey const& survey);
 

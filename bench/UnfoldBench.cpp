@@ -1,0 +1,164 @@
+// Unfolding by the number of bends and of holes, beside the geometry library's bare splitting of the same
+// body at its bend lines. Bounds: the time grows like the number of faces; `of_splitting` is at most 1.5, and
+// small when the bend lines are edges already.
+#include <benchmark/benchmark.h>
+
+#include <BRepAlgoAPI_Splitter.hxx>
+#include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_MakePolygon.hxx>
+#include <cmath>
+#include <numbers>
+
+#include "Plekt/FlatPattern/PKxQRNFlatPattern.h"
+#include "bench/CpuTime.h"
+#include "commands/Face.h"
+#include "commands/Flange.h"
+#include "commands/FlatPattern.h"
+#include "host/blx/BLxPlatform.h"
+#include "host/kyge/KyGe.h"
+#include "host/tjx/TJxBuilding.h"
+#include "host/tjx/TJxQueries.h"
+#include "host/tjx/TJxUnfold.h"
+#include "host/tjx/occ/Record.h"
+
+namespace {
+
+using namespace commands;
+
+constexpr double kThickness = 0.1, kSide = 21;  // centimetres, as in the kernel
+
+// A square plate with holes of 5 mm, 20 a row, from whose edge x = 210 mm flanges climb like stairs.
+SheetMetalPart Stairs(benchmark::State const& state)
+{
+  [[maybe_unused]] static bool const attached = DllMain(nullptr, kProcessAttach, nullptr);
+  SheetMetalPart part({.thickness = 1});
+  Sketch outline = AddSketch(part);
+  outline.AddRectangle({0, 0}, {210, 210});
+  for (int hole = 0; hole < state.range(1); ++hole) {
+    int const row = hole / 20, column = hole % 20;
+    outline.AddCircle({10.0 + 10 * column, 10.0 + 10 * row}, 2.5);
+  }
+  AddFace(part, outline);
+  for (int bend = 0; bend < state.range(0); ++bend) {
+    int const step = bend / 2;
+    KyGePoint3d const tread{210.0 + 12 * step, 100, 1.0 + 12 * step};
+    AddFlange(part, {.edges = {part.EdgeAt(bend % 2 == 0 ? tread : tread + KyGeVector3d{2, 0, 10})},
+                     .distance = 10});
+  }
+  return part;
+}
+
+// One slanted face, which every bend line runs into.
+void TrimSide(TJxBODY const& body)
+{
+  TJxBODY wedge;
+  Require(tjx::build_wire(true, {{kSide - 0.5, 0, -1}, {kSide + 30, 0, -1}, {kSide + 30, 5, -1}}, {}, wedge));
+  Require(tjx::sweep_profile_vec(wedge, {0, 0, 30}));
+  Require(tjx::subtract(wedge, body));
+}
+
+void SetUp(TJxUnfold& unfold, TJxBODY const& body)
+{
+  unfold.set_body(body);
+  unfold.set_thickness(kThickness);
+  unfold.set_alignment(tjx::find_face_at_point(body, {0.1, 0.1, kThickness}, 1e-6), {}, KyGeVector3d::kXAxis);
+  unfold.set_flatpattern_compute();
+}
+
+// Across the sheet, a little larger than its section.
+TopoDS_Shape KnifeAt(TJxEDGE const& line, TJxFACE const& bend)
+{
+  KyGePoint3d const middle = tjx::edge_mid_position(line);
+  KyGeVector3d const along = tjx::edge_mid_direction(line) * (tjx::edge_length(line) / 2 + kThickness);
+  KyGeVector3d const through = tjx::face_normal(bend, middle) * (1.5 * kThickness);
+  BRepBuilderAPI_MakePolygon outline;
+  for (KyGePoint3d const& corner : {middle - along - through, middle + along - through,
+                                    middle + along + through, middle - along + through})
+    outline.Add(gp_Pnt(corner.x, corner.y, corner.z));
+  outline.Close();
+  return BRepBuilderAPI_MakeFace(outline.Wire(), true).Face();
+}
+
+TopTools_ListOfShape KnivesFor(TJxBODY const& body)
+{
+  TJxUnfold unfold;
+  SetUp(unfold, body);
+  std::vector<TJxBend> bends;
+  Require(unfold.analyze());
+  Require(unfold.get_Bends(bends));
+  TopTools_ListOfShape knives;
+  for (TJxBend const& bend : bends)
+    for (auto const* const lines : {&bend.start, &bend.end})
+      knives.Append(KnifeAt(
+          *std::ranges::find_if(*lines, [&](TJxEDGE const& line) { return unfold.is_front_edge(line); }),
+          bend.front.front()));
+  return knives;
+}
+
+void Split(TJxBODY const& body, TopTools_ListOfShape const& knives)
+{
+  TopTools_ListOfShape sheets;
+  sheets.Append(tjx::occ::ShapeOf(body));
+  BRepAlgoAPI_Splitter splitter;
+  splitter.SetArguments(sheets);
+  splitter.SetTools(knives);
+  splitter.SetNonDestructive(true);
+  splitter.Build();
+}
+
+// Turn about, so that a busy machine slows both alike.
+void CompareWithSplitting(benchmark::State& state, TJxBODY const& folded)
+{
+  TopTools_ListOfShape const knives = KnivesFor(folded);
+  double splitting = 0, unfolding = 0;
+  for ([[maybe_unused]] auto iteration : state) {
+    TJxBODY body;
+    Require(tjx::copy_body(folded, body));
+    TJxUnfold unfold;
+    SetUp(unfold, body);
+    splitting += SecondsOf([&] { Split(folded, knives); });
+    double const seconds = SecondsOf([&] { Require(unfold.compute()); });
+    state.SetIterationTime(seconds);
+    unfolding += seconds;
+  }
+  state.counters["faces"] = static_cast<double>(tjx::get_all_faces(folded).size());
+  state.counters["of_splitting"] = unfolding / splitting;
+}
+
+void UnfoldWithSquareSides(benchmark::State& state)
+{
+  CompareWithSplitting(state, Stairs(state).Body());
+}
+
+void UnfoldWithASlantedSide(benchmark::State& state)
+{
+  TJxBODY body;
+  Require(tjx::copy_body(Stairs(state).Body(), body));
+  TrimSide(body);
+  CompareWithSplitting(state, body);
+}
+
+// All that the user waits for: the copy, the unfolding, the lines, the names.
+void FlatPatternOfThePart(benchmark::State& state)
+{
+  SheetMetalPart part = Stairs(state);
+  FlatPattern const pattern = AddFlatPattern(part);
+  for ([[maybe_unused]] auto iteration : state) {
+    pattern.Node()->MarkEdited();
+    state.SetIterationTime(SecondsOf([&] { Require(part.Update()); }));
+  }
+  if (std::ssize(pattern.Read().value().bends) != state.range(0))
+    state.SkipWithError("the blank lacks bends");
+}
+
+void BendsAndHoles(benchmark::internal::Benchmark* subject)
+{
+  subject->ArgNames({"bends", "holes"})->UseManualTime()->Iterations(5)->Unit(benchmark::kMillisecond);
+  subject->ArgsProduct({{5, 10, 20, 40}, {0}})->ArgsProduct({{5}, {50, 100, 200, 400}});
+}
+
+BENCHMARK(UnfoldWithSquareSides)->Apply(BendsAndHoles);
+BENCHMARK(UnfoldWithASlantedSide)->Apply(BendsAndHoles);
+BENCHMARK(FlatPatternOfThePart)->Apply(BendsAndHoles);
+
+}  // namespace
