@@ -28,29 +28,39 @@ protected:
   template <class State = PKxBendConnectionState>
   OzeRef<State> NewConnection()
   {
-    return part.New<State>(part.NewLength(2), part.NewLength(3), part.NewLength(1), part.NewLength(4), part.New<PKxBendType>(),
-                           part.New<PKxBendType>(), part.New<GYxVector3>(KyGeVector3d::kXAxis), part.New<GYxBool>(),
+    return part.New<State>(part.NewLength(2), part.NewLength(3), part.NewLength(1), part.NewLength(4),
+                           part.New<PKxBendType>(), part.New<PKxBendType>(),
+                           part.New<GYxVector3>(KyGeVector3d::kXAxis), part.New<GYxBool>(),
                            part.New<GYxBool>(), part.New<GYxVector3>(KyGeVector3d::kZAxis));
   }
 
-  OzeRef<PKxBendConnectionConstraint> Fill(OzeRef<PKxBendConnectionState> const& state, std::int32_t birthday = 9)
+  OzeRef<PKxBendConnectionConstraint> Fill(OzeRef<PKxBendConnectionState> const& state,
+                                           std::int32_t birthday = 9)
   {
-    return part.New<PKxBendConnectionConstraint>(state->GetThickness(), state->GetRadius(), state->GetReliefWidth(), state->GetMinTol(), state, birthday);
+    return part.New<PKxBendConnectionConstraint>(state->GetThickness(), state->GetRadius(),
+                                                 state->GetReliefWidth(), state->GetMinTol(), state,
+                                                 birthday);
   }
 
   OzeRef<PKxCornerState> NewCorner()
   {
-    return part.New<PKxCornerState>(part.New<GYxBool>(true), part.NewLength(1), part.New<PKxReliefType>(), part.NewLength(4),
-                                    part.New<PKxCornerTypeEnum>(PKxCornerTypeEnum::kAutoMiter), nullptr, nullptr, part.New<GYxBool>(false));
+    return part.New<PKxCornerState>(part.New<GYxBool>(true), part.NewLength(1), part.New<PKxReliefType>(),
+                                    part.NewLength(4),
+                                    part.New<PKxCornerTypeEnum>(PKxCornerTypeEnum::kAutoMiter), nullptr,
+                                    nullptr, part.New<GYxBool>(false));
   }
 
   OzeRef<PKxCornerState> NewSingleCorner(OzeRef<GYxReal> const& gap)
   {
-    return part.New<PKxCornerState>(gap, nullptr, nullptr, part.New<PKxCornerTypeEnum>(PKxCornerTypeEnum::kGap), nullptr, nullptr,
+    return part.New<PKxCornerState>(gap, nullptr, nullptr,
+                                    part.New<PKxCornerTypeEnum>(PKxCornerTypeEnum::kGap), nullptr, nullptr,
                                     nullptr, part.New<GYxBool>(true), nullptr);
   }
 
-  OzeRef<PKxOverrideEdgePair> NewPair(PKxOverrideEdgePair::Pair edges = {}) { return OzeNew<PKxOverrideEdgePair>(part.Fragment(), edges); }
+  OzeRef<PKxOverrideEdgePair> NewPair(PKxOverrideEdgePair::Pair edges = {})
+  {
+    return OzeNew<PKxOverrideEdgePair>(part.Fragment(), edges);
+  }
 
   commands::Sketch Rectangle()
   {
@@ -69,28 +79,33 @@ TEST_F(States, EachChangesExactlyWhenOneOfItsParametersDoes)
   Fill(connection);
   auto const relief = part.New<PKxBendReliefState>(nullptr, nullptr, nullptr, nullptr, nullptr);
   OzeRef<GYxReal> const depth = part.NewLength(1);
-  part.New<PKxBendReliefConstraint>(part.NewLength(1), depth, part.New<PKxReliefType>(), nullptr, nullptr, relief);
+  part.New<PKxBendReliefConstraint>(part.NewLength(1), depth, part.New<PKxReliefType>(), nullptr, nullptr,
+                                    relief);
   auto const transition = part.New<PKxTransitionState>(part.New<GYxBool>(), nullptr);
   OzeRef<GYxReal> const transitionRadius = part.NewLength(1);
-  part.New<PKxTransitionConstraint>(part.New<PKxBendTransitionType>(), transition)->SetTransitionRadius(transitionRadius);
+  part.New<PKxTransitionConstraint>(part.New<PKxBendTransitionType>(), transition)
+      ->SetTransitionRadius(transitionRadius);
   auto const corner = NewCorner();
   corner->SetPercentOverlap(part.NewNumber(1));
   OzeRef<GYxReal> const ownGap = part.NewLength(1);
-  auto const overrides = part.New<PKxCornerOverrideState>(PKxCornerOverrideMap{{NewPair(), NewSingleCorner(ownGap)}});
+  auto const overrides =
+      part.New<PKxCornerOverrideState>(PKxCornerOverrideMap{{NewPair(), NewSingleCorner(ownGap)}});
   ASSERT_EQ(part.Update(), BLxResult());
   EXPECT_EQ(relief->GetDepth(), depth);
   EXPECT_EQ(transition->GetTransitionRadius(), transitionRadius);
 
   std::pair<OzeRef<GYxReal>, OzeRef<GYxState>> const cases[] = {
-      {connection->GetRadius(), connection}, {depth, relief}, {transitionRadius, transition},
-      {corner->GetGapSize(), corner}, {corner->GetPercentOverlap(), corner}, {ownGap, overrides}};
+      {connection->GetRadius(), connection}, {depth, relief},
+      {transitionRadius, transition},        {corner->GetGapSize(), corner},
+      {corner->GetPercentOverlap(), corner}, {ownGap, overrides}};
   for (auto const& [parameter, reader] : cases) {
     std::map<OzeRef<GYxState>, GYxStamp> before;
     for (auto const& entry : cases)
       before[entry.second] = entry.second->GetStamp();
     ASSERT_EQ(part.Set(parameter, 0.7), BLxResult());
     for (auto const& [state, stamp] : before)
-      EXPECT_EQ(state->GetStamp() != stamp, state == reader) << state->Dump_Name() << " after " << reader->Dump_Name();
+      EXPECT_EQ(state->GetStamp() != stamp, state == reader)
+          << state->Dump_Name() << " after " << reader->Dump_Name();
   }
 }
 
@@ -239,7 +254,8 @@ TEST_F(States, ManyOverridesKeepTheirOrderThroughAReload)
 
   auto const copy = DocumentFrom(BytesOf(part.Document()));
   int gap = 0;
-  for (auto const& [edges, corner] : CounterpartIn<PKxCornerOverrideState>(*copy, overrides)->GetOverrideMap())
+  for (auto const& [edges, corner] :
+       CounterpartIn<PKxCornerOverrideState>(*copy, overrides)->GetOverrideMap())
     EXPECT_DOUBLE_EQ(corner->GetGapSize()->GetValue(), 0.1 * ++gap);
   EXPECT_EQ(gap, 20);
 }
@@ -247,9 +263,13 @@ TEST_F(States, ManyOverridesKeepTheirOrderThroughAReload)
 class Plates : public States {
 protected:
   // 2 by 30 mm, square to x.
-  OzeRef<GYxWire> WallSection() { return part.New<GYxWire>(solids::Polygon({{0, 0, 1}, {0, 0.2, 1}, {0, 0.2, 4}, {0, 0, 4}})); }
+  OzeRef<GYxWire> WallSection()
+  {
+    return part.New<GYxWire>(solids::Polygon({{0, 0, 1}, {0, 0.2, 1}, {0, 0.2, 4}, {0, 0, 4}}));
+  }
 
-  BLxResult CreateWall(OzeRef<PKxBendConnectionState> const& state, TJxEDGE const& edge, std::optional<FlangeExtentOverride> const& stretch)
+  BLxResult CreateWall(OzeRef<PKxBendConnectionState> const& state, TJxEDGE const& edge,
+                       std::optional<FlangeExtentOverride> const& stretch)
   {
     PKxBendConnectionState::ExtentOverrides overrides;
     if (stretch)
@@ -285,7 +305,9 @@ TEST_F(Plates, AProfileNeedsAnExtentOrAnOverride)
   EXPECT_EQ(CreateWall(state, edge, std::nullopt), PKxCode::kNoExtent);
   EXPECT_TRUE(state->GetPrivateFlag() && !plate);
 
-  ASSERT_EQ(CreateWall(state, edge, FlangeExtentOverride{PKxFlangeExtent::kWidthExtent, {2, 0, 0.1}, {7, 0, 0.1}}), BLxResult());
+  ASSERT_EQ(
+      CreateWall(state, edge, FlangeExtentOverride{PKxFlangeExtent::kWidthExtent, {2, 0, 0.1}, {7, 0, 0.1}}),
+      BLxResult());
   EXPECT_NEAR(tjx::get_volume(plate), 5 * 3 * 0.2, 1e-9);
   EXPECT_NEAR(tjx::get_entity_box(plate).minPoint.x, 2, 1e-6);
 }
@@ -297,7 +319,8 @@ TEST_F(Plates, AHemRunsAlongTheExtentThatMakesItsDirection)
   part.New<PKxFlangeExtent>(part.BodyOf(edge), nullptr, nullptr)->SetExtentDir(up);
 
   auto const hem = NewConnection<PKxHemConnectionState>();
-  ASSERT_EQ(hem->CreatePlate({}, segment, WallSection(), up, {{edge}}, false, nullptr, 0, plate), BLxResult());
+  ASSERT_EQ(hem->CreatePlate({}, segment, WallSection(), up, {{edge}}, false, nullptr, 0, plate),
+            BLxResult());
   EXPECT_NEAR(tjx::get_volume(plate), 10 * 3 * 0.2, 1e-9);
   EXPECT_NEAR(tjx::get_entity_box(plate).minPoint.x, 0, 1e-6);
 }
@@ -316,10 +339,13 @@ TEST_F(Plates, AnOldContourFlangeKeepsClearOfTheSheetAtItsEnd)
   for (auto const& [birthday, end] : {std::pair{6, 5.9}, {7, 6.0}}) {
     auto const state = NewConnection<PKxCFlangeConnectionState>();
     Fill(state, birthday);
-    ASSERT_EQ(CreateWall(state, part.EdgeAt({30, 0, 2}), FlangeExtentOverride{PKxFlangeExtent::kEdgeExtent, {0, 0, 0.2}, {6, 0, 0.2}}), BLxResult());
+    ASSERT_EQ(CreateWall(state, part.EdgeAt({30, 0, 2}),
+                         FlangeExtentOverride{PKxFlangeExtent::kEdgeExtent, {0, 0, 0.2}, {6, 0, 0.2}}),
+              BLxResult());
     EXPECT_NEAR(tjx::get_entity_box(plate).minPoint.x, 0, 1e-6);
     EXPECT_NEAR(tjx::get_entity_box(plate).maxPoint.x, end, 1e-6);
-    EXPECT_TRUE(tjx::get_attrib(tjx::get_all_lumps(plate).at(0), tjx::get_ATTRIB_TJX_SheetMetalPlateBody_TYPE()));
+    EXPECT_TRUE(
+        tjx::get_attrib(tjx::get_all_lumps(plate).at(0), tjx::get_ATTRIB_TJX_SheetMetalPlateBody_TYPE()));
   }
 }
 

@@ -31,13 +31,13 @@ Bytes Damaged(Bytes bytes, std::uint32_t seed)
 class DamagedPart : public KernelTest {
 protected:
   static Bytes BracketWithBlank()
-{
-commands::SheetMetalPart bracket = samples::MakeBracket();
-commands::AddFlatPattern(bracket);
-return BytesOf(bracket.Document());
-}
+  {
+    commands::SheetMetalPart bracket = samples::MakeBracket();
+    commands::AddFlatPattern(bracket);
+    return BytesOf(bracket.Document());
+  }
 
-Bytes const whole = BracketWithBlank();
+  Bytes const whole = BracketWithBlank();
 };
 
 TEST_F(DamagedPart, IsRefusedWhereverItIsCutOff)

@@ -24,7 +24,10 @@ using testing::StartsWith;
 
 constexpr std::uint32_t kThreeArguments = 0xE02606D1;
 
-BLxResult Code(std::uint32_t code) { return BLxResultCode{code}; }
+BLxResult Code(std::uint32_t code)
+{
+  return BLxResultCode{code};
+}
 
 class Diagnoses : public testing::Test {
 protected:
@@ -44,13 +47,16 @@ protected:
 
 TEST_F(Diagnoses, EachRestatesThePostedCodeAsItsKindAndFlagSay)
 {
-  auto const hem = [&](std::uint32_t code, bool isError) { return InDocument<PKxDiagHemInvalidInput>(patient, box, Code(code), isError); };
+  auto const hem = [&](std::uint32_t code, bool isError) {
+    return InDocument<PKxDiagHemInvalidInput>(patient, box, Code(code), isError);
+  };
   std::pair<OzeRef<BLxDiagnosis>, std::uint32_t> const cases[] = {
       {InDocument<PKxDiagFlangeSelfIntersect>(patient, box, false), 0xA02606AE},
       {InDocument<PKxDiagFlangeSelfIntersect>(patient, box, true), 0xE02606AF},
       {InDocument<PKxDiagBendNoParallelEdges>(patient, box, true), 0xE02606AB},
       {InDocument<PKxDiagLoftedFlangeThickenFailure>(patient, false, box, box), 0xA02606E2},
-      {InDocument<PKxDiagExtentFailure>(patient, std::vector<OzeRefBase>{patient}, Code(0xE0260368)), 0xE02606CD},
+      {InDocument<PKxDiagExtentFailure>(patient, std::vector<OzeRefBase>{patient}, Code(0xE0260368)),
+       0xE02606CD},
       {InDocument<PKxDiagDoubleBendInvalidType>(patient, box, Code(0xE026035E)), 0xE02606C5},
       {InDocument<PKxDiagFlatPatternMultibody>(Code(0xA02603A6), patient), 0xA02603A6},
       {hem(0xA0260358, false), 0xA02606B4},
@@ -81,7 +87,8 @@ TEST_F(Diagnoses, AnUnforeseenCodeIsNotTurnedIntoSuccess)
 TEST_F(Diagnoses, CurvesPointsAndFlagsSurviveCloningAndReloading)
 {
   std::vector<TJxEDGE> const edges{solids::EdgeAt(box, {0, 0, 1}), TJxEDGE(), solids::EdgeAt(box, {0, 1, 0})};
-  auto const posted = PKxDiagnose::New<PKxDiagPathInvalid>(patient, Code(PKxCode::kNoExtent), edges, box, std::vector<KyGePoint3d>{{4, 5, 6}}, true);
+  auto const posted = PKxDiagnose::New<PKxDiagPathInvalid>(patient, Code(PKxCode::kNoExtent), edges, box,
+                                                           std::vector<KyGePoint3d>{{4, 5, 6}}, true);
   OzeCloneCommander commander;
   commander.MapSegment(Oze::TransientSegment(), patient->GetSegment());
   commander.Add(posted);
@@ -110,7 +117,8 @@ TEST_F(Diagnoses, ValuesAreWrittenInTheUnitsThatTheDocumentHasWhenTheyAreShown)
   record->GetArgsHolder().AddAngleArg(std::numbers::pi / 2);
   record->GetArgsHolder().AddLengthArg(2.54);
   auto const expected = [](wchar_t const* length) {
-    return L"The style Soft steel cannot be used for this bend:\r\n" + BLx::LoadBLxMessage(kThreeArguments, L"Soft steel", L"90.00 deg", length);
+    return L"The style Soft steel cannot be used for this bend:\r\n" +
+           BLx::LoadBLxMessage(kThreeArguments, L"Soft steel", L"90.00 deg", length);
   };
   EXPECT_EQ(record->GetDescription(), expected(L"25.400 mm"));
 
@@ -128,8 +136,10 @@ TEST_F(Diagnoses, ArgumentsKeepTheirPlacesWhateverTheOwnerIs)
   arguments.AddMessageArg(0x602606A9);
   arguments.AddParameterValueArg(0.254);
   arguments.AddLengthArg(0.1);
-  EXPECT_THAT(arguments.FormatArguments(patient), ElementsAre(L"1.500000", L"", L"No edges", L"0.10 in", L"1.000 mm"));
-  EXPECT_THAT(arguments.FormatArguments({}), ElementsAre(L"1.500000", L"", L"No edges", L"0.254000", L"0.100000"));
+  EXPECT_THAT(arguments.FormatArguments(patient),
+              ElementsAre(L"1.500000", L"", L"No edges", L"0.10 in", L"1.000 mm"));
+  EXPECT_THAT(arguments.FormatArguments({}),
+              ElementsAre(L"1.500000", L"", L"No edges", L"0.254000", L"0.100000"));
   EXPECT_THAT(arguments.FormatMessage({}, kThreeArguments), HasSubstr(L"1.500000"));
 
   arguments.AddNumberArg(1e100);
@@ -148,7 +158,8 @@ TEST_F(Diagnoses, AnArgumentOfUnknownKindFailsTheLoad)
 
 TEST_F(Diagnoses, AnOldUnfolderRecordHasItsCurvesButNoArguments)
 {
-  auto const record = InDocument<PKxUnfolderDiagnosis>(Code(kThreeArguments), patient, PKxCurveList(), box, false);
+  auto const record =
+      InDocument<PKxUnfolderDiagnosis>(Code(kThreeArguments), patient, PKxCurveList(), box, false);
   record->GetArgsHolder().AddNumberArg(1.5);
   auto const copy = DocumentFrom(BytesOf(part.Document(), {{L"PKxUnfolderDiagnosis", 0}}));
   auto const old = CounterpartIn<PKxUnfolderDiagnosis>(*copy, record);

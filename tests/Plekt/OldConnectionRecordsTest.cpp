@@ -1,5 +1,6 @@
-// Connections, reliefs, transitions and corners of older documents. The old records are written by stand-ins that
-// know nothing of the classes under test, and that get those classes' names before the document is loaded.
+// Connections, reliefs, transitions and corners of older documents. The old records are written by stand-ins
+// that know nothing of the classes under test, and that get those classes' names before the document is
+// loaded.
 
 #include <gmock/gmock.h>
 
@@ -22,20 +23,20 @@
 using OldFields = std::vector<std::variant<OzeRefBase, bool>>;
 
 // OldX writes the fields in its member X, as the class PKxX of that version.
-#define OLD_LAYOUT(Name, Base, version) \
-  class Old##Name : public Base { \
-    OZE_PERSISTENT(Old##Name) \
-  public: \
-    using Base::Base; \
-    OldFields Name; \
- \
-  private: \
-    void Save(OzeStream& stream) const \
-    { \
-      for (auto const& field : Name) \
+#define OLD_LAYOUT(Name, Base, version)                                     \
+  class Old##Name : public Base {                                           \
+    OZE_PERSISTENT(Old##Name)                                               \
+  public:                                                                   \
+    using Base::Base;                                                       \
+    OldFields Name;                                                         \
+                                                                            \
+  private:                                                                  \
+    void Save(OzeStream& stream) const                                      \
+    {                                                                       \
+      for (auto const& field : Name)                                        \
         std::visit([&](auto const& value) { stream.Write(value); }, field); \
-    } \
-  }; \
+    }                                                                       \
+  };                                                                        \
   OZE_CLASS(Old##Name, Base, version, 0xF18, "{00000000-0000-0000-0000-000000000001}")
 
 OLD_LAYOUT(ConnectionState, GYxState, 0)
@@ -74,8 +75,10 @@ protected:
   // The parameter follows the setting by an equation of its own.
   static bool Follows(OzeRef<GYxReal> const& parameter, PKxLength length)
   {
-    OzeRef<GYxReal> const setting = PKxUtil::GetMetalBendSettings(parameter->GetFragment())->GetLengthRef(length);
-    return parameter != setting && parameter->GetRoot() && parameter->GetRoot()->GetReferences() == GYxReals{setting} &&
+    OzeRef<GYxReal> const setting =
+        PKxUtil::GetMetalBendSettings(parameter->GetFragment())->GetLengthRef(length);
+    return parameter != setting && parameter->GetRoot() &&
+           parameter->GetRoot()->GetReferences() == GYxReals{setting} &&
            parameter->GetValue() == setting->GetValue();
   }
 
@@ -87,7 +90,8 @@ protected:
     auto const state = part.New<OldBendReliefState>();
     state->ReliefState = {Flag(cutsRelief), Flag(global)};
     state->BendReliefState = {width, depth, type, remnant};
-    part.New<OldBendReliefConstraint>()->BendReliefConstraint = {width, depth, type, Flag(true), remnant, state};
+    part.New<OldBendReliefConstraint>()->BendReliefConstraint = {width,      depth,   type,
+                                                                 Flag(true), remnant, state};
     return state;
   }
 
@@ -138,7 +142,8 @@ TEST_F(OldRecords, AReliefThatFollowedTheSettingsIsLinkedToThem)
 
   GYxNodeSet inputs;
   relief->GetConstraint()->GetDependencies(&inputs);
-  EXPECT_THAT(inputs.Nodes(), testing::ElementsAre(relief->GetSavedWidth(), relief->GetDepth(), relief->GetType(), relief->GetMinTol()));
+  EXPECT_THAT(inputs.Nodes(), testing::ElementsAre(relief->GetSavedWidth(), relief->GetDepth(),
+                                                   relief->GetType(), relief->GetMinTol()));
 }
 
 TEST_F(OldRecords, AReliefThatWasSwitchedOffBecomesATearAndLeavesTheSettingsAlone)
@@ -177,13 +182,15 @@ TEST_F(OldRecords, OnlyATransitionOfItsOwnGetsARadius)
     part.New<OldTransitionConstraint>()->TransitionConstraint = {type, byGlobalFlag[global]};
   }
   Load();
-  EXPECT_TRUE(Follows(Now<PKxTransitionState>(byGlobalFlag[false])->GetTransitionRadius(), PKxLength::kBendRadius));
+  EXPECT_TRUE(
+      Follows(Now<PKxTransitionState>(byGlobalFlag[false])->GetTransitionRadius(), PKxLength::kBendRadius));
   EXPECT_FALSE(Now<PKxTransitionState>(byGlobalFlag[true])->GetTransitionRadius());
 }
 
 TEST_F(OldRecords, TheMitreFlagOfACornerBecomesItsSeamType)
 {
-  for (auto const& [flag, seam] : {std::pair{Flag(false), PKxCornerTypeEnum::kNoMiter}, {Flag(true), PKxCornerTypeEnum::kAutoMiter},
+  for (auto const& [flag, seam] : {std::pair{Flag(false), PKxCornerTypeEnum::kNoMiter},
+                                   {Flag(true), PKxCornerTypeEnum::kAutoMiter},
                                    {nullptr, PKxCornerTypeEnum::kAutoMiter}}) {
     auto const type = part.New<PKxReliefType>();
     auto const old = part.New<OldCornerState>();
@@ -205,7 +212,8 @@ TEST_F(OldRecords, TheReliefOfACornerSeamIsLinkedOnlyIfItFollowedTheSettings)
 {
   constexpr std::size_t kReliefSize = 12, kFollowsSettings = 15;
   for (bool const follows : {false, true}) {
-    auto const seam = commands::NewPrimitive(part, PKxPlate::g_guid, {{kReliefSize, width}, {kFollowsSettings, Flag(follows)}});
+    auto const seam = commands::NewPrimitive(part, PKxPlate::g_guid,
+                                             {{kReliefSize, width}, {kFollowsSettings, Flag(follows)}});
     Oze::SegmentMigrationContextOzeRef(seam->GetSegment(), OzeMeta<GYxFeature>::Get(), 29)->Add(seam);
     Oze::RunMigrators(*seam->GetSegment());
     EXPECT_EQ(Follows(seam->GetState<GYxReal>(kReliefSize), PKxLength::kCornerReliefSize), follows);
@@ -217,12 +225,14 @@ TEST_F(OldRecords, TheCornersOfAnOldFlangeFollowTheSettingsWhereThreeBendsMeet)
   commands::Sketch sketch = commands::AddSketch(part);
   sketch.AddRectangle({0, 0}, {100, 50});
   commands::AddFace(part, sketch);
-  auto const flange = commands::AddFlange(part, {.edges = {part.EdgeAt({0, 25, 1}), part.EdgeAt({50, 0, 1})}, .corners = {{0, 1, {.overlap = 0.5}}}});
+  auto const flange = commands::AddFlange(part, {.edges = {part.EdgeAt({0, 25, 1}), part.EdgeAt({50, 0, 1})},
+                                                 .corners = {{0, 1, {.overlap = 0.5}}}});
   Load({{L"GYxFeature", 90}, {L"PKxCornerState", 1}, {L"PKxCornerStateConstraint", 0}});
 
   auto const plate = Now<GYxFeature>(flange.Feature()->GetPlate());
   auto const corner = plate->GetState<PKxCornerState>(PKxPlate::kCorner);
-  auto const own = plate->GetState<PKxCornerOverrideState>(PKxPlate::kCornerOverrides)->GetOverrideMap().begin()->second;
+  auto const own =
+      plate->GetState<PKxCornerOverrideState>(PKxPlate::kCornerOverrides)->GetOverrideMap().begin()->second;
   ASSERT_TRUE(corner->GetOmbrelRadiusSize() && corner->GetOmbrelReliefType());
   EXPECT_DOUBLE_EQ(corner->GetOmbrelRadiusSize()->GetValue(), part.Settings()->GetOmbrelCornerRadius());
   EXPECT_EQ(corner->GetOmbrelReliefType()->GetValue(), part.Settings()->GetOmbrelCornerReliefType());
