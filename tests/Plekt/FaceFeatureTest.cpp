@@ -39,8 +39,36 @@
 #include "Plekt/Main/PKxFlangeProfile.h"
 #include "commands/FeatureParts.h"
 #include "host/gy/core/GYxDeletion.h"
+#include "host/gy/features/GYxEdgeSet.h"
 #include "host/gy/sketches/GYxVector3.h"
+#include "host/oze/OzeClass.h"
+#include "host/tjx/TJxWalk.h"
 #include "tests/Plekt/Sheets.h"
+
+// Takes the plate for the sheet, and names its first two edges as those where a bend will stand.
+class TrimmingConnection : public PKxBendConnectionState {
+  OZE_PERSISTENT(TrimmingConnection)
+
+public:
+  using PKxBendConnectionState::PKxBendConnectionState;
+
+  BLxResult ComputeType(OzeRef<GYxWire> const&, TJxBODY const&, TJxBODY const&, KyGeVector3d const&,
+                        EdgeSets&) override
+  {
+    return {};
+  }
+
+  BLxResult TrimExtend(WDxFeatureIdentifier const&, OzeSegment*, TJxBODY& sheet, TJxBODY& plate,
+                       EdgeSets const&, std::vector<TJxEDGE>& bendEdges, int&, TagData const*, std::uint32_t,
+                       bool, OzeRef<GYxToolBodyCacheAttribute> const&, bool) override
+  {
+    sheet = plate;
+    bendEdges = tjx::get_all_edges(sheet);
+    bendEdges.resize(2);
+    return {};
+  }
+};
+OZE_CLASS(TrimmingConnection, PKxBendConnectionState, 0, 0, "{59B1CCE3-CC71-45CD-B849-06481F3BB78D}")
 
 namespace {
 
@@ -253,6 +281,28 @@ TEST(PlatePrimitive, KeepsItsToolsForAPatternInTheOrderOfTheirUse)
   }
   EXPECT_THAT(operations, testing::ElementsAre(kCut, kCut, kJoin));
   EXPECT_NEAR(replayed.Volume(), part.Volume(), kExact);
+}
+
+TEST(PlatePrimitive, PublishesTheEdgesThatItsConnectionHasTrimmedInPlaceOfTheFormer)
+{
+  SheetMetalPart part = Plate();
+  OzeRef<GYxFeature> const plate = OzeCast<PKxFaceFeature>(part.Entry(L"Face1"))->GetPlate();
+  auto const trimmed = part.New<GYxEdgeSet>();
+  plate->SetState(PKxPlate::kTrimmedEdges, trimmed);
+  plate->SetState(PKxPlate::kConnection,
+                  part.New<TrimmingConnection>(part.Parameter(L"Thickness"), nullptr, nullptr, nullptr,
+                                               nullptr, nullptr, nullptr, nullptr, nullptr, nullptr));
+  part.Set(L"Thickness", 2);
+  std::size_t const nodes = part.Fragment()->GetNodes().size();
+  part.Set(L"Thickness", 3);
+
+  EXPECT_TRUE(IsHealthy(part));
+  EXPECT_NEAR(part.Volume(), 15000, kExact);
+  EXPECT_EQ(part.Fragment()->GetNodes().size(), nodes);
+  std::vector<std::vector<TJxEDGE>> published;
+  trimmed->GetEdges(nullptr, published);
+  std::vector<TJxEDGE> const edges = tjx::get_all_edges(part.Body());
+  EXPECT_THAT(published, testing::ElementsAre(std::vector{edges[0]}, std::vector{edges[1]}));
 }
 
 TEST(PlatePrimitive, AnOldFlangeIsAWallWhoseBendCannotBeBuiltAndSaysSo)

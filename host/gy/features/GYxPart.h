@@ -42,7 +42,6 @@ public:
 
   // Bodies. The id of a body is its node id.
   OzeRef<GYxBody> GetStoredSolidBody() const { return m_solidBody; }
-  void SetSolidBody(OzeRef<GYxBody> const& body) { m_solidBody = body; }
   // All that features make, wire bodies too, in order of creation; not the wires of profiles.
   std::vector<OzeRef<GYxBody>> GetBodies() const;
   std::vector<OzeRef<GYxBody>> GetSolidBodies() const;
