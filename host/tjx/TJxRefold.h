@@ -13,9 +13,9 @@ class OzeRef;
 
 /// One bend to fold again.
 struct RefoldInfo {
-  TJxFACE face;  ///< a face of the flat bend, on either skin
-  TJxEDGE edge;  ///< its extent edge on the side that stays
-  std::uint64_t value = 0;
+  TJxFACE face;             ///< a face of the flat bend, on either skin
+  TJxEDGE edge;             ///< its extent edge on the side that stays
+  std::uint64_t value = 0;  ///< the caller's own; not read
 };
 
 /// Folds bends again that `TJxUnfold` laid flat with `set_for_refold`, one after the other. All that lies
