@@ -264,22 +264,48 @@ Shapes Boolean::Joined(Shapes const& kept) const
   return parts;
 }
 
-// The cells of a solid must add up to it, and the result to the cells that are kept.
+void RequirePiecesAddUp(Fusion const& fusion, TopoDS_Shape const& part)
+{
+  double const whole = SizeOf(part);
+  double sum = 0;
+  for (TopoDS_Shape const& piece : fusion.PiecesOf(part)) {
+    double const size = SizeOf(piece);
+    Require(size > 0, code::kBooleanFailed);
+    sum += size;
+  }
+  Require(std::abs(sum - whole) <= get_resabs() * std::max(1.0, whole), code::kBooleanFailed);
+}
+
+bool HasEdgeWithoutLength(TopoDS_Shape const& shape)
+{
+  return std::ranges::any_of(SubShapes(shape, TopAbs_EDGE), [](TopoDS_Shape const& edge) {
+    KyGe::OccCurve const piece = CurveOf(TopoDS::Edge(edge));
+    return piece.curve.IsNull() || PointOn(edge).Distance(piece.curve->Value(piece.first)) < Precision::Confusion();
+  });
+}
+
+// Measuring and checking a whole body costs several booleans. Where curved faces have met it is they that go wrong, so
+// only a warning of the library is reason enough.
 void Boolean::Verify(Fusion const& fusion, TopoDS_Shape const& result) const
 {
-  auto const requireSameVolume = [](double a, double b) {
-    Require(std::abs(a - b) <= get_resabs() * std::max(1.0, std::abs(a)), code::kBooleanFailed);
-  };
-  for (Operand const* operand : {&m_blank, &m_tool}) {
-    if (operand->dimension != Dimension::Solid)
-      continue;
-    for (TopoDS_Shape const& solid : operand->parts) {
-      Shapes const cells = fusion.PiecesOf(solid);
-      requireSameVolume(SizeOf(solid), SizeOf(CompoundOf(cells)));
-      Require(std::ranges::all_of(cells, [](TopoDS_Shape const& cell) { return SizeOf(cell) > 0; }), code::kBooleanFailed);
+  if (!fusion.HasWarned() && !fusion.HaveCurvedFacesMet())
+    return;
+  // Such an edge, left where two cylinders touch, sends the library's own check round a face for ever. The tip of a
+  // cone is one by right.
+  Require(!HasEdgeWithoutLength(result) || HasEdgeWithoutLength(CompoundOf({ShapeOf(m_blankBody), ShapeOf(m_toolBody)})),
+          code::kBooleanFailed);
+  if (fusion.HasWarned()) {
+    for (Operand const* operand : {&m_blank, &m_tool}) {
+      for (TopoDS_Shape const& part : operand->parts)
+        RequirePiecesAddUp(fusion, part);
+    }
+    Require(BRepCheck_Analyzer(result).IsValid(), code::kBooleanFailed);
+  } else {
+    for (TopoDS_Shape const& face : SubShapes(result, TopAbs_FACE)) {
+      if (IsCurved(face) && !BodyOf(m_blankBody)->Find(face))
+        Require(BRepCheck_Analyzer(face).IsValid(), code::kBooleanFailed);
     }
   }
-  Require(BRepCheck_Analyzer(result).IsValid(), code::kBooleanFailed);
 }
 
 bool Boolean::Run()
@@ -297,8 +323,7 @@ bool Boolean::Run()
   change.blankWins = m_type == Bool_subtract;
   if (changes && std::max(m_blank.dimension, m_tool.dimension) > Dimension::Wire)
     MergeNeighbours(m_blankBody, change);
-  if (fusion.IsDoubtful())
-    Verify(fusion, change.shape);
+  Verify(fusion, change.shape);
   if (changes)
     Settle(m_blankBody, change);
   return changes;

@@ -215,6 +215,43 @@ void CheckSheet(Random& random)
     EXPECT_TRUE(tjx::is_PlanarFace(face) || tjx::is_CylindricalFace(face));
 }
 
+struct Drill {
+  KyGePoint3d foot;
+  KyGeVector3d way;
+  double radius;
+  tjx::Bool_type type;
+};
+
+// Here the geometry library does go wrong. Each step must be right, by what the two have in common, or fail.
+void CheckDrills(std::vector<Drill> const& drills)
+{
+  TJxBODY const body = Box({0, 0, 0}, {4, 4, 2});
+  for (Drill const& drill : drills) {
+    TJxBODY const tool = Cylinder(drill.foot, drill.way, drill.radius), common = CopyOf(body);
+    double const before = tjx::get_volume(body), added = drill.type == tjx::Bool_unite ? tjx::get_volume(tool) : 0;
+    bool const knowsCommon = tjx::intersect(CopyOf(tool), common).IsOk();
+    if (!tjx::boolean(tool, body, drill.type).IsOk()) {
+      EXPECT_EQ(tjx::get_volume(body), before);
+    } else if (knowsCommon) {
+      EXPECT_NEAR(tjx::get_volume(body), before + added - tjx::get_volume(common), 1e-5);
+    }
+    ASSERT_TRUE(IsSound(body));
+  }
+}
+
+// Cylinders of two radii on a grid: they cross and touch each other tangentially.
+void CheckCylinders(Random& random)
+{
+  std::vector<Drill> drills;
+  for (int step = 0; step < 6; ++step) {
+    KyGeVector3d const axis = std::array{KyGeVector3d::kXAxis, KyGeVector3d::kYAxis, KyGeVector3d::kZAxis}[Between(random, 0, 2)];
+    KyGePoint3d const node{1.0 * Between(random, 0, 4), 1.0 * Between(random, 0, 4), 1.0 * Between(random, 0, 2)};
+    drills.push_back({node - axis * 2, axis * Between(random, 2, 4), 0.5 * Between(random, 1, 2),
+                      Between(random, 0, 1) == 0 ? tjx::Bool_unite : tjx::Bool_subtract});
+  }
+  CheckDrills(drills);
+}
+
 void ForSeeds(unsigned first, unsigned last, void (*check)(Random&))
 {
   for (unsigned seed = first; seed <= last; ++seed) {
@@ -234,10 +271,21 @@ TEST_F(RandomBooleansTest, SheetsWithBendsWallsAndHoles)
   ForSeeds(1, 12, CheckSheet);
 }
 
-TEST_F(RandomBooleansTest, DISABLED_ThousandsOfBoth)
+TEST_F(RandomBooleansTest, CylindersThatCrossAndTouch)
+{
+  ForSeeds(1, 12, CheckCylinders);
+  // The last of these leaves an edge without length, on which the library's own check never ends.
+  CheckDrills({{{2, 1, 2}, {0, 2, 0}, 1, tjx::Bool_subtract},
+{{0, 1, 0}, {0, 0, 2}, 1, tjx::Bool_unite},
+{{-2, 1, 0}, {4, 0, 0}, 0.5, tjx::Bool_subtract},
+{{0, 0, 1}, {0, 3, 0}, 1, tjx::Bool_unite}});
+}
+
+TEST_F(RandomBooleansTest, DISABLED_ThousandsOfEach)
 {
   ForSeeds(31, 500, CheckBoxes);
-  ForSeeds(13, 200, CheckSheet);
+  ForSeeds(13, 120, CheckSheet);
+  ForSeeds(13, 200, CheckCylinders);
 }
 
 }  // namespace

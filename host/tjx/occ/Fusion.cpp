@@ -14,15 +14,12 @@
 #include "host/tjx/occ/Guard.h"
 
 namespace tjx::occ {
-namespace {
 
 bool IsCurved(TopoDS_Shape const& face)
 {
   TopLoc_Location location;
   return GeomAdaptor_Surface(BRep_Tool::Surface(TopoDS::Face(face), location)).GetType() != GeomAbs_Plane;
 }
-
-}  // namespace
 
 Fusion::Fusion(Shapes const& arguments) : m_builder(std::make_shared<BOPAlgo_Builder>())
 {
@@ -69,10 +66,13 @@ History Fusion::GetHistory() const
   return history;
 }
 
-bool Fusion::IsDoubtful() const
+bool Fusion::HasWarned() const
 {
-  if (m_builder->HasWarnings())
-    return true;
+  return m_builder->HasWarnings();
+}
+
+bool Fusion::HaveCurvedFacesMet() const
+{
   BOPDS_DS* const data = m_builder->PDS();
   for (int i = 0; data && i < data->InterfFF().Length(); ++i) {
     BOPDS_InterfFF const& meeting = data->InterfFF()(i);

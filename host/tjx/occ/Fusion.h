@@ -19,13 +19,15 @@ public:
   Shapes PiecesOf(TopoDS_Shape const& part) const;
   bool Touches(TopoDS_Shape const& part) const;
   History GetHistory() const;
-  /// The library has warned, or curved faces have met: there it may be wrong without saying so.
-  bool IsDoubtful() const;
+  bool HasWarned() const;
+  /// Where they cross or touch tangentially the library may be wrong without saying so.
+  bool HaveCurvedFacesMet() const;
 
 private:
   std::shared_ptr<BOPAlgo_Builder> m_builder;
 };
 
+bool IsCurved(TopoDS_Shape const& face);
 /// Of a solid on its first face, of a face or an edge well within it.
 gp_Pnt PointOn(TopoDS_Shape const& shape);
 /// Within the resolution, whatever their normals.
