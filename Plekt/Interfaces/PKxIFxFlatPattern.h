@@ -28,7 +28,8 @@ public:
   // The lists are parallel: two of different lengths are ignored.
   void SetFlatPatternExportLayerSettings(std::vector<std::wstring> const& first,
                                          std::vector<std::wstring> const& second) override;
-  void GetFlatPatternExportLayerSettings(std::vector<std::wstring>& first, std::vector<std::wstring>& second) override;
+  void GetFlatPatternExportLayerSettings(std::vector<std::wstring>& first,
+                                         std::vector<std::wstring>& second) override;
 
   bool IsPKxQRNFlatPattern(OzeRef<GYxNode>) override;
   bool IsPKxQRNFlatPatternAligner(OzeRef<GYxNode>) override;

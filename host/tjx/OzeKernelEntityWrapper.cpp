@@ -1,5 +1,5 @@
-// A body in a stream: its sides; one block with the shape and the order of its faces, edges and vertices; its marks.
-// The geometry library trusts what it reads, so the block carries a checksum that is tested first.
+// A body in a stream: its sides; one block with the shape and the order of its faces, edges and vertices; its
+// marks. The geometry library trusts what it reads, so the block carries a checksum that is tested first.
 #include "host/tjx/OzeKernelEntityWrapper.h"
 
 #include <BinTools.hxx>
@@ -159,8 +159,8 @@ void OzeCloneData(TJxBODY const& from, TJxBODY& to, OzeCloneCommander&)
 
 OZE_CLASS(OzeKernelEntityWrapper, OzeIDed, 0, 0, "{6B0E52A4-31C7-4D89-9F52-7A1C0D3E8B01}")
 
-OzeKernelEntityWrapper::OzeKernelEntityWrapper(TJxENTITY const& body, std::uint32_t number, std::uint32_t bodyType,
-                                               std::uint32_t bodyUse)
+OzeKernelEntityWrapper::OzeKernelEntityWrapper(TJxENTITY const& body, std::uint32_t number,
+                                               std::uint32_t bodyType, std::uint32_t bodyUse)
     : m_body(body), m_number(number), m_bodyType(bodyType), m_bodyUse(bodyUse)
 {
 }
@@ -181,10 +181,11 @@ void OzeKernelEntityContainer::AddWrapper(OzeRef<OzeKernelEntityWrapper> const& 
 
 void OzeKernelEntityContainer::GetSolidWrappers(std::vector<OzeRef<OzeKernelEntityWrapper>>& wrappers) const
 {
-  std::ranges::copy_if(m_wrappers, std::back_inserter(wrappers), [](OzeRef<OzeKernelEntityWrapper> const& wrapper) {
-    Body const* const body = wrapper ? BodyOf(wrapper->GetEntity()) : nullptr;
-    return body && std::ranges::any_of(body->topology->lumps, &Topology::Lump::IsSolid);
-  });
+  std::ranges::copy_if(m_wrappers, std::back_inserter(wrappers),
+                       [](OzeRef<OzeKernelEntityWrapper> const& wrapper) {
+                         Body const* const body = wrapper ? BodyOf(wrapper->GetEntity()) : nullptr;
+                         return body && std::ranges::any_of(body->topology->lumps, &Topology::Lump::IsSolid);
+                       });
 }
 
 void OzeKernelEntityContainer::Fields(OzeFields& fields)

@@ -38,7 +38,8 @@ BLxResult ProduceFace(TJxFACE& face, TJxBODY& sheet, std::function<TJxBODY()> co
 std::optional<TopoDS_Shape> PlaneBetween(KyGe::OccCurve const& a, KyGe::OccCurve const& b)
 {
   std::vector<gp_Pnt> const corners{StartOf(a), EndOf(a), EndOf(b), StartOf(b), StartOf(a)};
-  if (!a.curve->IsKind(STANDARD_TYPE(Geom_Line)) || !b.curve->IsKind(STANDARD_TYPE(Geom_Line)) || !PlaneOf(corners))
+  if (!a.curve->IsKind(STANDARD_TYPE(Geom_Line)) || !b.curve->IsKind(STANDARD_TYPE(Geom_Line)) ||
+      !PlaneOf(corners))
     return std::nullopt;
   WireMaker maker;
   Outline outline;
@@ -114,7 +115,8 @@ BLxResult make_unbounded_planar_face(KyGePlane const& plane, bool reversed, TJxF
                                      OzeRef<TJxPartition> const& partition)
 {
   return ProduceFace(face, sheet, [&] {
-    TopoDS_Face const square = BRepBuilderAPI_MakeFace(KyGe::ToOcc(plane), -kEndless, kEndless, -kEndless, kEndless);
+    TopoDS_Face const square =
+        BRepBuilderAPI_MakeFace(KyGe::ToOcc(plane), -kEndless, kEndless, -kEndless, kEndless);
     return MakeBody(reversed ? square.Reversed() : TopoDS_Shape(square), partition.Get());
   });
 }
@@ -133,7 +135,8 @@ BLxResult reverse_body(TJxBODY const& sheet)
 {
   return Operate([&] {
     RequireAlive(sheet);
-    Require(std::ranges::none_of(BodyOf(sheet)->topology->lumps, &Topology::Lump::IsSolid), code::kWrongOperand);
+    Require(std::ranges::none_of(BodyOf(sheet)->topology->lumps, &Topology::Lump::IsSolid),
+            code::kWrongOperand);
     Settle(sheet, {ShapeOf(sheet).Reversed()});
   });
 }
@@ -159,7 +162,8 @@ BLxResult create_ruled_net_surface(TJxCOEDGE const& first, TJxCOEDGE const& seco
     RequireAlive(second);
     KyGe::OccCurve const a = RunningCurve(ShapeOf(first)), b = RunningCurve(ShapeOf(second));
     std::optional<TopoDS_Shape> const plane = PlaneBetween(a, b);
-    return MakeBody(plane ? *plane : BRepFill::Face(WireMaker().Add(a), WireMaker().Add(b)), BodyOf(first)->partition);
+    return MakeBody(plane ? *plane : BRepFill::Face(WireMaker().Add(a), WireMaker().Add(b)),
+                    BodyOf(first)->partition);
   });
 }
 

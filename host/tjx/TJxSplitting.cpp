@@ -16,7 +16,8 @@ using namespace occ;
 
 namespace {
 
-// Draws edges onto the faces of a body. Only the faces are cut up, so what runs through the material leaves no trace.
+// Draws edges onto the faces of a body. Only the faces are cut up, so what runs through the material leaves
+// no trace.
 class Imprint {
 public:
   Imprint(TJxBODY const& body, Shapes const& edges);
@@ -35,7 +36,8 @@ private:
   ShapeMap<TopoDS_Shape> m_cleaned;
 };
 
-Imprint::Imprint(TJxBODY const& body, Shapes const& edges) : m_body(body), m_edges(edges), m_fusion(Arguments(body, edges))
+Imprint::Imprint(TJxBODY const& body, Shapes const& edges)
+    : m_body(body), m_edges(edges), m_fusion(Arguments(body, edges))
 {
 }
 
@@ -92,7 +94,8 @@ std::vector<TJxEDGE> Imprint::Drawn() const
   std::vector<TJxEDGE> drawn;
   for (TopoDS_Shape const& edge : m_edges) {
     for (TopoDS_Shape const& piece : m_fusion.PiecesOf(edge)) {
-      if (TJxEDGE const found{BodyOf(m_body)->Find(piece)}; found && std::ranges::find(drawn, found) == drawn.end())
+      if (TJxEDGE const found{BodyOf(m_body)->Find(piece)};
+          found && std::ranges::find(drawn, found) == drawn.end())
         drawn.push_back(found);
     }
   }
@@ -129,7 +132,8 @@ BLxResult imprint_faces(TJxBODY const& body, KyGePlane const& plane, std::vector
       Require(BodyOf(face) == BodyOf(body), code::kNothing);
       shapes.push_back(ShapeOf(face));
     }
-    Shapes const crossings = faces.empty() ? Shapes() : Crossings(plane, SubShapes(CompoundOf(shapes), TopAbs_FACE));
+    Shapes const crossings =
+        faces.empty() ? Shapes() : Crossings(plane, SubShapes(CompoundOf(shapes), TopAbs_FACE));
     if (crossings.empty())
       return;
     Imprint imprint(body, crossings);
@@ -138,7 +142,8 @@ BLxResult imprint_faces(TJxBODY const& body, KyGePlane const& plane, std::vector
   });
 }
 
-BLxResult SplitFacesWithDetailEdges(std::vector<std::unique_ptr<KyGeCurve3d>> const& curves, TJxBODY const& body)
+BLxResult SplitFacesWithDetailEdges(std::vector<std::unique_ptr<KyGeCurve3d>> const& curves,
+                                    TJxBODY const& body)
 {
   return Operate([&] {
     RequireAlive(body);

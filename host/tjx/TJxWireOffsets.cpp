@@ -1,5 +1,5 @@
-// Offsets and fillets of planar wires. Both rest on one thing: a curve and its parallel have the same parameters, so
-// where two parallels meet also tells where on the curves themselves that is.
+// Offsets and fillets of planar wires. Both rest on one thing: a curve and its parallel have the same
+// parameters, so where two parallels meet also tells where on the curves themselves that is.
 #include <GeomConvert_ApproxCurve.hxx>
 #include <Geom_Circle.hxx>
 #include <Geom_Line.hxx>
@@ -28,22 +28,26 @@ OccCurve Parallel(OccCurve const& piece, gp_Dir const& normal, double distance, 
   gp_Vec const tangent = TangentAt(piece, piece.first);
   Require(std::abs(tangent.Dot(normal)) < get_resfit(), failure);
   if (piece.curve->IsKind(STANDARD_TYPE(Geom_Line)))
-    return {Handle(Geom_Curve)::DownCast(piece.curve->Translated(tangent.Crossed(normal) * distance)), piece.first, piece.last};
+    return {Handle(Geom_Curve)::DownCast(piece.curve->Translated(tangent.Crossed(normal) * distance)),
+            piece.first, piece.last};
 
   if (Handle(Geom_Circle) const circle = Handle(Geom_Circle)::DownCast(piece.curve)) {
-    double const radius = circle->Radius() + (circle->Axis().Direction().Dot(normal) > 0 ? distance : -distance);
+    double const radius =
+        circle->Radius() + (circle->Axis().Direction().Dot(normal) > 0 ? distance : -distance);
     Require(radius > get_resabs(), failure);
     return {new Geom_Circle(circle->Position(), radius), piece.first, piece.last};
   }
 
   constexpr int kMostSpans = 200, kDegree = 9;
-  Handle(Geom_Curve) const exact = new Geom_OffsetCurve(new Geom_TrimmedCurve(piece.curve, piece.first, piece.last), distance, normal);
+  Handle(Geom_Curve) const exact =
+      new Geom_OffsetCurve(new Geom_TrimmedCurve(piece.curve, piece.first, piece.last), distance, normal);
   GeomConvert_ApproxCurve const spline(exact, Precision::Confusion(), GeomAbs_C1, kMostSpans, kDegree);
   Require(spline.HasResult() && spline.MaxError() < get_resabs(), failure);
   return {spline.Curve(), spline.Curve()->FirstParameter(), spline.Curve()->LastParameter()};
 }
 
-// Lengthens or shortens both until the end of one is the start of the next: Newton's method, one step for two lines.
+// Lengthens or shortens both until the end of one is the start of the next: Newton's method, one step for two
+// lines.
 void BringTogether(OccCurve& before, OccCurve& after, gp_Vec const& normal, std::uint32_t failure)
 {
   constexpr int kMostSteps = 50;
@@ -64,14 +68,16 @@ void BringTogether(OccCurve& before, OccCurve& after, gp_Vec const& normal, std:
 
 bool IsWithinItsCurve(OccCurve const& piece)
 {
-  return piece.curve->IsPeriodic() || (piece.first >= piece.curve->FirstParameter() && piece.last <= piece.curve->LastParameter());
+  return piece.curve->IsPeriodic() ||
+         (piece.first >= piece.curve->FirstParameter() && piece.last <= piece.curve->LastParameter());
 }
 
 Shapes EdgesOfOpenWire(TJxBODY const& wire)
 {
   RequireAlive(wire);
   Topology const& topology = *BodyOf(wire)->topology;
-  Require(topology.wires.size() == 1 && !topology.wires[0].closed && !topology.wires[0].branched, code::kWrongOperand);
+  Require(topology.wires.size() == 1 && !topology.wires[0].closed && !topology.wires[0].branched,
+          code::kWrongOperand);
   return EdgesOf(topology, topology.wires[0]);
 }
 
@@ -112,7 +118,8 @@ OccCurve RoundCorner(OccCurve& before, OccCurve& after, double radius)
 
 }  // namespace
 
-BLxResult offset_open_planar_wire(TJxBODY const& wire, KyGeVector3d const& normal, double distance, TJxBODY& offset)
+BLxResult offset_open_planar_wire(TJxBODY const& wire, KyGeVector3d const& normal, double distance,
+                                  TJxBODY& offset)
 {
   return Produce(offset, [&] {
     WireMaker maker;
@@ -161,14 +168,17 @@ BLxResult fillet_vertex(TJxVERTEX const& corner, double radius, TJxEDGE const& f
     Topology::Coedge const* out = &at.topology->coedges[PlaceOf(make_coedge(second)).index];
     if (in->end != at.index)
       std::swap(in, out);
-    Require(in != out && in->wire != kNone && in->end == at.index && out->start == at.index, code::kWrongOperand);
+    Require(in != out && in->wire != kNone && in->end == at.index && out->start == at.index,
+            code::kWrongOperand);
 
     OccCurve before = RunningCurve(in->shape), after = RunningCurve(out->shape);
     OccCurve const arc = RoundCorner(before, after, radius);
     Topology::Wire const& wire = at.topology->wires[in->wire];
     WireMaker maker;
     for (TopoDS_Shape const& edge : EdgesOf(*at.topology, wire)) {
-      OccCurve const* const leg = edge.IsSame(in->shape) ? &before : edge.IsSame(out->shape) ? &after : nullptr;
+      OccCurve const* const leg = edge.IsSame(in->shape)    ? &before
+                                  : edge.IsSame(out->shape) ? &after
+                                                            : nullptr;
       if (!leg)
         maker.Keep(edge);
       else if (leg->curve->DN(leg->first, 1).Magnitude() * (leg->last - leg->first) > kGap)

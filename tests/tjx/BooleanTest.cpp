@@ -117,7 +117,8 @@ TEST_F(BooleanTest, AHoleThatIsCutOpenStaysOneFaceWhereverItsSeamLay)
 TEST_F(BooleanTest, WhatADrillTakesFromABendAndWhatItLeavesAddUp)
 {
   BentPlate const sheet{.length = 200, .radius = 0.3};
-  for (KyGeVector3d const& way : {KyGeVector3d{0, 0, -2}, KyGeVector3d{1, 0, -1}, KyGeVector3d{1.5, 0.4, -0.6}}) {
+  for (KyGeVector3d const& way :
+       {KyGeVector3d{0, 0, -2}, KyGeVector3d{1, 0, -1}, KyGeVector3d{1.5, 0.4, -0.6}}) {
     TJxBODY const rest = sheet.Body(), chip = CopyOf(rest);
     TJxBODY const drill = Cylinder(sheet.OnAxis() + KyGeVector3d{0, 2.5, 0}, way, 0.2);
     ASSERT_OK(tjx::intersect(CopyOf(drill), chip));

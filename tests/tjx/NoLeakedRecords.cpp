@@ -7,7 +7,10 @@ namespace {
 
 class NoLeakedRecords : public testing::EmptyTestEventListener {
   void OnTestStart(testing::TestInfo const&) override { m_before = tjx::count_records(); }
-  void OnTestEnd(testing::TestInfo const&) override { EXPECT_EQ(tjx::count_records(), m_before) << "records have leaked"; }
+  void OnTestEnd(testing::TestInfo const&) override
+  {
+    EXPECT_EQ(tjx::count_records(), m_before) << "records have leaked";
+  }
 
   std::size_t m_before = 0;
 };

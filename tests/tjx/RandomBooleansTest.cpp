@@ -228,7 +228,8 @@ void CheckDrills(std::vector<Drill> const& drills)
   TJxBODY const body = Box({0, 0, 0}, {4, 4, 2});
   for (Drill const& drill : drills) {
     TJxBODY const tool = Cylinder(drill.foot, drill.way, drill.radius), common = CopyOf(body);
-    double const before = tjx::get_volume(body), added = drill.type == tjx::Bool_unite ? tjx::get_volume(tool) : 0;
+    double const before = tjx::get_volume(body),
+                 added = drill.type == tjx::Bool_unite ? tjx::get_volume(tool) : 0;
     bool const knowsCommon = tjx::intersect(CopyOf(tool), common).IsOk();
     if (!tjx::boolean(tool, body, drill.type).IsOk()) {
       EXPECT_EQ(tjx::get_volume(body), before);
@@ -244,8 +245,10 @@ void CheckCylinders(Random& random)
 {
   std::vector<Drill> drills;
   for (int step = 0; step < 6; ++step) {
-    KyGeVector3d const axis = std::array{KyGeVector3d::kXAxis, KyGeVector3d::kYAxis, KyGeVector3d::kZAxis}[Between(random, 0, 2)];
-    KyGePoint3d const node{1.0 * Between(random, 0, 4), 1.0 * Between(random, 0, 4), 1.0 * Between(random, 0, 2)};
+    KyGeVector3d const axis =
+        std::array{KyGeVector3d::kXAxis, KyGeVector3d::kYAxis, KyGeVector3d::kZAxis}[Between(random, 0, 2)];
+    KyGePoint3d const node{1.0 * Between(random, 0, 4), 1.0 * Between(random, 0, 4),
+                           1.0 * Between(random, 0, 2)};
     drills.push_back({node - axis * 2, axis * Between(random, 2, 4), 0.5 * Between(random, 1, 2),
                       Between(random, 0, 1) == 0 ? tjx::Bool_unite : tjx::Bool_subtract});
   }
@@ -276,9 +279,9 @@ TEST_F(RandomBooleansTest, CylindersThatCrossAndTouch)
   ForSeeds(1, 12, CheckCylinders);
   // The last of these leaves an edge without length, on which the library's own check never ends.
   CheckDrills({{{2, 1, 2}, {0, 2, 0}, 1, tjx::Bool_subtract},
-{{0, 1, 0}, {0, 0, 2}, 1, tjx::Bool_unite},
-{{-2, 1, 0}, {4, 0, 0}, 0.5, tjx::Bool_subtract},
-{{0, 0, 1}, {0, 3, 0}, 1, tjx::Bool_unite}});
+               {{0, 1, 0}, {0, 0, 2}, 1, tjx::Bool_unite},
+               {{-2, 1, 0}, {4, 0, 0}, 0.5, tjx::Bool_subtract},
+               {{0, 0, 1}, {0, 3, 0}, 1, tjx::Bool_unite}});
 }
 
 TEST_F(RandomBooleansTest, DISABLED_ThousandsOfEach)

@@ -93,7 +93,8 @@ struct BentPlate {
   TJxBODY Plate() const { return Box({0, 0, 0}, {length, width, thickness}); }
   TJxBODY Bend() const
   {
-    TJxBODY section = Polygon({{length, 0, 0}, {length, width, 0}, {length, width, thickness}, {length, 0, thickness}});
+    TJxBODY section =
+        Polygon({{length, 0, 0}, {length, width, 0}, {length, width, thickness}, {length, 0, thickness}});
     EXPECT_OK(TJxBendBody(nullptr, section, -KyGeVector3d::kYAxis, OnAxis(), angle).CreateToolBody());
     return section;
   }

@@ -45,7 +45,8 @@ TEST_F(SweepTest, TheProfileLivesOnInTheStartCapAndAllElseIsReported)
   EXPECT_EQ(EdgeAt(body, {10, 2, 0}), edges[1]);
   EXPECT_EQ(tjx::get_bendreliefedge_attrib_data(edges[1]), 3);
   ASSERT_EQ(reports.faces[TJxTagManager::Lateral].size(), 4);
-  EXPECT_EQ(reports.faces[TJxTagManager::Lateral][1], (std::pair<TJxENTITY, TJxENTITY>(FaceAt(body, {10, 2, 0.5}), edges[1])));
+  EXPECT_EQ(reports.faces[TJxTagManager::Lateral][1],
+            (std::pair<TJxENTITY, TJxENTITY>(FaceAt(body, {10, 2, 0.5}), edges[1])));
   EXPECT_EQ(reports.faces[TJxTagManager::StartCap].at(0).first, FaceAt(body, {5, 2, 0}));
   EXPECT_EQ(reports.faces[TJxTagManager::EndCap].at(0).first, FaceAt(body, {5, 2, 1}));
   EXPECT_EQ(reports.others[TJxTagManager::Lateral].size(), 4);
@@ -74,7 +75,11 @@ TEST_F(SweepTest, ARegionHasHolesNotchesAndIslands)
   };
   Case const cases[] = {
       {{Rectangle(0, 0, 10, 5)}, {Circle({5, 2.5, 0}, up, 0.5)}, 50 - kPi / 4, 7, 14},
-      {{Rectangle(0, 0, 10, 5)}, {Circle({10, 2.5, 0}, -up, 1), Rectangle(20, 0, 21, 1)}, 50 - kPi / 2, 8, 18},
+      {{Rectangle(0, 0, 10, 5)},
+       {Circle({10, 2.5, 0}, -up, 1), Rectangle(20, 0, 21, 1)},
+       50 - kPi / 2,
+       8,
+       18},
       {{Rectangle(0, 0, 10, 5), Rectangle(4, 2, 5, 3)}, {Rectangle(1, 1, 9, 4)}, 27, 16, 36},
       {{Rectangle(0, 0, 10, 5), Rectangle(8, 0, 12, 5)}, {}, 60, 6, 12},
   };
@@ -121,14 +126,17 @@ TEST_F(SweepTest, ABadProfileFailsWithOneMessageAndStaysAsItWas)
   auto const extrude = [](KyGeVector3d way) -> Work {
     return [way](TJxBODY const& wire) { return TJxExtrude({}, wire, way).compute(); };
   };
-  Work const turnAboutTheMiddle = [](TJxBODY const& wire) { return tjx::sweep_profile_axis(wire, {1, 0, 0}, {0, 1, 0}, 1); };
+  Work const turnAboutTheMiddle = [](TJxBODY const& wire) {
+    return tjx::sweep_profile_axis(wire, {1, 0, 0}, {0, 1, 0}, 1);
+  };
   std::tuple<TJxBODY, Work, std::uint32_t> const cases[] = {
       {Rectangle(0, 0, 2, 2), extrude({0, 0, 0}), tjx::code::kZeroVector},
       {Rectangle(0, 0, 2, 2), extrude({1, 0, 0}), tjx::code::kBadProfile},
       {Rectangle(0, 0, 2, 2), turnAboutTheMiddle, tjx::code::kBadProfile},
       {Polyline({{0, 0, 0}, {1, 0, 0}, {1, 1, 0}}), extrude({0, 0, 1}), tjx::code::kBadProfile},
       {Polygon({{0, 0, 0}, {2, 0, 0}, {2, 2, 1}, {0, 2, 0}}), extrude({0, 0, 1}), tjx::code::kBadProfile},
-      {Polygon({{0, 0, 0}, {2, 2, 0}, {2, 0, 0}, {0, 2, 0}}), extrude({0, 0, 1}), tjx::code::kSelfIntersectingWire},
+      {Polygon({{0, 0, 0}, {2, 2, 0}, {2, 0, 0}, {0, 2, 0}}), extrude({0, 0, 1}),
+       tjx::code::kSelfIntersectingWire},
       {Box({0, 0, 0}, {1, 1, 1}), extrude({0, 0, 1}), tjx::code::kBadProfile},
       {TJxBODY(), extrude({0, 0, 1}), tjx::code::kNothing},
   };

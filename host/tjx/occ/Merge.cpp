@@ -1,5 +1,5 @@
-// Merging neighbours. The library's unifier costs as much as half a boolean, so a look-out first asks whether there is
-// anything for it to do.
+// Merging neighbours. The library's unifier costs as much as half a boolean, so a look-out first asks whether
+// there is anything for it to do.
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepLib.hxx>
 #include <BRepTools_ReShape.hxx>
@@ -51,12 +51,14 @@ struct Surface {
     if (geometry == other.geometry && location == other.location)
       return 0;
     if (type != other.type || type > GeomAbs_Cone ||
-        axis.Direction().XYZ().CrossSquareMagnitude(other.axis.Direction().XYZ()) > kSameDirection * kSameDirection)
+        axis.Direction().XYZ().CrossSquareMagnitude(other.axis.Direction().XYZ()) >
+            kSameDirection * kSameDirection)
       return std::nullopt;
     gp_Vec const apart(axis.Location(), other.axis.Location());
     if (type == GeomAbs_Plane)
       return std::abs(apart.Dot(axis.Direction()));
-    return std::abs(size - other.size) + (type == GeomAbs_Cylinder ? apart.CrossMagnitude(axis.Direction()) : apart.Magnitude());
+    return std::abs(size - other.size) +
+           (type == GeomAbs_Cylinder ? apart.CrossMagnitude(axis.Direction()) : apart.Magnitude());
   }
 
   TopLoc_Location location;
@@ -73,7 +75,8 @@ bool OnOneCurve(TopoDS_Shape const& first, TopoDS_Shape const& second)
     return false;
   if (a.GetType() == GeomAbs_Line)
     return a.Line().Direction().IsParallel(b.Line().Direction(), kSameDirection);
-  return a.GetType() == GeomAbs_Circle && std::abs(a.Circle().Radius() - b.Circle().Radius()) < get_resabs() &&
+  return a.GetType() == GeomAbs_Circle &&
+         std::abs(a.Circle().Radius() - b.Circle().Radius()) < get_resabs() &&
          a.Circle().Location().Distance(b.Circle().Location()) < get_resabs() &&
          a.Circle().Axis().IsParallel(b.Circle().Axis(), kSameDirection);
 }
@@ -120,7 +123,8 @@ Lookout::Lookout(TopoDS_Shape const& shape)
 
   for (int edge = 1; edge <= edges.Extent(); ++edge) {
     Meeting const& faces = edges(edge);
-    std::optional<double> const gap = faces.IsPair() ? surfaces[faces.first].GapTo(surfaces[faces.second]) : std::nullopt;
+    std::optional<double> const gap =
+        faces.IsPair() ? surfaces[faces.first].GapTo(surfaces[faces.second]) : std::nullopt;
     if (gap && *gap < get_resabs()) {
       m_joints.push_back(edges.FindKey(edge));
       m_gaps |= *gap > kExact || BRep_Tool::Tolerance(TopoDS::Edge(edges.FindKey(edge))) > 2 * kExact;
@@ -204,7 +208,9 @@ void MergeNeighbours(TJxBODY const& body, Change& change, Shapes const& alsoKept
   change.history.Then(unifier.History());
 
   if (lookout.SawGaps()) {
-    Mend(change, [&](BRepTools_ReShape& reshaper) { BRepLib::SameParameter(change.shape, reshaper, Precision::Confusion()); });
+    Mend(change, [&](BRepTools_ReShape& reshaper) {
+      BRepLib::SameParameter(change.shape, reshaper, Precision::Confusion());
+    });
     Mend(change, [&](BRepTools_ReShape& reshaper) { BRepLib::UpdateTolerances(change.shape, reshaper); });
   }
 }

@@ -68,8 +68,8 @@ void MergeNeighbours(TJxBODY const& body, Change& change, Shapes const& alsoKept
 /// Adds one step to the change: a copy of its topology, which algorithms may write into.
 void Unshare(Change& change);
 
-/// Gives the body shapes of its own. A copy that has not moved shares them with its original, and the two would fall
-/// together in one result.
+/// Gives the body shapes of its own. A copy that has not moved shares them with its original, and the two
+/// would fall together in one result.
 void Unshare(TJxBODY const& body);
 
 TopoDS_Shape CompoundOf(Shapes const& parts);

@@ -24,7 +24,8 @@ gp_Pnt EndOf(KyGe::OccCurve const& piece)
 
 KyGe::OccCurve Reversed(KyGe::OccCurve const& piece)
 {
-  return {piece.curve->Reversed(), piece.curve->ReversedParameter(piece.last), piece.curve->ReversedParameter(piece.first)};
+  return {piece.curve->Reversed(), piece.curve->ReversedParameter(piece.last),
+          piece.curve->ReversedParameter(piece.first)};
 }
 
 KyGe::OccCurve Segment(gp_Pnt const& start, gp_Pnt const& end)
@@ -60,7 +61,8 @@ std::vector<gp_Pnt> PolygonOf(Shapes const& edges)
   std::vector<gp_Pnt> polygon;
   for (TopoDS_Shape const& edge : edges) {
     KyGe::OccCurve const piece = RunningCurve(edge);
-    GCPnts_QuasiUniformDeflection const points(GeomAdaptor_Curve(piece.curve, piece.first, piece.last), get_resfit());
+    GCPnts_QuasiUniformDeflection const points(GeomAdaptor_Curve(piece.curve, piece.first, piece.last),
+                                               get_resfit());
     Require(points.IsDone());
     for (int i = polygon.empty() ? 1 : 2; i <= points.NbPoints(); ++i)
       polygon.push_back(points.Value(i));
@@ -72,8 +74,11 @@ std::optional<gp_Pln> PlaneOf(std::vector<gp_Pnt> const& polygon)
 {
   // The widest triangle gives the plane: the area alone vanishes for a figure of eight.
   gp_Pnt const& origin = polygon.front();
-  gp_Vec const along(origin, std::ranges::max(polygon, {}, [&](gp_Pnt const& p) { return p.SquareDistance(origin); }));
-  gp_Pnt const aside = std::ranges::max(polygon, {}, [&](gp_Pnt const& p) { return along.CrossSquareMagnitude({origin, p}); });
+  gp_Vec const along(
+      origin, std::ranges::max(polygon, {}, [&](gp_Pnt const& p) { return p.SquareDistance(origin); }));
+  gp_Pnt const aside = std::ranges::max(polygon, {}, [&](gp_Pnt const& p) {
+    return along.CrossSquareMagnitude({origin, p});
+  });
   gp_Vec const normal = along.Crossed({origin, aside});
   if (normal.Magnitude() <= get_resabs() * along.Magnitude())
     return std::nullopt;
@@ -151,10 +156,11 @@ void WireMaker::Follow(TopoDS_Shape const& old, gp_Pnt const& place)
 Change WireMaker::Finish(Shapes const& untouched) const
 {
   Change change{CompoundOf({CompoundOf(untouched), CompoundOf(m_edges)})};
-  change.history.Then([map = std::make_shared<ShapeMap<Shapes>>(m_successors)](TopoDS_Shape const& old, Shapes& successors) {
-    if (Shapes const* const found = map->Seek(old))
-      successors.insert(successors.end(), found->begin(), found->end());
-  });
+  change.history.Then(
+      [map = std::make_shared<ShapeMap<Shapes>>(m_successors)](TopoDS_Shape const& old, Shapes& successors) {
+        if (Shapes const* const found = map->Seek(old))
+          successors.insert(successors.end(), found->begin(), found->end());
+      });
   return change;
 }
 
