@@ -65,9 +65,11 @@ PKxMiteredFlange::Surroundings PKxMiteredFlange::LookAround(End& at) const
   if (m_profileSide == ProfileSide::kInsideFace)
     return LookAlongBendLine(at);
 
-  bool const slanted = m_profileSide == ProfileSide::kOutsideFace && m_bendExtendAligned;
-  at.reliefPoint =
-      at.edgePoint.project(m_innerPlane, slanted ? at.TangentOf(at.loopCoedge).direction() : inwardDirection);
+  // A side that goes on in line with the edge, as into a rounded corner, never comes to the bend.
+  at.reliefPoint = at.edgePoint.orthoProject(m_innerPlane);
+  if (KyGePoint3d slanted; m_profileSide == ProfileSide::kOutsideFace && m_bendExtendAligned &&
+                           m_innerPlane.intersectWith(at.TangentOf(at.loopCoedge), slanted))
+    at.reliefPoint = slanted;
 
   constexpr std::size_t kEdgesAtPlainCorner = 3;
   Surroundings around;

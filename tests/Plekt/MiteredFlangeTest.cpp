@@ -26,15 +26,6 @@ constexpr double Allowance(double degrees = 90)
   return degrees * kPi / 180 * 1.44;
 }
 
-SheetMetalPart PlateOf(std::vector<KyGePoint2d> const& corners = {{0, 0}, {20, 0}, {20, 14}, {0, 14}})
-{
-  SheetMetalPart part({.thickness = 1, .bendRadius = 1});
-  Sketch outline = AddSketch(part);
-  outline.AddPolygon(corners);
-  AddFace(part, outline);
-  return part;
-}
-
 // Flanges 8 high on the edges through these points of the upper skin; at 90 degrees their walls are 7 long.
 void Flanges(SheetMetalPart& part, std::vector<KyGePoint2d> const& places, FlangeOptions options = {})
 {

@@ -20,6 +20,15 @@ SheetMetalPart Plate(PartOptions const& options)
   return part;
 }
 
+SheetMetalPart PlateOf(std::vector<KyGePoint2d> const& corners)
+{
+  SheetMetalPart part({.thickness = 1, .bendRadius = 1});
+  Sketch outline = AddSketch(part);
+  outline.AddPolygon(corners);
+  AddFace(part, outline);
+  return part;
+}
+
 SheetMetalPart SavedAndLoaded(SheetMetalPart const& part, OzeDatabase::Versions const& older)
 {
   std::filesystem::path const file = testing::TempDir() + "sheet-" + std::to_string(getpid());

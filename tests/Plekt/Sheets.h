@@ -18,6 +18,10 @@ inline constexpr double kExact = 1e-6;
 // "Face1": 100 by 50 from the origin, on the plane of x and y; 1 thick with an inner radius of 1 unless told.
 commands::SheetMetalPart Plate(commands::PartOptions const& options = {.thickness = 1, .bendRadius = 1});
 
+// A polygon in its place, of the same sheet; by default 20 by 14.
+commands::SheetMetalPart PlateOf(std::vector<KyGePoint2d> const& corners = {
+                                     {0, 0}, {20, 0}, {20, 14}, {0, 14}});
+
 // By way of a file, in which the classes named are stored as their older versions were.
 commands::SheetMetalPart SavedAndLoaded(commands::SheetMetalPart const& part,
                                         OzeDatabase::Versions const& older = {});
