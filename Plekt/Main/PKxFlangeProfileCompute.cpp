@@ -6,6 +6,7 @@
 #include "Plekt/Main/PKxOptionTypes.h"
 #include "Plekt/Util/PKxNameUtil.h"
 #include "Plekt/Util/PKxQueryUtil.h"
+#include "Plekt/Util/PKxResolution.h"
 #include "Plekt/Util/PKxSheetEdge.h"
 #include "Plekt/Util/PKxUtil.h"
 #include "Plekt/diagnoses/PKxDiagnose.h"
@@ -37,6 +38,13 @@ OzeRef<GYxCurve2> LineBetween(GYxPoint2 const& a, GYxPoint2 const& b)
   std::vector<OzeRef<GYxCurve2>> const atA = a.GetCurveUses();
   auto const shared = std::ranges::find_first_of(atA, b.GetCurveUses());
   return shared == atA.end() ? nullptr : *shared;
+}
+
+bool RunsBackOverSheet(TJxBODY const& sideLine, TJxCOEDGE const& base)
+{
+  KyGeVector3d const inward = tjx::coedge_mid_normal(base).crossProduct(tjx::coedge_mid_direction(base));
+  return tjx::coedge_start_direction(tjx::get_all_coedges(sideLine).front())
+      .isCodirectionalTo(inward, kResolution);
 }
 
 }  // namespace
@@ -186,11 +194,17 @@ BLxResult PKxFlangeProfile::FinishWire(std::vector<TJxEDGE> const& edges, Shape&
     return ThickenSideLine(edges.front(), broadFace, shape);
 
   TJxCOEDGE const base = tjx::find_coedge(edges.front(), broadFace);
+  double const radius = PKxUtil::GetClampedRealValue(m_radius);
+  if (RunsBackOverSheet(shape.wire, base)) {
+    double const setBack = m_bendLocation == PKxFlangeUtil::kBendTangentToEdge ? radius + thickness : 0;
+    return PKxFlangeUtil::BuildHalfTurnProfile(base, thickness, radius, setBack, shape.offsetDir, shape.wire);
+  }
+
   std::int32_t const offsetKind = m_offsetDirectionType ? m_offsetDirectionType->GetValue() : 0;
   bool const joggle = tjx::is_PlanarFace(broadFace) && GetBirthday() >= kFirstWithBend;
   return PKxFlangeUtil::BuildProfileWireAndSheet(
-      base, tjx::coedge_mid_direction(base), tjx::coedge_mid_normal(base), thickness,
-      PKxUtil::GetClampedRealValue(m_radius), shape.offsetDir, offsetKind, shape.wire, {}, /*orient=*/true,
+      base, tjx::coedge_mid_direction(base), tjx::coedge_mid_normal(base), thickness, radius, shape.offsetDir,
+      offsetKind, shape.wire, {}, /*orient=*/true,
       /*tag=*/true, /*decideSide=*/true, joggle, /*updateTags=*/GetBirthday() >= kCurrentBirthday);
 }
 

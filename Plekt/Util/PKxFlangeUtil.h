@@ -70,6 +70,12 @@ public:
                                             TJxBODY& wire, WDxFeatureIdentifier const& feature, bool orient,
                                             bool tag, bool decideSide, bool joggle, bool updateTags);
 
+  // The same for a straight wall that runs back over the sheet or under it, and so has no corner to round: a
+  // half circle, whose axis lies `setBack` further in than the wall's start, joins the two. Fails unless the
+  // wall lies as far from the sheet as that bend takes it.
+  static BLxResult BuildHalfTurnProfile(TJxCOEDGE const& coedge, double thickness, double radius,
+                                        double setBack, KyGeVector3d& offsetDirection, TJxBODY& wire);
+
   // ---- Sketched profiles (PKxMultipleFlangesQueries.cpp)
 
   // A profile is a valid chain of lines and arcs.

@@ -70,6 +70,7 @@ struct ProfileBuilder {
   bool NeedsOffset();
   BLxResult Offset(double distance);
   BLxResult JoinSheetAndRoundCorners();
+  BLxResult JoinSheetByHalfTurn(double setBack);
 
   TJxCOEDGE const& coedge;
   KyGeVector3d along, normal;
@@ -91,6 +92,7 @@ private:
   BLxResult AddJoggle();
   BLxResult RoundProfileWireCorners();
   BLxResult RoundCorner(TJxCOEDGE const& before, TJxCOEDGE const& after);
+  void TagBend(TJxCOEDGE const& arc, Tag corner) const;
 };
 
 TJxCOEDGE ProfileBuilder::First() const
@@ -266,22 +268,52 @@ BLxResult ProfileBuilder::RoundCorner(TJxCOEDGE const& before, TJxCOEDGE const& 
     return {};
   bool const isOuterSkin = thickness > 0 && out.dotProduct(in.crossProduct(offsetDirection)) > 0;
   TJxVERTEX const corner = tjx::get_end_vertex(before);
-  Tag bend = TagOf(corner);
+  Tag const bend = TagOf(corner);
   BLxResult const rounded = tjx::fillet_vertex(corner, isOuterSkin ? radius + thickness : radius,
                                                tjx::get_edge(before), tjx::get_edge(after));
   if (!rounded.IsOk() || !after)
     return BLxError(PKxCode::kProfileNotRounded, kFile);
-  if (!bend)
-    return {};
-
-  bend->SetSMFBend();
-  EdgeTags tags{bend, bend, bend};
-  if (updateTags) {
-    tags[0]->SetPathNumber(bend->second + 1);
-    tags[2]->SetPathNumber(bend->second + 2);
-  }
-  Apply(tjx::get_previous_coedge(after), tags);
+  TagBend(tjx::get_previous_coedge(after), bend);
   return {};
+}
+
+// A bend is named after the sharp corner that it stands for.
+void ProfileBuilder::TagBend(TJxCOEDGE const& arc, Tag corner) const
+{
+  if (!corner)
+    return;
+  corner->SetSMFBend();
+  EdgeTags tags{corner, corner, corner};
+  if (updateTags) {
+    tags[0]->SetPathNumber(corner->second + 1);
+    tags[2]->SetPathNumber(corner->second + 2);
+  }
+  Apply(arc, tags);
+}
+
+// Above the sheet the profile is the inner skin, below it the outer one: the material is always on top.
+BLxResult ProfileBuilder::JoinSheetByHalfTurn(double setBack)
+{
+  if (inward.crossProduct(offsetDirection).dotProduct(normal) < 0) {
+    if (BLxResult offset = Offset(thickness); !offset.IsOk())
+      return offset;
+  }
+  KyGePoint3d const start = tjx::coedge_start_position(First());
+  double const height = SheetPlane().signedDistanceTo(start);
+  double const skinRadius = height > 0 ? radius : radius + thickness;
+  if (std::abs(std::abs(height) - 2 * skinRadius) > kResabs ||
+      tjx::edge_length(tjx::get_edge(First())) - setBack <= kResabs)
+    return BLxError(PKxCode::kProfileNotRounded, kFile);
+
+  KyGePoint3d const top = start + inward * setBack, foot = top - normal * height;
+  KyGeCircArc3d const arc(foot, foot.midPointTo(top) - inward * skinRadius, top);
+  Tag const corner = TagOf(tjx::get_start_vertex(First()));
+  TJxBODY bend;
+  BLxResult result = tjx::set_vertex_position(tjx::get_start_vertex(First()), top);
+  result.KeepFirst(tjx::build_wire(false, {foot, top}, {&arc}, bend, tjx::PartitionOf(wire)));
+  if (result.IsOk() && result.KeepFirst(tjx::unite(bend, wire)).IsOk())
+    TagBend(First(), corner);
+  return result;
 }
 
 }  // namespace
@@ -306,4 +338,21 @@ BLxResult PKxFlangeUtil::BuildProfileWireAndSheet(TJxCOEDGE const& coedge, KyGeV
       return offset;
   }
   return profile.JoinSheetAndRoundCorners();
+}
+
+BLxResult PKxFlangeUtil::BuildHalfTurnProfile(TJxCOEDGE const& coedge, double thickness, double radius,
+                                              double setBack, KyGeVector3d& offsetDirection, TJxBODY& wire)
+{
+  WDxFeatureIdentifier const noFeature;
+  return ProfileBuilder{.coedge = coedge,
+                        .along = tjx::coedge_mid_direction(coedge),
+                        .normal = tjx::coedge_mid_normal(coedge),
+                        .thickness = thickness,
+                        .radius = radius,
+                        .offsetDirection = offsetDirection,
+                        .wire = wire,
+                        .feature = noFeature,
+                        .tag = true,
+                        .updateTags = true}
+      .JoinSheetByHalfTurn(setBack);
 }

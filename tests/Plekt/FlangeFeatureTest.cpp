@@ -90,6 +90,14 @@ TEST(FlangeFeature, StandsWhereItsOptionsSay)
        52,
        0,
        2 + (2 + 28) * Sin(45)},
+      {"back over the plate", {.distance = 30, .angle = 180}, BendSection(180) + 30, 52, 0, 4},
+      {"back under the plate", {.distance = 30, .angle = -180}, BendSection(180) + 30, 52, -3, 1},
+      {"back, within the old outline",
+       {.distance = 30, .angle = 180, .bendLocation = Util::kBendTangentToEdge},
+       BendSection(180) + 28 - 2,
+       50,
+       0,
+       4},
   };
   for (Case const& each : cases) {
     SCOPED_TRACE(each.name);
