@@ -2,6 +2,7 @@
 
 #include "Plekt/Main/PKxOptionTypes.h"
 #include "Plekt/Main/PKxStateConstraint.h"
+#include "Plekt/Util/PKxNameUtil.h"
 #include "host/gy/core/GYxBool.h"
 #include "host/gy/core/GYxReal.h"
 
@@ -17,6 +18,16 @@ public:
   void SetGlobalFlag(OzeRef<GYxBool> const& flag) { Change(m_globalFlag, flag); }
 
   void PassValue(OzeRef<GYxState> target, GYxPassValueDirection direction) const override;
+
+  // The tool that cuts a relief at each place of the three parallel lists; empty when there is none to cut.
+  virtual BLxResult ComputeReliefBody(TJxBODY const& part, std::vector<TJxEDGE> const& edges,
+                                      std::vector<KyGePoint3d> const& points,
+                                      std::vector<KyGeVector3d> const& directions, double thickness,
+                                      WDxFeatureIdentifier const& feature, KyGeVector3d const& reference,
+                                      PKxNameUtil::PKxTagBuilderData const* tagData,
+                                      std::uint32_t namingVersion, TJxBODY& tool) = 0;
+  // Names the faces of a tool that did not get names as it was built.
+  virtual void TagBody(WDxFeatureIdentifier const& feature, TJxBODY const& tool, int faceTagIndex) = 0;
 
 protected:
   using GYxState::GYxState;
@@ -56,6 +67,16 @@ public:
   void PassValue(OzeRef<GYxState> target, GYxPassValueDirection direction) const override;
   // The global flag stays.
   void Clear() override;
+
+  // Only checks the sizes and the lists. Flanges bring their own reliefs; those of a bend between separate
+  // plates are refused, like that bend.
+  BLxResult ComputeReliefBody(TJxBODY const& part, std::vector<TJxEDGE> const& edges,
+                              std::vector<KyGePoint3d> const& points,
+                              std::vector<KyGeVector3d> const& directions, double thickness,
+                              WDxFeatureIdentifier const& feature, KyGeVector3d const& reference,
+                              PKxNameUtil::PKxTagBuilderData const* tagData, std::uint32_t namingVersion,
+                              TJxBODY& tool) override;
+  void TagBody(WDxFeatureIdentifier const& feature, TJxBODY const& tool, int faceTagIndex) override;
 
 private:
   friend class PKxBendReliefConstraint;

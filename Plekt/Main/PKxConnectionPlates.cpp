@@ -5,6 +5,7 @@
 #include "Plekt/Main/PKxFlangeProfile.h"
 #include "Plekt/Main/PKxStateConstraint.h"
 #include "Plekt/Util/PKxFlangeSettings.h"
+#include "Plekt/Util/PKxLumps.h"
 #include "Plekt/Util/PKxQueryUtil.h"
 #include "Plekt/Util/PKxUtil.h"
 #include "Plekt/diagnoses/PKxDiagnosisCodes.h"
@@ -12,7 +13,6 @@
 #include "host/gy/sketches/GYxBoundaryExtractor.h"
 #include "host/gy/sketches/GYxWire.h"
 #include "host/tjx/TJxCodes.h"
-#include "host/tjx/TJxMarks.h"
 #include "host/tjx/TJxQueries.h"
 
 namespace {
@@ -37,7 +37,7 @@ BLxResult FindStretch(TJxEDGE const& edge, PKxBendConnectionState::ExtentOverrid
     return {};
   }
   if (!extent)
-    return BLxError(PKxCode::kNoExtent, kFile);
+    return BLxError(PKxCode::kNoProfileOrExtent, kFile);
   PKxFlangeExtent::Points ends;
   if (!extent->ComputeExtents(edge, ends).IsOk() || ends.size() != 2)
     return BLxError(PKxCode::kExtentNotTwoPoints, kFile);
@@ -146,8 +146,7 @@ BLxResult PKxCFlangeConnectionState::ExtrudeProfile(Extrusion const& from, TJxBO
         from.isHem ? TJxEDGE() : from.edge, NamingOf(from.tagData), from.namingVersion, thickness,
         GetBirthday() >= kFirstBirthdayWithPreparedFaces, /*withFaceTracking=*/!from.isHem, plate);
   });
-  for (TJxLUMP const& lump : tjx::get_all_lumps(plate))
-    tjx::set_attrib(lump, tjx::get_ATTRIB_TJX_SheetMetalPlateBody_TYPE());
+  PKxLumps::MarkAsPlate(plate);
   SetPrivateFlag(false);
   if (!m_legacy)
     CollectProfileCornerEdges(from.profile, plate);

@@ -1,11 +1,11 @@
 #include "Plekt/Main/PKxConnectionState.h"
 
+#include <algorithm>
+#include <iterator>
+
 #include "Plekt/Main/PKxConnectionConstraint.h"
-#include "Plekt/diagnoses/PKxDiagnosisCodes.h"
 
 namespace {
-
-constexpr char const* kFile = "Main/PKxConnectionState";
 
 template <class T>
 void Append(std::vector<T>& list, std::vector<T> const& more)
@@ -136,6 +136,21 @@ void PKxBendConnectionState::SetTransition(std::uint32_t type, double radius)
   m_transitionRadius = radius;
 }
 
+void PKxBendConnectionState::GetReliefEdges(std::vector<TJxEDGE>& edges) const
+{
+  std::ranges::transform(m_reliefs, std::back_inserter(edges), &ReliefPlace::edge);
+}
+
+void PKxBendConnectionState::GetReliefPoints(std::vector<KyGePoint3d>& points) const
+{
+  std::ranges::transform(m_reliefs, std::back_inserter(points), &ReliefPlace::point);
+}
+
+void PKxBendConnectionState::GetReliefDirections(std::vector<KyGeVector3d>& directions) const
+{
+  std::ranges::transform(m_reliefs, std::back_inserter(directions), &ReliefPlace::direction);
+}
+
 void PKxBendConnectionState::GetFirstPreviewPoints(std::vector<KyGePoint3d>& points) const
 {
   Append(points, m_firstPreviewPoints);
@@ -184,22 +199,6 @@ void PKxBendConnectionState::Clear()
   m_joggleType = nullptr;
   m_flipFixedEdge = m_extendAligned = nullptr;
   DeleteCurves();
-}
-
-BLxResult PKxBendConnectionState::ComputeType(OzeRef<GYxWire> const&, TJxBODY const&, TJxBODY const&,
-                                              KyGeVector3d const&, EdgeSets&)
-{
-  if (GetPrivateFlag())
-    return {};
-  return BLxError(PKxCode::kSeparatePlatesNotJoined, kFile);
-}
-
-BLxResult PKxBendConnectionState::TrimExtend(WDxFeatureIdentifier const&, OzeSegment*, TJxBODY&, TJxBODY&,
-                                             EdgeSets const&, std::vector<TJxEDGE>&, int&, TagData const*,
-                                             std::uint32_t, bool, OzeRef<GYxToolBodyCacheAttribute> const&,
-                                             bool)
-{
-  return BLxError(PKxCode::kSeparatePlatesNotJoined, kFile);
 }
 
 bool PKxBendConnectionState::OkToCompute() const

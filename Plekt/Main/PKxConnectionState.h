@@ -11,6 +11,7 @@
 #include "host/gy/core/GYxState.h"
 #include "host/gy/sketches/GYxVector3.h"
 #include "host/kyge/KyGeCurve3d.h"
+#include "host/kyge/KyGePlane.h"
 #include "host/kyge/KyGePoint3d.h"
 #include "host/tjx/TJxENTITY.h"
 
@@ -24,8 +25,8 @@ struct FlangeExtentOverride;
 //
 // The steps are: create the plate, classify the joint, trim and extend both plates, build the bend between
 // them, name its faces, cut the reliefs, unite. Flanges are folded with their bend in one piece and need none
-// but the first. This module cannot join two separate plates: a bend connection refuses to classify and to
-// trim, with PKxCode::kSeparatePlatesNotJoined, and so has none of the later steps.
+// but the first. This module cannot shape a bend between two separate plates: where a joint needs one,
+// trimming and building it are refused with PKxCode::kSeparatePlatesNotJoined.
 class PKxConnectionState : public GYxState {
   OZE_PERSISTENT(PKxConnectionState)
 
@@ -65,6 +66,12 @@ public:
                                int& faceTagIndex, TagData const* tagData, std::uint32_t namingVersion,
                                bool selectedFaces, OzeRef<GYxToolBodyCacheAttribute> const& cache,
                                bool combine);
+  // Builds the bend along the edges, and notes where it needs reliefs.
+  virtual BLxResult ComputeConnectionBody(TJxBODY const& part, EdgeSets const& edges, TJxBODY& connection,
+                                          OzeSegment* segment, WDxFeatureIdentifier& feature,
+                                          TagData const* tagData, std::uint32_t namingVersion) = 0;
+  // Names the faces of a bend that did not get names as it was built.
+  virtual void TagBody(WDxFeatureIdentifier const& feature, TJxBODY const& connection, int faceTagIndex) = 0;
 
 protected:
   PKxConnectionState() = default;
@@ -79,6 +86,7 @@ protected:
   OzeRef<PKxConnectionType> m_type;
   OzeRef<GYxVector3> m_referenceDirection;
   OzeRef<GYxVector3> m_topNormal;
+  std::int32_t m_groupCounter = -1;  // numbers the groups of bend edges while they are trimmed
 
 private:
   void Fields(OzeFields& fields);
@@ -140,6 +148,14 @@ public:
   std::uint32_t GetTransitionType() const { return m_transitionType; }
   double GetTransitionRadius() const { return m_transitionRadius; }
 
+  // Three parallel lists: where on which edge a relief starts, and which way it goes. The getters append.
+  void GetReliefEdges(std::vector<TJxEDGE>& edges) const;
+  void GetReliefPoints(std::vector<KyGePoint3d>& points) const;
+  void GetReliefDirections(std::vector<KyGeVector3d>& directions) const;
+
+  // The bend that was built last.
+  TJxBODY GetConnectionBody() const { return m_connectionBody; }
+
   // Three parallel lists that anchor the radius dimension. The getters append.
   void AddFirstPreviewPoint(KyGePoint3d const& point) { m_firstPreviewPoints.push_back(point); }
   void AddSecondPreviewPoint(KyGePoint3d const& point) { m_secondPreviewPoints.push_back(point); }
@@ -169,15 +185,55 @@ public:
                                 EdgeSets const& edges, bool reverse, TagData const* tagData,
                                 std::uint32_t namingVersion, TJxBODY& plate,
                                 ExtentOverrides const& overrides);
+  // Stores how the plates lie to each other, unless the private flag is set. Without edges it looks for them
+  // along the wire, and takes reference direction and top normal from the first.
   BLxResult ComputeType(OzeRef<GYxWire> const& wire, TJxBODY const& first, TJxBODY const& second,
                         KyGeVector3d const& direction, EdgeSets& edges) override;
+  // Plates of one plane are united into the first; without edges there is nothing to trim. Either way the
+  // private flag is set afterwards.
   BLxResult TrimExtend(WDxFeatureIdentifier const& feature, OzeSegment* segment, TJxBODY& first,
                        TJxBODY& second, EdgeSets const& edges, std::vector<TJxEDGE>& bendEdges,
                        int& faceTagIndex, TagData const* tagData, std::uint32_t namingVersion,
                        bool selectedFaces, OzeRef<GYxToolBodyCacheAttribute> const& cache,
                        bool combine) override;
+  BLxResult ComputeConnectionBody(TJxBODY const& part, EdgeSets const& edges, TJxBODY& connection,
+                                  OzeSegment* segment, WDxFeatureIdentifier& feature, TagData const* tagData,
+                                  std::uint32_t namingVersion) override;
+  void TagBody(WDxFeatureIdentifier const& feature, TJxBODY const& connection, int faceTagIndex) override;
+  // Unites the connection body with the part. Lumps of the part that it does not touch are dropped.
+  virtual BLxResult DoBoolean(TJxBODY& part, OzeSegment* segment,
+                              OzeRef<GYxToolBodyCacheAttribute> const& cache, std::uint32_t nodeId);
   // False when the plate has made the joint and no bend is left to build.
   virtual bool OkToCompute() const;
+  // Takes the lumps that are marked as the new plate out of the part, so that each side gets only its own
+  // reliefs. `copied`: the plate is a copy, because the body behind the part's old handle held it.
+  virtual BLxResult PreRelief(TJxBODY& part, TJxBODY& plate, OzeSegment* segment,
+                              OzeRef<GYxToolBodyCacheAttribute> const& cache, bool& copied);
+  // With `combine`, unites the plate with the part again. A warning when they run into each other: see
+  // GetCurves.
+  virtual BLxResult PostRelief(TJxBODY const& plate, TJxBODY& part, bool combine);
+
+protected:
+  struct ReliefPlace {
+    TJxEDGE edge;
+    KyGePoint3d point;
+    KyGeVector3d direction;
+    bool atEdgeEnd = false;
+  };
+
+  // How the bend that was built last lies; TagBody tells its faces apart by it.
+  struct BendFrame {
+    KyGeVector3d firstEnd, secondEnd;  // the ways in which its two ends face
+    KyGeVector3d secondConnection;
+    KyGePoint3d connectionPoint;
+    KyGeVector3d firstConnection;
+  };
+
+  BLxResult UniteInOrder(TJxBODY const& part, OzeRef<GYxToolBodyCacheAttribute> const& cache) const;
+
+  std::vector<ReliefPlace> m_reliefs;
+  BendFrame m_frame;
+  TJxBODY m_connectionBody;
 
 private:
   friend class PKxBendConnectionConstraint;
@@ -186,6 +242,7 @@ private:
   void TakeLengths(OzeRef<GYxReal> const& thickness, OzeRef<GYxReal> const& radius,
                    OzeRef<GYxReal> const& reliefWidth, OzeRef<GYxReal> const& minTol);
   GYxNodeSet OwnNodes() const;
+  void TakeDirectionsFrom(TJxEDGE const& edge);
   void Fields(OzeFields& fields);
   BLxResult PostRestoreMigrate(OzeMetaContext& context);
 
@@ -232,13 +289,29 @@ public:
                         OzeRef<GYxVector3> const& direction, EdgeSets const& edges, bool reverse,
                         TagData const* tagData, std::uint32_t namingVersion, TJxBODY& plate,
                         ExtentOverrides const& overrides) override;
+  // On several straight edges it makes no bend, and forgets them. On fewer the joint would be read from a
+  // contour profile: with a wire that is an error, since this module has none.
+  BLxResult ComputeType(OzeRef<GYxWire> const& wire, TJxBODY const& first, TJxBODY const& second,
+                        KyGeVector3d const& direction, EdgeSets& edges) override;
+  void TagBody(WDxFeatureIdentifier const& feature, TJxBODY const& connection, int faceTagIndex) override;
+  // The fill pieces join the part along with the bend; no lump is dropped.
+  BLxResult DoBoolean(TJxBODY& part, OzeSegment* segment, OzeRef<GYxToolBodyCacheAttribute> const& cache,
+                      std::uint32_t nodeId) override;
   bool OkToCompute() const override { return true; }
+  // Also takes the cut pieces out of the plate. A part that is all plate is that plate afterwards.
+  BLxResult PreRelief(TJxBODY& part, TJxBODY& plate, OzeSegment* segment,
+                      OzeRef<GYxToolBodyCacheAttribute> const& cache, bool& copied) override;
 
 protected:
   struct Extrusion;
   BLxResult ExtrudeProfile(Extrusion const& from, TJxBODY& plate);
 
+  KyGePlane m_startPlane, m_endPlane;  // across the two ends of the profile
+  // In step with the profile edges: what is cut from each sharp corner, and the bend that fills its place.
+  std::vector<TJxBODY> m_cutPieces, m_fillPieces;
+
 private:
+  BLxResult CutCorners(TJxBODY const& blank, OzeRef<GYxToolBodyCacheAttribute> const& cache);
   void Fields(OzeFields& fields);
 
   bool m_legacy = false;
@@ -262,4 +335,10 @@ public:
   BLxResult CreatePlate(WDxFeatureIdentifier const& feature, OzeSegment* segment, OzeRef<GYxWire> const& wire,
                         OzeRef<GYxVector3> const& direction, EdgeSets const& edges, bool reverse,
                         TagData const* tagData, std::uint32_t namingVersion, TJxBODY& plate) override;
+  // A hem always has a bend, and needs a straight edge for it.
+  BLxResult TrimExtend(WDxFeatureIdentifier const& feature, OzeSegment* segment, TJxBODY& first,
+                       TJxBODY& second, EdgeSets const& edges, std::vector<TJxEDGE>& bendEdges,
+                       int& faceTagIndex, TagData const* tagData, std::uint32_t namingVersion,
+                       bool selectedFaces, OzeRef<GYxToolBodyCacheAttribute> const& cache,
+                       bool combine) override;
 };

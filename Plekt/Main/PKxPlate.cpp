@@ -386,19 +386,12 @@ private:
 
   BLxResult Join(TJxBODY const& plate)
   {
-    if (m_cache)
-      m_cache->PushData(plate, kJoin, m_tag.GetBRepSegment());
     if (m_connection) {
       m_connection->SetPrivateFlag(true);
       if (m_edgeLists.empty() && m_connection->GetType())
         m_connection->GetType()->SetValue(PKxConnectionType::kNoBend);
     }
-    if (!m_sheet) {
-      m_sheet = plate;
-      return {};
-    }
-    bool changed = false;
-    return GYxKernelModeler::PerformBoolean(kJoin, plate, m_sheet, changed);
+    return PKxPrimitive::JoinPlate(plate, m_sheet, m_cache);
   }
 
   BLxResult TrimAndExtend(TJxBODY& plate)

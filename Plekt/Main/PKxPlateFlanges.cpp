@@ -11,7 +11,9 @@
 #include "Plekt/Main/PKxFlangeExtent.h"
 #include "Plekt/Main/PKxFlangeExtentState.h"
 #include "Plekt/Main/PKxFlangeProfile.h"
+#include "Plekt/Main/PKxPrimitive.h"
 #include "Plekt/Util/PKxFlangeSettings.h"
+#include "Plekt/Util/PKxLumps.h"
 #include "Plekt/Util/PKxMiteredFlangeBodies.h"
 #include "Plekt/Util/PKxMultipleFlanges.h"
 #include "Plekt/Util/PKxQueryUtil.h"
@@ -29,10 +31,7 @@
 #include "host/gy/sketches/GYxWire.h"
 #include "host/kyge/KyGePoint3d.h"
 #include "host/oze/OzeSegment.h"
-#include "host/tjx/TJxAttrib.h"
-#include "host/tjx/TJxBodies.h"
 #include "host/tjx/TJxBooleans.h"
-#include "host/tjx/TJxMarks.h"
 #include "host/tjx/TJxPartition.h"
 #include "host/tjx/TJxWalk.h"
 #include "host/wd/WDxFeatureId.h"
@@ -122,24 +121,6 @@ BLxResult ReadLayout(PKxPlateFlanges const& flanges, double thickness, PKxFlange
 
 // ---- Applying what it built
 
-void MarkLumps(TJxBODY const& body)
-{
-  for (TJxLUMP const& lump : tjx::get_all_lumps(body))
-    tjx::set_attrib(lump, tjx::get_ATTRIB_TJX_SheetMetalLump_TYPE());
-}
-
-// An extension of the sheet that no flange has reached would be left floating. The lumps of sheets and
-// flanges are marked; what has no mark at the end is such a piece.
-void RemoveStrayLumpsAndMarks(TJxBODY const& body)
-{
-  for (TJxLUMP const& lump : tjx::get_all_lumps(body)) {
-    if (TJxATTRIB_TJX const mark = tjx::get_attrib(lump, tjx::get_ATTRIB_TJX_SheetMetalLump_TYPE()))
-      tjx::lose_entity(mark);
-    else
-      tjx::remove_lump(body, lump);
-  }
-}
-
 class FlangeAssembly {
 public:
   FlangeAssembly(PKxPlateFlanges const& flanges, std::vector<PKxMiteredFlangeBodies> records,
@@ -158,14 +139,15 @@ public:
   BLxResult Apply()
   {
     for (TJxBODY const& base : m_bases)
-      MarkLumps(base);
+      PKxLumps::MarkAsSheet(base);
     if (BLxResult trimmed = TrimAndRelieveCorners(); !trimmed.IsOk())
       return trimmed;
     CutBendReliefs();
     for (TJxBODY const& base : m_bases) {
       if (BLxResult joined = JoinFlanges(base); !joined.IsOk())
         return joined;
-      RemoveStrayLumpsAndMarks(base);
+      // An extension of the sheet that no flange has reached would be left floating.
+      PKxLumps::KeepOnlySheet(base);
     }
     return m_crossed ? BLxWarning(PKxCode::kSelfIntersection, kSource) : m_lostRelief;
   }
@@ -174,7 +156,8 @@ private:
   BLxResult TrimAndRelieveCorners()
   {
     for (PKxMiteredFlangeBodies const& record : m_records) {
-      if (BLxResult trimmed = UseTool(record.trimCuts ? kCut : kJoin, record.trimExtension, record.baseBody);
+      if (BLxResult trimmed = PKxPrimitive::UseTool(record.trimCuts ? kCut : kJoin, record.trimExtension,
+                                                    record.baseBody, m_cache);
           !trimmed.IsOk())
         return trimmed;
       CutRelief(record.startSideExtrusion, record.baseBody);
@@ -196,20 +179,7 @@ private:
   void CutRelief(TJxBODY const& tool, TJxBODY const& base)
   {
     WDxTagMgrFlangeExtrude::ResetSheetMetalEnumFlags(tool);
-    NoteLostRelief(UseTool(kCut, tool, base));
-  }
-
-  // The cache gets a tool only once that has done its work.
-  BLxResult UseTool(GYxOperationEnumValue operation, TJxBODY const& tool, TJxBODY const& base)
-  {
-    if (!tool)
-      return {};
-    TJxBODY spare;
-    if (m_cache)
-      tjx::copy_body(tool, spare);
-    bool changed = false;
-    BLxResult const result = GYxKernelModeler::PerformBoolean(operation, tool, base, changed);
-    return result.IsOk() && m_cache ? m_cache->PushData(spare, operation) : result;
+    NoteLostRelief(PKxPrimitive::UseTool(kCut, tool, base, m_cache));
   }
 
   // First to each other, so that the large body takes part in one union only.
@@ -221,7 +191,7 @@ private:
         continue;
       if (m_cache)
         m_cache->PushData(record.flange, kJoin);
-      MarkLumps(record.flange);
+      PKxLumps::MarkAsSheet(record.flange);
       if (!all)
         all = record.flange;
       else if (BLxResult united = Unite(record.flange, all); !united.IsOk())

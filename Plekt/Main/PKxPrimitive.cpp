@@ -12,6 +12,7 @@
 #include "host/gy/features/GYxToolBodyCacheAttribute.h"
 #include "host/oze/OzeNew.h"
 #include "host/oze/OzeSegment.h"
+#include "host/tjx/TJxBodies.h"
 
 namespace PKxPrimitive {
 
@@ -42,6 +43,27 @@ OzeRef<GYxToolBodyCacheAttribute> StartToolCache(GYxComputeContext const& contex
   if (cache)
     cache->ClearData();
   return cache;
+}
+
+BLxResult UseTool(GYxOperationEnumValue operation, TJxBODY const& tool, TJxBODY const& blank,
+                  OzeRef<GYxToolBodyCacheAttribute> const& cache)
+{
+  if (!tool)
+    return {};
+  TJxBODY spare;
+  if (cache)
+    tjx::copy_body(tool, spare);
+  bool changed = false;
+  BLxResult const result = GYxKernelModeler::PerformBoolean(operation, tool, blank, changed);
+  return result.IsOk() && cache ? cache->PushData(spare, operation) : result;
+}
+
+BLxResult JoinPlate(TJxBODY const& plate, TJxBODY& sheet, OzeRef<GYxToolBodyCacheAttribute> const& cache)
+{
+  if (sheet)
+    return sheet == plate ? BLxResult() : UseTool(kJoin, plate, sheet, cache);
+  sheet = plate;
+  return cache ? cache->PushData(plate, kJoin) : BLxResult();
 }
 
 void PassTransition(OzeRef<GYxFeature> const& feature, OzeRef<PKxTransitionState> const& own,

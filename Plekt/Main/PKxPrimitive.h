@@ -8,6 +8,7 @@
 #include "host/gy/core/GYxComputeContext.h"
 #include "host/gy/core/GYxState.h"
 #include "host/gy/features/GYxFeature.h"
+#include "host/gy/features/GYxKernelModeler.h"
 #include "host/gy/features/GYxPrimitiveTemplate.h"
 #include "host/gy/features/GYxTemplate.h"
 #include "host/oze/OzeRef.h"
@@ -64,6 +65,13 @@ OzeRef<GYxFeature> ComputingFeature(GYxComputeContext const& context);
 
 // The feature's cache, emptied for this compute; none within an occurrence of a pattern.
 OzeRef<GYxToolBodyCacheAttribute> StartToolCache(GYxComputeContext const& context);
+
+// Cuts the tool from the blank, or joins it; an empty one does nothing. The cache, which may be empty, gets
+// the tool only once that has done its work.
+BLxResult UseTool(GYxOperationEnumValue operation, TJxBODY const& tool, TJxBODY const& blank,
+                  OzeRef<GYxToolBodyCacheAttribute> const& cache);
+// The same for a plate, which becomes the sheet when there is none yet.
+BLxResult JoinPlate(TJxBODY const& plate, TJxBODY& sheet, OzeRef<GYxToolBodyCacheAttribute> const& cache);
 
 // Gives the connection the feature's own transition or, when that is not in use, the part's.
 void PassTransition(OzeRef<GYxFeature> const& feature, OzeRef<PKxTransitionState> const& own,

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Plekt/Main/PKxOptionTypes.h"
 #include "host/blx/BLxResult.h"
 #include "host/oze/OzeRef.h"
 
@@ -233,6 +234,16 @@ public:
   // sheet of this thickness, or of all cylinders along the axis.
   static void SetNoCombineOnCommonEdges(TJxBODY const& body, double thickness);
   static void SetNoCombineOnBendEdges(TJxBODY const& body, KyGeVector3d const& axis);
+
+  // ---- How two plates meet (PKxUtilConnectionType.cpp)
+
+  // `second` is a solid, the wire of a plate to come that lies on `plane` and grows along `direction`, or
+  // empty. Without edges, those of `first` along the wire are appended. Edges that are not parallel, or with
+  // a wire and without `parallelOnly` not on one line, make no bend; a curved one gives a status.
+  static BLxResult GetConnectionType(TJxBODY const& first, TJxBODY const& second,
+                                     KyGeVector3d const& direction, KyGePlane const& plane, double thickness,
+                                     PKxBendType::PKxBendTypeValue& type,
+                                     std::vector<std::vector<TJxEDGE>>& edgeSets, bool parallelOnly);
 
   // ---- Making plates (PKxUtilPlateBodies.cpp)
   //

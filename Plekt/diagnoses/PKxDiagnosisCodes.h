@@ -9,17 +9,19 @@ namespace PKxCode {
 inline constexpr std::uint32_t kNoConnectionEdges = 0xE0260343;
 inline constexpr std::uint32_t kPlateNotBuilt = 0xE0260345;
 inline constexpr std::uint32_t kExtentNotTwoPoints = 0xE026034C;
-inline constexpr std::uint32_t kNoExtent = 0xE026034D;
+inline constexpr std::uint32_t kNoProfileOrExtent = 0xE026034D;
 inline constexpr std::uint32_t kSelfIntersection = 0xA0260351;
 inline constexpr std::uint32_t kDoubleBendInvalid = 0xE026035D;
 inline constexpr std::uint32_t kDoubleBendKindUnfit = 0xE026035E;
 inline constexpr std::uint32_t kExtentReferenceLost = 0xE0260368;
+inline constexpr std::uint32_t kRoundReliefTooShallow = 0xE026036C;
 inline constexpr std::uint32_t kCornerInterference = 0xA0260374;
 inline constexpr std::uint32_t kBodiesDifferInStyle = 0xE02603A8;
 inline constexpr std::uint32_t kProfileDetached = 0xE02606D6;
 inline constexpr std::uint32_t kSeparatePlatesNotJoined = 0xE0260F01;
 
 // Hems
+inline constexpr std::uint32_t kHemWithoutStraightEdge = 0xE0260353;
 inline constexpr std::uint32_t kHemAngleInvalid = 0xE0260357;
 inline constexpr std::uint32_t kHemAngleTooLarge = 0xA0260358;
 inline constexpr std::uint32_t kHemRadiusTooSmall = 0xA026035A;

@@ -154,9 +154,7 @@ TEST_F(States, AConnectionPassesTypesByValueAndParametersByReference)
 TEST_F(States, NoBendIsLeftToBuildOnceThePlateHasMadeAFlatJoint)
 {
   auto const state = NewConnection();
-  PKxConnectionState::EdgeSets edges;
   EXPECT_TRUE(state->OkToCompute());
-  EXPECT_EQ(state->ComputeType({}, {}, {}, {}, edges), PKxCode::kSeparatePlatesNotJoined);
   state->SetPrivateFlag(true);
   EXPECT_FALSE(state->OkToCompute());
   state->SetType(PKxBendType::kNoMatchingEdges);
@@ -302,7 +300,7 @@ TEST_F(Plates, AProfileNeedsAnExtentOrAnOverride)
   TJxEDGE const edge = part.EdgeAt({50, 0, 1});
   auto const state = NewConnection();
   state->SetPrivateFlag(true);
-  EXPECT_EQ(CreateWall(state, edge, std::nullopt), PKxCode::kNoExtent);
+  EXPECT_EQ(CreateWall(state, edge, std::nullopt), PKxCode::kNoProfileOrExtent);
   EXPECT_TRUE(state->GetPrivateFlag() && !plate);
 
   ASSERT_EQ(

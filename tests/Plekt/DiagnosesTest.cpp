@@ -87,8 +87,8 @@ TEST_F(Diagnoses, AnUnforeseenCodeIsNotTurnedIntoSuccess)
 TEST_F(Diagnoses, CurvesPointsAndFlagsSurviveCloningAndReloading)
 {
   std::vector<TJxEDGE> const edges{solids::EdgeAt(box, {0, 0, 1}), TJxEDGE(), solids::EdgeAt(box, {0, 1, 0})};
-  auto const posted = PKxDiagnose::New<PKxDiagPathInvalid>(patient, Code(PKxCode::kNoExtent), edges, box,
-                                                           std::vector<KyGePoint3d>{{4, 5, 6}}, true);
+  auto const posted = PKxDiagnose::New<PKxDiagPathInvalid>(patient, Code(PKxCode::kNoProfileOrExtent), edges,
+                                                           box, std::vector<KyGePoint3d>{{4, 5, 6}}, true);
   OzeCloneCommander commander;
   commander.MapSegment(Oze::TransientSegment(), patient->GetSegment());
   commander.Add(posted);
@@ -105,7 +105,7 @@ TEST_F(Diagnoses, CurvesPointsAndFlagsSurviveCloningAndReloading)
   EXPECT_EQ(record->GetOtherCurves().size(), 12u);
   EXPECT_EQ(record->GetPoints().at(0).y, 5);
   EXPECT_TRUE(record->GetFlag() && record->CanRecover());
-  EXPECT_EQ(record->GetResult(), PKxCode::kNoExtent);
+  EXPECT_EQ(record->GetResult(), PKxCode::kNoProfileOrExtent);
   EXPECT_EQ(record->GetPatientForTreatment(), CounterpartIn<GYxBool>(*copy, patient));
 }
 

@@ -1,0 +1,20 @@
+#pragma once
+
+class TJxBODY;
+
+// Two marks on the lumps of a body, which outlive its booleans: one for what belongs to the sheet, one for
+// the plate that is being added to it.
+namespace PKxLumps {
+
+void MarkAsSheet(TJxBODY const& body);
+// Removes the lumps that lack the sheet's mark, and takes it off the others.
+void KeepOnlySheet(TJxBODY const& body);
+
+void MarkAsPlate(TJxBODY const& body);
+// Judged by its first lump.
+bool IsPlate(TJxBODY const& body);
+
+// Takes both off.
+void Unmark(TJxBODY const& body);
+
+}  // namespace PKxLumps
