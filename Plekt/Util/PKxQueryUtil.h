@@ -43,7 +43,7 @@ public:
                                double thickness);
 
   // The stretch that two pieces of one line have in common: its start on the first, and its length, which is
-  // negative when the second lies wholly before the first.
+  // negative when there is a gap between them.
   static void GetCommonExtent(TJxCOEDGE const& coedge, TJxEDGE const& edge, KyGePoint3d& start,
                               double& length);
   static void GetSpanDistance(KyGePoint3d const& a0, KyGePoint3d const& a1, KyGePoint3d const& b0,

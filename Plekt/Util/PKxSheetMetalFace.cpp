@@ -56,6 +56,13 @@ public:
   {
   }
 
+  bool IsSquare() const
+  {
+    return m_count == 4 && std::ranges::all_of(std::array{0, 1, 2, 3}, [&](int i) {
+             return At(i).IsLinearBounds() && SpansThickness(i);
+           });
+  }
+
   // The second lies half the outline further on.
   std::optional<int> FirstThicknessIndex() const
   {
@@ -83,13 +90,6 @@ private:
   {
     return IsSameLength(At(i).GetStartPoint().distanceTo(At(i).GetEndPoint()), m_thickness) &&
            Leaving(i - 1).isPerpendicularTo(Entering(i)) && Leaving(i).isPerpendicularTo(Entering(i + 1));
-  }
-
-  bool IsSquare() const
-  {
-    return m_count == 4 && std::ranges::all_of(std::array{0, 1, 2, 3}, [&](int i) {
-             return At(i).IsLinearBounds() && SpansThickness(i);
-           });
   }
 
   // Where one starts and the other ends they run parallel, one thickness apart.
@@ -185,9 +185,12 @@ void PKxSheetMetalFace::Classify(PKxContour const& outline)
   }
 }
 
-// As a piece of broad face does that happens to be one thickness wide, next to a bend.
+// As a piece of broad face does that happens to be one thickness wide, next to a bend. A square is
+// not asked: either pair of its bounds may be the one that runs through the sheet.
 bool PKxSheetMetalFace::RunsSmoothlyIntoNeighbour() const
 {
+  if (StripTest(m_bounds, m_thickness, m_normal).IsSquare())
+    return false;
   for (int i = 0; i < Count(); ++i)
     if (!IsThicknessIndex(i) && tjx::is_blend_smooth(GetEdge(i)))
       return true;

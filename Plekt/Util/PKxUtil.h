@@ -160,7 +160,8 @@ public:
                                               std::vector<TJxFACE>& chain, bool plainGraph);
   // By rays through the sheet, `inset` inside the outer edges. A planar face goes before a curved one.
   static TJxFACE FindOpposingSheetMetalFace(TJxFACE const& face, double thickness, double inset);
-  // The twin at that distance which shares a neighbour with the face; of several the youngest.
+  // The twin at that distance which lies behind the face or shares a neighbour with it; of several the
+  // youngest.
   static bool FindOffsetFace(TJxFACE const& face, double distance, TJxFACE& twin);
   // The same for curved faces only: with the thickness it tells a bend.
   static bool TestCurvedFace(TJxFACE const& face, double distance, TJxFACE& twin);

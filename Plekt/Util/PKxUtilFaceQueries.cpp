@@ -26,12 +26,28 @@ bool AppendShortestChain(TJxFACE const& from, TJxFACE const& to, bool plainGraph
   return bool(path);
 }
 
+// Beside the coedge's middle, in its face.
+KyGePoint3d InsideOf(TJxCOEDGE const& coedge, double inset)
+{
+  KyGeVector3d const inward = tjx::coedge_mid_normal(coedge).crossProduct(tjx::coedge_mid_direction(coedge));
+  return tjx::coedge_mid_position(coedge) + inward * inset;
+}
+
 bool HaveCommonNeighbour(TJxFACE const& a, TJxFACE const& b)
 {
   std::vector<TJxFACE> const ofA = tjx::get_all_adjacent_faces(a);
   std::set<TJxFACE> const known(ofA.begin(), ofA.end());
   return std::ranges::any_of(tjx::get_all_adjacent_faces(b),
                              [&](TJxFACE const& face) { return known.contains(face); });
+}
+
+// A point just inside one of the face's outer edges has the other face behind it.
+bool ReachesOver(TJxFACE const& face, TJxFACE const& other)
+{
+  constexpr double kInset = 4 * kResabs;
+  return std::ranges::any_of(tjx::get_all_coedges(tjx::get_outer_loop(face)), [&](TJxCOEDGE const& coedge) {
+    return tjx::point_in_face(InsideOf(coedge, kInset), other) == tjx::kPointInside;
+  });
 }
 
 // Where a ray from the border of a face, and within its plane, leaves the face.
@@ -98,8 +114,7 @@ TJxFACE PKxUtil::FindOpposingSheetMetalFace(TJxFACE const& face, double thicknes
   TJxFACE curved;
   for (TJxCOEDGE const& coedge : tjx::get_all_coedges(tjx::get_outer_loop(face))) {
     KyGeVector3d const normal = tjx::coedge_mid_normal(coedge);
-    KyGeVector3d const inward = normal.crossProduct(tjx::coedge_mid_direction(coedge));
-    KyGePoint3d const start = tjx::coedge_mid_position(coedge) + inward * inset - normal * (2 * kResabs);
+    KyGePoint3d const start = InsideOf(coedge, inset) - normal * (2 * kResabs);
     TJxENTITY hit;
     double const depth = tjx::ray_test_entity(start, -normal, kResabs, tjx::get_body(face), hit);
     TJxFACE const behind(hit);
@@ -113,18 +128,27 @@ TJxFACE PKxUtil::FindOpposingSheetMetalFace(TJxFACE const& face, double thicknes
   return curved;
 }
 
+// A common neighbour alone doesn't tell the twin: the skins of a tray's floor have none, and the side face of
+// a hat runs along both of its feet.
 bool PKxUtil::FindOffsetFace(TJxFACE const& face, double distance, TJxFACE& twin)
 {
-  std::vector<TJxFACE> const near =
-      tjx::find_faces_near(tjx::get_body(face), tjx::get_entity_box(face), distance + kResabs);
-  auto const found = std::find_if(near.rbegin(), near.rend(), [&](TJxFACE const& other) {
-    double depth = 0;
-    return tjx::is_offset_face(face, other, depth) && IsSameLength(depth, distance) &&
-           HaveCommonNeighbour(face, other);
-  });
-  if (found != near.rend())
-    twin = *found;
-  return found != near.rend();
+  std::vector<TJxFACE> offsets, behind;
+  for (TJxFACE const& other :
+       tjx::find_faces_near(tjx::get_body(face), tjx::get_entity_box(face), distance + kResabs)) {
+    if (double depth = 0; !tjx::is_offset_face(face, other, depth) || !IsSameLength(depth, distance))
+      continue;
+    offsets.push_back(other);
+    if (ReachesOver(face, other) || ReachesOver(other, face))
+      behind.push_back(other);
+  }
+
+  std::vector<TJxFACE> joined = behind.empty() ? offsets : behind;
+  if (behind.size() != 1)
+    std::erase_if(joined, [&](TJxFACE const& other) { return !HaveCommonNeighbour(face, other); });
+  if (joined.empty() && behind.empty())
+    return false;
+  twin = joined.empty() ? behind.back() : joined.back();
+  return true;
 }
 
 bool PKxUtil::TestCurvedFace(TJxFACE const& face, double distance, TJxFACE& twin)

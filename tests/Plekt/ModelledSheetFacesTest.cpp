@@ -61,13 +61,14 @@ TEST_F(ModelledSheet, EveryFaceOfAMitredTrayIsASideOrHasItsTwin)
       if (!opposing)
         continue;
       skins.push_back(each);
-      // The two sides of the floor have only bends for neighbours, so they share none.
       TJxFACE twin;
-      EXPECT_EQ(PKxUtil::FindOffsetFace(each, kT, twin), !tjx::plane_normal(each).isParallelTo({0, 0, 1}));
-      EXPECT_TRUE(!twin || twin == opposing);
+      EXPECT_TRUE(PKxUtil::FindOffsetFace(each, kT, twin));
+      EXPECT_EQ(twin, opposing);
       EXPECT_FALSE(PKxSheetMetalFace(each, kT, false).IsSideFace());
     }
     EXPECT_EQ(skins.size(), 2U * (1 + 4 + 4));
+    auto const isBendLine = [](TJxEDGE const& edge) { return PKxUtil::IsBendLineEdge(edge, kT); };
+    EXPECT_EQ(std::ranges::count_if(tjx::get_all_edges(part.Body()), isBendLine), 4 * 2 * 2);
 
     // Each wall's free edges, on both skins, can carry the next flange.
     int rims = 0;
@@ -85,6 +86,14 @@ TEST_F(ModelledSheet, EveryFaceOfAMitredTrayIsASideOrHasItsTwin)
     EXPECT_EQ(rims, 4 * 3 * 2);
     ASSERT_TRUE(part.Suppress(walls.Feature()).IsOk());
   }
+}
+
+TEST_F(ModelledSheet, TheSquareEndOfAWallOneThicknessHighIsASideFace)
+{
+  AddFlange(part, {.edges = {part.EdgeAt({0, 2, kT})}, .distance = 2 * kT});
+  for (double const y : {0.0, 5.0})
+    EXPECT_TRUE(PKxSheetMetalFace(part.FaceAt({-1.5 * kT, y, 2.5 * kT}), kT, false).IsSideFace());
+  EXPECT_FALSE(PKxSheetMetalFace(part.FaceAt({-kT, 2, 2.5 * kT}), kT, false).IsSideFace());
 }
 
 TEST_F(ModelledSheet, APunchedFaceUnfoldsOnlyWhenItsFeatureSaysSo)

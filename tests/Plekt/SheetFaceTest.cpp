@@ -369,6 +369,22 @@ TEST_F(SheetFaces, TheFeetOfAHatAreNotEachOthersTwins)
   EXPECT_EQ(feet.size(), 2U);
 }
 
+TEST_F(SheetFaces, TheHalvesOfABendThatANarrowHolePartsKeepTheirOwnTwins)
+{
+  // The slot's wall is one face, and a neighbour of all four skins.
+  KyGeEllipArc3d const slot({10.1, 2.5, -1}, kX, kY, 1, kT / 4);
+  TJxBODY tool;
+  ASSERT_OK(tjx::build_wire(true, {slot.evalPoint(0)}, {&slot}, tool));
+  TJxBODY const body = Without(BentPlate().Body(), Swept(tool, kZ * 2));
+  for (double const y : {1.0, 4.0}) {
+    for (auto const& [own, other] : {std::pair(0.1, 0.2), {0.2, 0.1}}) {
+      TJxFACE twin;
+      ASSERT_TRUE(PKxUtil::TestCurvedFace(FaceAt(body, OnBend(own, y)), kT, twin));
+      EXPECT_EQ(twin, FaceAt(body, OnBend(other, y)));
+    }
+  }
+}
+
 TEST_F(SheetFaces, EdgesOverlapAndShareAStretch)
 {
   auto const edge = [](double from, double to, double y) {
@@ -459,6 +475,33 @@ TEST_F(BendLines, OnePlateCoversTheEndOfTheOther)
     EXPECT_AT(outerA.midPoint(), {corner.endOfA, 5, 0.1});
     EXPECT_AT(outerB.midPoint(), {corner.startOfB, 5, 0.1});
   }
+}
+
+// B stands at x = 6..6.2 over y = 2..8, and its lower end rises from z = 1 by 1 in 2. An end moves square to
+// itself, so B's corners reach the corner line, z = 0.2, at y = 2 + 0.8 / 2 and 8 + 3.8 / 2.
+TEST_F(BendLines, ASlantedEndReachesTheCornerAlongItsOwnNormal)
+{
+  TJxBODY const wall = Swept(Polygon({{6, 2, 1}, {6, 8, 4}, {6, 7, 6}, {6, 1, 3}}), kX * 0.2);
+  auto const expectLine = [](KyGeLineSeg3d line, Point const& low, Point const& high) {
+    if (line.direction().y < 0)
+      line.reverseParam();
+    EXPECT_AT(line.startPoint(), low);
+    EXPECT_AT(line.endPoint(), high);
+  };
+  ASSERT_OK(Find(PKxUtil::kFirstOverlaps, wall, {6.1, 5, 2.5}));
+  expectLine(innerA, {5, 2.4, 0.1}, {5, 9.9, 0.1});
+  expectLine(outerA, {6.2, 2.4, 0.1}, {6.2, 9.9, 0.1});
+  expectLine(innerB, {6.1, 2, 1}, {6.1, 8, 4});
+  expectLine(outerB, {6.1, 2.4, 0.2}, {6.1, 9.9, 0.2});
+
+  // Going on to A's outer face, 0.2 lower, takes B's end 0.1 further along.
+  ASSERT_OK(Find(PKxUtil::kSecondOverlaps, wall, {6.1, 5, 2.5}));
+  expectLine(outerA, {6, 2.4, 0.1}, {6, 9.9, 0.1});
+  expectLine(outerB, {6.1, 2.5, 0}, {6.1, 10, 0});
+  expectLine(innerB, {6.1, 2, 1}, {6.1, 8, 4});
+
+  // An end that faces along the corner line never reaches it.
+  EXPECT_EQ(Find(PKxUtil::kFirstOverlaps, Box({6, 2, 1}, {6.2, 8, 5}), {6.1, 2, 3}), PKxCode::kNotFound);
 }
 
 TEST_F(BendLines, AComputerDecidesInsteadAndItsFailureIsPassedOn)
