@@ -66,8 +66,8 @@ void PKxUnfoldProblems::AddReportsOf(TJxUnfold& unfolder, BLxResult const& outco
 void PKxUnfoldProblems::AddRecordsOf(BLxResultMessageParent const& messages)
 {
   for (auto const& message : messages.PendingMessages())
-    if (BLxDiagnosis* const record = message->GetDiagnosis())
-      m_records.emplace_back(record);
+    if (message->GetDiagnosis())
+      m_recorded.push_back(message->GetResult());
 }
 
 void PKxUnfoldProblems::TransformBy(KyGeMatrix3d const& motion)
@@ -94,8 +94,8 @@ void PKxUnfoldProblems::Post(GYxComputeContext* context, OzeRef<GYxNode> const& 
     record->RecordMessage();
     group->AddChild(record.Get());
   }
-  for (OzeRef<BLxDiagnosis> const& record : m_records)
-    group->AddChild(record.Get());
+  for (BLxResult const& result : m_recorded)
+    group->AddChild(result.GetDiagnosis());
   feature->GetFragment()->AddDiagnosis(feature, group.Get());
   BLxHospital::AdmitPatient(feature, group.Get());
 }

@@ -10,7 +10,6 @@
 #include "host/kyge/KyGeCurve3d.h"
 #include "host/oze/OzeRef.h"
 
-class BLxDiagnosis;
 class BLxResultMessageParent;
 class GYxComputeContext;
 class GYxFragment;
@@ -36,12 +35,12 @@ public:
   // Records that others have made meanwhile, such as an unfold style that has no value for a bend.
   void AddRecordsOf(BLxResultMessageParent const& messages);
 
-  bool IsEmpty() const { return m_problems.empty() && m_records.empty(); }
+  bool IsEmpty() const { return m_problems.empty() && m_recorded.empty(); }
   void TransformBy(KyGeMatrix3d const& motion);
   // One group of records, kept with the feature and shown at its part.
   void Post(GYxComputeContext* context, OzeRef<GYxNode> const& feature);
 
 private:
   std::vector<Problem> m_problems;
-  std::vector<OzeRef<BLxDiagnosis>> m_records;
+  std::vector<BLxResult> m_recorded;  // each keeps its record alive
 };

@@ -61,14 +61,6 @@ BLxResult Diagnose(Style const& style, Settings const& settings, std::uint32_t c
   return failure;
 }
 
-// Nobody else knows these records.
-void DropWithDiagnoses(BLxResultMessageParent& messages)
-{
-  for (auto const& message : messages.PendingMessages())
-    Oze::Delete(message->GetDiagnosis());
-  messages.AbortMessages();
-}
-
 std::optional<double> EvaluateUnitless(std::wstring const& expression, OzeRef<GYxFragment> const& fragment,
                                        OzeRef<GYxUnitManager> const& units)
 {
@@ -235,7 +227,7 @@ double PKxSheetMetalUnfoldStyle::k_factor(double radius, double thickness, doubl
   if (answer.failure != 0)
     status = answer.failure;
   if (abortMessages)
-    DropWithDiagnoses(messages);
+    messages.AbortMessages();
   return answer.kFactor;
 }
 

@@ -19,6 +19,12 @@ constexpr std::uint32_t kDescriptionWithoutChildren = 0x60010003;
 class Link final : public BLxDiagnosisLink {
 public:
   explicit Link(BLxDiagnosis* record) : m_record(record) {}
+  ~Link() override
+  {
+    if (m_record && !m_record->GetKeeper() && !BLxHospital::IsAdmitted(Get()) && !Oze::DatabaseOf(m_record))
+      Oze::Delete(m_record);
+  }
+
   BLxDiagnosis* Get() const override { return m_record.Get(); }
 
 private:
@@ -99,7 +105,10 @@ BLxResult BLxDiagnosis::GetResult()
 
 void BLxDiagnosis::AttachDiagnosisToResult(BLxResult& result)
 {
-  result.SetDiagnosis(std::make_shared<Link>(this));
+  std::shared_ptr<BLxDiagnosisLink> link = m_link.lock();
+  if (!link)
+    m_link = link = std::make_shared<Link>(this);
+  result.SetDiagnosis(std::move(link));
 }
 
 void BLxDiagnosis::PostDiagnosis()

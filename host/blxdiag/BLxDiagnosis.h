@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <string>
 #include <utility>
 #include <vector>
@@ -14,6 +15,9 @@ class BLxHospital;
 // transient segment and belong to the host once they are posted: hold them by OzeRef, never by pointer. The
 // host may ask a record after a reload, when its result has the code alone. Every operation has a default,
 // empty unless noted.
+//
+// A record lasts while a fragment, a group or the hospital keeps it. One that was only sent along with
+// results and messages goes with the last of them.
 class BLxDiagnosis : public OzeVMeta {
   OZE_PERSISTENT(BLxDiagnosis)
 
@@ -61,6 +65,7 @@ public:
 
 private:
   OzeRefBase m_keeper;
+  std::weak_ptr<BLxDiagnosisLink> m_link;  // the one that all its results share
 };
 
 namespace BLx {

@@ -4,10 +4,14 @@
 
 #include <gmock/gmock.h>
 
+#include <fstream>
+
 #include "Plekt/Main/PKxUserSettingsAttribute.h"
 #include "Plekt/Styles/PKxSheetMetalUnfoldStyle.h"
 #include "commands/SheetMetalPart.h"
+#include "host/blx/BLxPlatform.h"
 #include "host/blx/BLxText.h"
+#include "host/blx/BLxUtil.h"
 #include "host/gy/core/GYxComputeContext.h"
 #include "host/gy/core/GYxFragment.h"
 #include "host/gy/units/GYxUnitManager.h"
@@ -126,6 +130,23 @@ TEST_F(Diagnoses, ValuesAreWrittenInTheUnitsThatTheDocumentHasWhenTheyAreShown)
   EXPECT_EQ(record->GetDescription(), expected(L"1.000 in"));
   auto const copy = DocumentFrom(BytesOf(part.Document()));
   EXPECT_EQ(CounterpartIn<BLxDiagnosis>(*copy, record)->GetDescription(), expected(L"1.000 in"));
+}
+
+TEST_F(Diagnoses, TextsAreThoseOfTheLanguageThatTheModuleWasAttachedWith)
+{
+  auto const record = InDocument<PKxDiagFlangeSelfIntersect>(patient, box, true);
+  std::filesystem::path const folder = BLxUtil::GetTempDirEnvVar();
+  std::ofstream(folder / "PlektRes.txt") << "E02606AF Das Blech stößt an %1.\n";
+  auto const attachAnew = [] {
+    DllMain(nullptr, kProcessDetach, nullptr);
+    EXPECT_TRUE(DllMain(nullptr, kProcessAttach, nullptr));
+  };
+  setenv("PLEKT_TEXTS", folder.c_str(), 1);
+  attachAnew();
+  EXPECT_EQ(record->GetDescription(), L"Das Blech stößt an Flange7.");
+  unsetenv("PLEKT_TEXTS");
+  attachAnew();
+  EXPECT_THAT(record->GetDescription(), StartsWith(L"Flange7 cannot be built"));
 }
 
 TEST_F(Diagnoses, ArgumentsKeepTheirPlacesWhateverTheOwnerIs)

@@ -94,9 +94,9 @@ TEST_F(FlatLength, ByKFactor)
 
 TEST_F(FlatLength, ByAnInvalidKFactorIsTheDefaultAndSaysSo)
 {
+  std::size_t const records = Oze::TransientSegment()->Objects().size();
   for (wchar_t const* text : {L"0.44 mm", L"30 deg", L"Unknown"}) {
     style->SetKFactorLinear(text);
-    std::size_t const records = Oze::TransientSegment()->Objects().size();
     EXPECT_EQ(KFactor(0.1, 90, 0.1, true), 0.44);
     EXPECT_EQ(Oze::TransientSegment()->Objects().size(), records);
     EXPECT_EQ(status, kNotUnitless);

@@ -118,13 +118,13 @@ public:
 
   // ---- Diagnoses
 
-  // The fragment holds the record beside the hospital. A node's records go before it computes again, and so
-  // do those that its compute put on other nodes. They are saved as they were at the end of the last update.
+  // The fragment holds the record beside the hospital. It goes before the node whose compute added it
+  // computes again, or else its patient. Records are saved as they were at the end of the last update.
   void AddDiagnosis(OzeRef<GYxNode> const& patient, BLxDiagnosis*);
   // The first, or null.
   BLxDiagnosis* FindDiagnosis(OzeRef<GYxNode> const& patient) const;
   std::vector<BLxDiagnosis*> FindDiagnoses(OzeRef<GYxNode> const& patient) const;
-  // Does not destroy it.
+  // Takes it from its patients. Added to another, it still goes when its first author computes again.
   void RemoveDiagnosis(BLxDiagnosis*);
 
   // ---- Computing

@@ -17,7 +17,13 @@ void GYxFragment::AddDiagnosis(OzeRef<GYxNode> const& patient, BLxDiagnosis* rec
 {
   if (!patient || !record || std::ranges::count(FindDiagnoses(patient), record) > 0)
     return;
-  m_diagnoses.push_back({patient, m_computingNode, record, {}});
+  auto const removed = std::ranges::find_if(m_diagnoses, [&](Diagnosis const& diagnosis) {
+    return diagnosis.record == record && !diagnosis.patient;
+  });
+  if (removed != m_diagnoses.end())
+    removed->patient = patient;
+  else
+    m_diagnoses.push_back({patient, m_computingNode, record, {}});
   record->SetKeeper(this);
   if (BLxDiagnosis::Probe const probe = record->GetProbe())
     probe(record, true);
@@ -40,18 +46,15 @@ BLxDiagnosis* GYxFragment::FindDiagnosis(OzeRef<GYxNode> const& patient) const
 
 void GYxFragment::RemoveDiagnosis(BLxDiagnosis* record)
 {
-  std::erase_if(m_diagnoses, [&](Diagnosis const& diagnosis) {
-    bool const found = diagnosis.record.Get() == record;
-    if (found && diagnosis.stored != diagnosis.record)
-      Oze::Delete(diagnosis.stored);
-    return found;
-  });
+  for (Diagnosis& diagnosis : m_diagnoses)
+    if (diagnosis.record == record)
+      diagnosis.patient = nullptr;
 }
 
 void GYxFragment::DropDiagnosesOf(OzeRef<GYxNode> const& node)
 {
   auto const going = std::ranges::stable_partition(m_diagnoses, [&](Diagnosis const& diagnosis) {
-    return diagnosis.patient != node && diagnosis.author != node;
+    return (diagnosis.author ? diagnosis.author : diagnosis.patient) != node;
   });
   std::vector<Diagnosis> const dropped(going.begin(), going.end());
   m_diagnoses.erase(going.begin(), going.end());
