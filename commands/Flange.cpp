@@ -231,8 +231,9 @@ private:
     auto const side =
         m_options.materialReversed ? PKxOffsetDirectionType::kReversed : PKxOffsetDirectionType::kAlong;
     auto const profile = m_part.New<PKxFlangeProfile>(
-        extent, distance, angle, m_thickness, m_radius, m_reliefWidth, Flag(m_options.reversed), Flag(false),
-        nullptr, m_options.distanceAlongFlange, m_options.bendLocation,
+        extent, distance, angle, m_thickness, m_radius, m_reliefWidth, Flag(m_options.reversed),
+        Flag(m_options.bendLocation == PKxFlangeUtil::kBendTangentToEdge), nullptr,
+        m_options.distanceAlongFlange, m_options.bendLocation,
         m_options.upTo ? PKxFlangeUtil::kToPoint : m_options.heightType,
         m_part.New<PKxOffsetDirectionType>(side), PKxFlangeProfile::kCurrentBirthday);
     profile->SetEdgeSet(edges);

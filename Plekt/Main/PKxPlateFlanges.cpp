@@ -138,6 +138,7 @@ public:
 
   BLxResult Apply()
   {
+    std::size_t const pieces = CountPieces();
     for (TJxBODY const& base : m_bases)
       PKxLumps::MarkAsSheet(base);
     if (BLxResult trimmed = TrimAndRelieveCorners(); !trimmed.IsOk())
@@ -149,10 +150,20 @@ public:
       // An extension of the sheet that no flange has reached would be left floating.
       PKxLumps::KeepOnlySheet(base);
     }
+    if (CountPieces() > pieces)
+      return BLxError(PKxCode::kFlangeSeversSheet, kSource);
     return m_crossed ? BLxWarning(PKxCode::kSelfIntersection, kSource) : m_lostRelief;
   }
 
 private:
+  std::size_t CountPieces() const
+  {
+    std::size_t count = 0;
+    for (TJxBODY const& base : m_bases)
+      count += tjx::get_all_lumps(base).size();
+    return count;
+  }
+
   BLxResult TrimAndRelieveCorners()
   {
     for (PKxMiteredFlangeBodies const& record : m_records) {

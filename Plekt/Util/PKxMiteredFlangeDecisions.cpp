@@ -194,6 +194,9 @@ void PKxMiteredFlange::DecideShortOfEdgeEnd(End& at, Surroundings const& around)
 
 void PKxMiteredFlange::DecideBeyondEdgeEnd(End& at, Surroundings const& around) const
 {
+  // Past an inner corner the bend ends in the midst of the face, where a notch sets it free.
+  if (m_profileSide == ProfileSide::kInsideFace && around.far)
+    return;
   double const spare =
       at.edgePoint.distanceTo(at.extentPoint) - settings.reliefWidth - settings.minimumRemnant;
   at.trimMode = Trim::kRunOut;

@@ -118,7 +118,10 @@ BLxResult PKxMiteredFlange::ComputeSeamPlane(End& at)
     return {};
 
   CornerInfo& corner = at.corner;
-  if (at.HasOverlapSeam() && m_profileCoedges.size() != kBendAndWall)
+  // Two walls that are folded right back over one face lie side by side: neither can cover the other's end.
+  bool const sideBySide = at.cornerRelation == End::CornerRelation::kSameFace &&
+                          tjx::coedge_end_direction(m_profileCoedges.back()).isPerpendicularTo(baseNormal);
+  if (at.HasOverlapSeam() && (m_profileCoedges.size() != kBendAndWall || sideBySide))
     corner.seamType = PKxCornerTypeEnum::kAutoMiter;
   if (at.HasOverlapSeam())
     return ComputeOverlapEnd(at);

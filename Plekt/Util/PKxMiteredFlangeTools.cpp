@@ -205,7 +205,11 @@ std::optional<PKxReliefNotch> PKxMiteredFlange::StartNotch(KyGePoint3d const& ro
 
 BLxResult PKxMiteredFlange::BuildReliefOutline(End const& at, TJxBODY& wire) const
 {
-  bool const open = at.reliefKind == Kind::kInBaseOpen;
+  // Beside an inner corner the next border is the far side of the part: a notch out to there would sever it.
+  bool const atInnerCorner =
+      (tjx::coedge_mid_position(at.loopCoedge) - at.edgePoint).dotProduct(inwardDirection) <
+      tjx::get_resabs();
+  bool const open = at.reliefKind == Kind::kInBaseOpen && !atInnerCorner;
   std::optional<PKxReliefNotch> notch = StartNotch(at.innerPoint, inwardDirection, at.outward, open);
   if (!notch)
     return {};
@@ -223,7 +227,9 @@ BLxResult PKxMiteredFlange::BuildReliefOutline(End const& at, TJxBODY& wire) con
   notch->length = depth + at.extentPoint.distanceTo(at.innerPoint);
   for (KyGePoint3d const& top : {nearTop, notch->FarShoulder()}) {
     double const toBorder = DistanceToBorder(top, -inwardDirection, baseFace);
-    if (toBorder - notch->length > tjx::get_resabs())
+    double const lacking = toBorder - notch->length;
+    if (lacking > tjx::get_resabs() &&
+        (!atInnerCorner || lacking < settings.reliefWidth + settings.minimumRemnant))
       notch->length = 2 * toBorder;
   }
   if (notch->length < tjx::get_resabs())

@@ -13,6 +13,7 @@ inline constexpr std::uint32_t kEdgesOnSeveralBodies = 0xA02603A7;
 inline constexpr std::uint32_t kNoThickness = 0xE0260F10;
 inline constexpr std::uint32_t kNoFlangeBuilt = 0xE0260F11;
 inline constexpr std::uint32_t kReliefLeftOut = 0xA0260F12;
+inline constexpr std::uint32_t kFlangeSeversSheet = 0xE0260F1A;
 
 }  // namespace PKxCode
 

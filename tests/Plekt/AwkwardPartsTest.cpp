@@ -1,0 +1,100 @@
+// Small parts on which one of the parts drawn by lot once went wrong.
+
+#include <gmock/gmock.h>
+
+#include "Plekt/diagnoses/PKxPlateCodes.h"
+#include "Plekt/diagnoses/PKxSheetCodes.h"
+#include "tests/Plekt/Blanks.h"
+
+namespace {
+
+using namespace commands;
+using namespace sheets;
+using Util = PKxFlangeUtil;
+
+SheetMetalPart PlateOf(std::vector<Sketch::Corner> const& outline)
+{
+  SheetMetalPart part({.thickness = 1, .bendRadius = 1});
+  Sketch sketch = AddSketch(part);
+  sketch.AddOutline(outline);
+  AddFace(part, sketch);
+  return part;
+}
+
+// An L of 5200 square millimetres with its inner corner at (40, 40), or that corner rounded.
+SheetMetalPart Ell(double rounding = 0)
+{
+  std::vector<Sketch::Corner> outline{{{0, 0}},   {{100, 0}}, {{100, 40}}, {{40, 40 + rounding}},
+                                      {{40, 70}}, {{0, 70}}};
+  if (rounding > 0)
+    outline.insert(outline.begin() + 3,
+                   {{40 + rounding, 40}, KyGePoint2d{40 + rounding, 40 + rounding}, true});
+  return PlateOf(outline);
+}
+
+constexpr KyGePoint3d kOnInnerEdge{70, 40, 1};
+
+TEST(InnerCorner, AReliefBesideItIsANotchAndNoCutRightAcross)
+{
+  SheetMetalPart part = Ell();
+  AddFlange(part, {.edges = {{part.EdgeAt(kOnInnerEdge),
+                              Between{part.VertexAt({40, 40, 1}), part.VertexAt({100, 40, 1}), 0.5, 0}}},
+                   .distance = 10});
+  EXPECT_TRUE(IsHealthy(part));
+  EXPECT_NEAR(part.Volume(), 5200 + 59.5 * (BendSection() + 9) - 1 * 0.5, kExact);
+}
+
+TEST(InnerCorner, AReliefWiderThanItsRoundingDoesNotRunAlongTheOtherLeg)
+{
+  SheetMetalPart part = Ell(2);
+  double const plate = part.Volume();
+  AddFlange(part, {.edges = {part.EdgeAt(kOnInnerEdge)}, .distance = 10, .relief = {.width = 3}});
+  EXPECT_TRUE(IsHealthy(part));
+  EXPECT_NEAR(part.Volume(), plate + 58 * (BendSection() + 9) - 3 * 0.5, kExact);
+}
+
+TEST(InnerCorner, AFlangeMayEndBeyondItInTheMidstOfTheFace)
+{
+  SheetMetalPart part = Ell();
+  AddFlange(part, {.edges = {{part.EdgeAt(kOnInnerEdge),
+                              Between{part.VertexAt({40, 40, 1}), part.VertexAt({100, 40, 1}), -5, 0}}},
+                   .distance = 10,
+                   .angle = 135,
+                   .bendLocation = Util::kOuterFaceAtEdge});
+  EXPECT_TRUE(IsHealthy(part));
+  double const setBack = 2 * std::tan(3 * kPi / 8), wall = 10 - setBack / 2;
+  EXPECT_NEAR(part.Volume(), 5200 + 65 * (BendSection(135) + wall - setBack) - (setBack + 0.5), kExact);
+}
+
+TEST(SeveredSheet, IsRefusedAndThePlateStaysWhole)
+{
+  SheetMetalPart part = Plate();
+  AddFlange(part, {.edges = {{part.EdgeAt({50, 0, 1}), Centred{40}}}, .relief = {.depth = 60}});
+  EXPECT_TRUE(Complains(part, PKxCode::kFlangeSeversSheet));
+  EXPECT_NEAR(part.Volume(), 5000, kExact);
+}
+
+TEST(FoldedBack, TwoHemsMeetInAMitreThoughAnOverlapIsAsked)
+{
+  auto const volumeWith = [](PKxCornerTypeEnum::Value seam) {
+    SheetMetalPart part = Plate();
+    AddFlange(part, {.edges = {part.EdgeAt({50, 0, 1}), part.EdgeAt({100, 25, 1})},
+                     .distance = 10,
+                     .angle = 180,
+                     .corners = {{0, 1, {.seam = seam}}}});
+    EXPECT_TRUE(IsHealthy(part));
+    return part.Volume();
+  };
+  EXPECT_NEAR(volumeWith(PKxCornerTypeEnum::kFlangeOverlap), volumeWith(PKxCornerTypeEnum::kAutoMiter),
+              kExact);
+}
+
+TEST(TangentBend, ThatCannotTouchTheSideIsRefused)
+{
+  SheetMetalPart part = Plate();
+  FlangeOptions const options{
+      .edges = {part.EdgeAt({50, 0, 1})}, .angle = 60, .bendLocation = Util::kBendTangentToEdge};
+  EXPECT_EQ(RefusalOf([&] { AddFlange(part, options); }), PKxCode::kWrongSideForTangentBend);
+}
+
+}  // namespace
