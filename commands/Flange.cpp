@@ -43,6 +43,7 @@
 #include "host/kyge/KyGeVector3d.h"
 #include "host/oze/OzeNew.h"
 #include "host/tjx/TJxEdgeQueries.h"
+#include "host/tjx/TJxKinds.h"
 #include "host/tjx/TJxWalk.h"
 
 namespace commands {
@@ -349,6 +350,22 @@ private:
   std::vector<OzeRef<GYxEdgeId>> m_edgeIds;
 };
 
+// The profile is drawn at the first edge. A curved one gets no flange, and must not stop the others.
+FlangeOptions WithStraightEdgeFirst(FlangeOptions options)
+{
+  auto const straight = std::ranges::find_if(
+      options.edges, [](FlangeEdge const& picked) { return tjx::is_LinearEdge(picked.edge); });
+  if (straight == options.edges.end())
+    return options;
+  std::size_t const former = straight - options.edges.begin();
+  std::swap(options.edges.front(), *straight);
+  for (CornerOverride& corner : options.corners) {
+    for (std::size_t* place : {&corner.first, &corner.second})
+      *place = *place == former ? 0 : *place == 0 ? former : *place;
+  }
+  return options;
+}
+
 }  // namespace
 
 Flange::Flange(OzeRef<GYxNode> const& entry) : m_feature(OzeCast<PKxFlangeFeature>(entry))
@@ -377,7 +394,7 @@ Flange AddFlange(SheetMetalPart& part, FlangeOptions const& options)
   if (options.edges.empty())
     throw Refusal(BLxError(code::kEmptySelection));
   Transaction transaction(part);
-  OzeRef<PKxFlangeFeature> const flange = FlangeBuilder(part, options).Build();
+  OzeRef<PKxFlangeFeature> const flange = FlangeBuilder(part, WithStraightEdgeFirst(options)).Build();
   Require(part.Part()->MakeBrowserVisible(flange));
   transaction.Commit();
   part.Update();

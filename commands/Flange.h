@@ -95,9 +95,11 @@ struct FlangeOptions {
   PKxFlangeUtil::PKxBendLocationType bendLocation = PKxFlangeUtil::kBendStartsAtEdge;
   PKxFlangeUtil::PKxHeightType heightType = PKxFlangeUtil::kFromInnerFaces;
   bool distanceAlongFlange = true;  // else square to the sheet
-  bool reversed = false;            // to the other side of the sheet
-  bool materialReversed = false;    // with kPlaneThroughEdge: on the other side of that plane
-  std::optional<UpTo> upTo;         // in place of distance and height type
+  // To the other side of the sheet, as a mirror image. With kPlaneThroughEdge and kBendTangentToEdge the wall
+  // keeps its slope instead, so the sheet turns by the rest to 180 degrees.
+  bool reversed = false;
+  bool materialReversed = false;  // with kPlaneThroughEdge: on the other side of that plane
+  std::optional<UpTo> upTo;       // in place of distance and height type
   ReliefOptions relief;
   TransitionOptions transition;
   CornerOptions corner;
@@ -120,10 +122,10 @@ private:
   OzeRef<PKxFlangeFeature> m_feature;
 };
 
-// One feature with a flange on each of the edges, mitred where two meet:
+// One feature with a flange on each of the straight edges, mitred where two meet:
 //
-//   AddFlange(part, {.edges = {part.EdgeAt({0, 25, 1}), {part.EdgeAt({50, 0, 1}), Centred{40}}}, .distance =
-//   30});
+//   AddFlange(part, {.edges = {part.EdgeAt({0, 25, 1}), {part.EdgeAt({50, 0, 1}), Centred{40}}},
+//                    .distance = 30});
 Flange AddFlange(SheetMetalPart& part, FlangeOptions const& options);
 
 }  // namespace commands

@@ -25,6 +25,8 @@
 
 namespace {
 
+constexpr char kSource[] = "Main/PKxFlangeExtent";
+
 // The birthdays from which an extent does so.
 constexpr std::int32_t kOffsetsFollowEdge = 0;
 constexpr std::int32_t kKeepsGap = 1;
@@ -45,6 +47,8 @@ BLxResult TwoMore(PKxFlangeExtent::Points const& found, PKxFlangeExtent::Points&
 {
   if (found.size() != 2)
     return PKxCode::kNotFound;
+  if (found[0].isEqualTo(found[1], kResolution))
+    return BLxError(PKxCode::kExtentWithoutWidth, kSource);
   points.insert(points.end(), found.begin(), found.end());
   return {};
 }
@@ -133,7 +137,7 @@ BLxResult PKxFlangeExtent::Compute(GYxComputeContext* context)
     SetComatose();
     return found;
   }
-  BLxResult const placed = PlaceOn(edge);
+  BLxResult const placed = PlaceOn(edge, context);
   return placed.IsOk() && referencesInDoubt ? ReportLostRefPoints(context) : placed;
 }
 
@@ -149,11 +153,13 @@ BLxResult PKxFlangeExtent::FindSheetEdge(GYxComputeContext* context, TJxEDGE& ed
   return valid;
 }
 
-BLxResult PKxFlangeExtent::PlaceOn(TJxEDGE const& edge)
+BLxResult PKxFlangeExtent::PlaceOn(TJxEDGE const& edge, GYxComputeContext* context)
 {
   Points points;
   if (BLxResult computed = ComputeExtents(edge, points); !computed.IsOk()) {
     SetComatose();
+    if (computed.IsError())
+      PKxDiagnose::Report<PKxDiagInvalidEdges>(context, this, this, computed, std::vector{edge});
     return computed;
   }
   if (m_state)
@@ -172,7 +178,7 @@ BLxResult PKxFlangeExtent::ReportLostRefPoints(GYxComputeContext* context)
   for (OzeRef<GYxPoint3> const& point : GetRefPoints())
     if (point->IsSick() || point->IsComatose())
       lost.push_back(point);
-  BLxResult failure = BLxError(PKxCode::kExtentReferenceLost, "Main/PKxFlangeExtent");
+  BLxResult failure = BLxError(PKxCode::kExtentReferenceLost, kSource);
   PKxDiagnose::Report<PKxDiagExtentFailure>(context, this, this, lost, failure);
   return failure;
 }
@@ -221,6 +227,8 @@ BLxResult PKxFlangeWidthExtent::ComputeExtents(TJxEDGE const& edge, Points& poin
 {
   if (!tjx::is_LinearEdge(edge))
     return PKxCode::kNotFound;
+  if (!(ValueOf(m_width) > 0))
+    return BLxError(PKxCode::kExtentWithoutWidth, kSource);
   Points found;
   double const thickness = ValueOf(GetThickness());
   if (IsCentered())
@@ -293,11 +301,11 @@ void PKxFlangeDistanceExtent::GetDependencies(GYxDependencies* dependencies) con
   dependencies->insert({m_path, m_distance, m_reverse, m_midPlane});
 }
 
-BLxResult PKxFlangeDistanceExtent::Compute(GYxComputeContext*)
+BLxResult PKxFlangeDistanceExtent::Compute(GYxComputeContext* context)
 {
   SetHealthy();
   PropagateHealthToSelf();
-  return PlaceOn({});
+  return PlaceOn({}, context);
 }
 
 BLxResult PKxFlangeDistanceExtent::ComputeExtents(TJxEDGE const& edge, Points& points)
@@ -308,7 +316,8 @@ BLxResult PKxFlangeDistanceExtent::ComputeExtents(TJxEDGE const& edge, Points& p
   KyGePoint3d const start =
       StartOf(*m_path->GetLoops().front(), *sketch, edge, GetBirthday() >= kPathMayStartAtItsEnd);
   KyGeVector3d const direction = sketch->GetNormal()->GetVector() * (ValueOf(m_reverse) ? -1 : 1);
+  Points found;
   PKxExtentsUtil::GetExtents(edge, ValueOf(GetThickness()), GetBirthday() >= kDistanceFollowsEdge, direction,
-                             start, ValueOf(m_distance), ValueOf(m_midPlane), points);
-  return {};
+                             start, ValueOf(m_distance), ValueOf(m_midPlane), found);
+  return TwoMore(found, points);
 }

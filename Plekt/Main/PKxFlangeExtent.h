@@ -68,7 +68,8 @@ public:
   // The points from which the extent is measured; those that are not set are left out.
   virtual std::vector<OzeRef<GYxPoint3>> GetRefPoints() const { return {}; }
 
-  // Appends the two end points on this edge; a status when there are none.
+  // Appends the two end points on this edge; a status when there are none, an error when no width is left
+  // between them.
   virtual BLxResult ComputeExtents(TJxEDGE const& edge, Points& points);
   // Publishes the extent on the owner, in the place of any extent attribute that it has.
   virtual void CreateExtentAttribute(OzeRef<GYxObject> const& owner);
@@ -85,7 +86,7 @@ protected:
   // The edge's direction and start, and the normal of its first face. False when the edge is lost.
   bool GetDimOrientInfo(KyGeVector3d& edgeDirection, KyGeVector3d& faceNormal, KyGePoint3d& origin) const;
   // Computes the points on this edge, and writes the outputs.
-  BLxResult PlaceOn(TJxEDGE const& edge);
+  BLxResult PlaceOn(TJxEDGE const& edge, GYxComputeContext* context);
 
 private:
   BLxResult FindSheetEdge(GYxComputeContext* context, TJxEDGE& edge);

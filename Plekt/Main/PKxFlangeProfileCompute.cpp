@@ -146,8 +146,8 @@ BLxResult PKxFlangeProfile::BuildShape(std::vector<TJxEDGE> const& edges, Form f
   std::vector<KyGePoint3d> ends;
   if (!m_extent)
     ends = {tjx::edge_start_position(edge), tjx::edge_end_position(edge)};
-  else if (!m_extent->ComputeExtents(edge, ends).IsOk() || ends.size() != 2)
-    return PKxCode::kNotFound;
+  else if (BLxResult placed = m_extent->ComputeExtents(edge, ends); !placed.IsOk())
+    return placed;
 
   double const thickness = m_thickness->GetValue();
   double const radius = PKxUtil::GetClampedRealValue(m_radius);

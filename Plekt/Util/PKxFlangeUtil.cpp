@@ -56,6 +56,10 @@ private:
   BLxResult CheckAngle()
   {
     double& angle = m_options.angle;
+    // The wall would be placed for the long way round, and then be joined to the sheet by the short one.
+    if (std::abs(angle) > kHalfTurn + tjx::get_resabs() &&
+        m_options.bendLocation != PKxFlangeUtil::kPlaneThroughEdge)
+      return BLxError(PKxCode::kMoreThanHalfTurn, kFile);
     if (angle < 0 && m_options.heightType != PKxFlangeUtil::kFromBaseLine &&
         m_options.bendLocation != PKxFlangeUtil::kPlaneThroughEdge) {
       m_options.reverse = !m_options.reverse;

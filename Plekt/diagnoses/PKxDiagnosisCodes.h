@@ -19,6 +19,7 @@ inline constexpr std::uint32_t kCornerInterference = 0xA0260374;
 inline constexpr std::uint32_t kBodiesDifferInStyle = 0xE02603A8;
 inline constexpr std::uint32_t kProfileDetached = 0xE02606D6;
 inline constexpr std::uint32_t kSeparatePlatesNotJoined = 0xE0260F01;
+inline constexpr std::uint32_t kExtentWithoutWidth = 0xE0260F13;
 
 // Hems
 inline constexpr std::uint32_t kHemWithoutStraightEdge = 0xE0260353;

@@ -112,7 +112,7 @@ TEST_F(FlangeExtent, AWidthOfNothingLeavesTheLastPointsAndNoFlange)
   ExpectFromTo(extent, 3, 7);
   EXPECT_TRUE(DimensionsOf(extent).empty());
   EXPECT_NEAR(part.Volume(), plate, 1e-9);
-  EXPECT_FALSE(part.Problems().empty());
+  EXPECT_EQ(part.Problems(), std::vector<std::wstring>{L"Flange1: The flange has no width along its edge."});
 }
 
 TEST_F(FlangeExtent, AReversedWidthIsDimensionedWhereTheFlangeIs)

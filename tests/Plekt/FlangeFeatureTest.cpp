@@ -5,8 +5,10 @@
 #include <cmath>
 #include <functional>
 
+#include "Plekt/diagnoses/PKxDiagnosisCodes.h"
 #include "Plekt/diagnoses/PKxPlateCodes.h"
 #include "Plekt/diagnoses/PKxSheetCodes.h"
+#include "commands/FlatPattern.h"
 #include "host/gy/features/GYxFeature.h"
 #include "host/tjx/TJxWalk.h"
 #include "tests/Plekt/Sheets.h"
@@ -111,6 +113,20 @@ TEST(FlangeFeature, StandsWhereItsOptionsSay)
   }
 }
 
+TEST(FlangeFeature, ItsBendLocationDecidesTheLengthOfTheBlank)
+{
+  std::pair<Util::PKxBendLocationType, double> const cases[] = {
+      {Util::kBendStartsAtEdge, 81.2619467},  {Util::kInnerFaceAtEdge, 80.2619467},
+      {Util::kOuterFaceAtEdge, 79.2619467},   {Util::kPlaneThroughEdge, 79.2619467},
+      {Util::kBendTangentToEdge, 79.2619467},
+  };
+  for (auto const& [location, length] : cases) {
+    SheetMetalPart part = Plate();
+    AddFlange(part, {.edges = {part.EdgeAt(kOnFarEdge)}, .distance = 30, .bendLocation = location});
+    EXPECT_NEAR(AddFlatPattern(part).Read().value().width, length, kExact) << location;
+  }
+}
+
 TEST(FlangeFeature, CoversTheStretchOfItsExtentAndFollowsItsEnds)
 {
   struct Case {
@@ -199,11 +215,15 @@ TEST(FlangeFeature, ItsDimensionsMayBeExpressionsInAnyUnit)
 
 TEST(FlangeFeature, ACurvedEdgeGetsNoFlangeAndStopsNoOther)
 {
-  SheetMetalPart part = Plate();
-  SketchOf(part, L"Face1").AddCircle({50, 25}, 10);
-  part.Update();
-  AddFlange(part, {.edges = {part.EdgeAt(kOnFarEdge), part.EdgeAt({60, 25, 1})}, .distance = 30});
-  EXPECT_NEAR(part.Volume(), kPlate - 100 * kPi + 100 * (BendSection() + 29), kExact);
+  for (bool const pickedFirst : {false, true}) {
+    SheetMetalPart part = Plate();
+    SketchOf(part, L"Face1").AddCircle({50, 25}, 10);
+    part.Update();
+    TJxEDGE const straight = part.EdgeAt(kOnFarEdge), curved = part.EdgeAt({60, 25, 1});
+    AddFlange(part,
+              {.edges = {pickedFirst ? curved : straight, pickedFirst ? straight : curved}, .distance = 30});
+    EXPECT_NEAR(part.Volume(), kPlate - 100 * kPi + 100 * (BendSection() + 29), kExact);
+  }
 }
 
 // ---- Impossible flanges
@@ -226,6 +246,7 @@ TEST(ImpossibleFlange, IsRefusedAndLeavesNoNodeBehind)
        {.angle = 60, .heightType = Util::kFromBendTangent},
        PKxCode::kAngleHasNoBendTangent},
 
+      {"more than half a turn", kOnFarEdge, {.angle = 200}, PKxCode::kMoreThanHalfTurn},
       {"across the thickness", {100, 50, 0.5}, {}, PKxCode::kNoFlangeBuilt},
       {"on the border of a bend", {50, 0, 1}, {}, PKxCode::kNotSheetEdge},
   };
@@ -283,6 +304,24 @@ TEST(ImpossibleFlange, MadeSoByAChangeItSaysWhyAndTheOthersStand)
   EXPECT_TRUE(part.Set(broken.Angle(), 90).IsOk());
   EXPECT_TRUE(IsHealthy(part));
   EXPECT_NEAR(part.Volume(), whole, kExact);
+}
+
+TEST(ImpossibleFlange, OneWhoseEndsMeetSaysThatItHasNoWidth)
+{
+  SheetMetalPart part = Plate();
+  part.AddParameter(L"Margin", 10);
+  Between const ends{part.VertexAt({0, 50, 1}), part.VertexAt({100, 50, 1}), L"Margin", L"Margin"};
+  EXPECT_EQ(RefusalOf([&] {
+              AddFlange(part, {.edges = {{part.EdgeAt(kOnFarEdge), Centred{-3}}}});
+            }),
+            PKxCode::kExtentWithoutWidth);
+  AddFlange(part, {.edges = {{part.EdgeAt(kOnFarEdge), ends}}});
+
+  part.Set(L"Margin", 50);
+  EXPECT_NEAR(part.Volume(), kPlate, kExact);
+  EXPECT_THAT(part.Problems(), testing::ElementsAre(L"Flange1: The flange has no width along its edge."));
+  part.Set(L"Margin", 40);
+  EXPECT_TRUE(IsHealthy(part));
 }
 
 TEST(ImpossibleFlange, ARadiusThatTheWallCannotHoldLeavesThePlate)
