@@ -59,9 +59,10 @@ std::optional<Bracket> BracketOf(Values const& keys, double value, double tolera
 {
   if (keys.empty())
     return std::nullopt;
+  // Sought in the whole list: a greater key that stands out of order before it must not hide it.
+  if (std::size_t const own = PlaceOrEnd(keys, value); own < keys.size())
+    return Bracket{own, own};
   std::size_t const place = AscendingPlace(keys, value);
-  if (StandsAt(keys, place, value))
-    return Bracket{place, place};
   if (place > 0 && place < keys.size())
     return Bracket{place - 1, place, value - keys[place - 1], keys[place] - keys[place - 1]};
 
@@ -292,6 +293,16 @@ void PKxBendTableSheet::ClearTableData()
   m_cells.clear();
 }
 
+void PKxBendTableSheet::SetGrid(Values angles, Values radii, std::vector<Values> cells)
+{
+  m_angles = std::move(angles);
+  m_radii = std::move(radii);
+  m_cells = std::move(cells);
+  m_cells.resize(m_angles.size());
+  for (Values& row : m_cells)
+    row.resize(m_radii.size());
+}
+
 void PKxBendTableSheet::Scale(double factor)
 {
   for (double* value : {&m_thickness, &m_thicknessTolerance, &m_radiusTolerance, &m_angleTolerance})
@@ -349,6 +360,7 @@ int PKxBendTableSheet::SaveAttributes(QHxXmlElement& element) const
 
 void PKxBendTableSheet::LoadAttributes(QHxXmlElement const& element, int)
 {
+  element.Require({kThicknessKey, kAnglesKey, kRadiiKey, kRowLengthKey, kCellsKey});
   m_thickness = element.as_double(kThicknessKey);
   m_angles = ReadNumbers(element, kAnglesKey);
   m_radii = ReadNumbers(element, kRadiiKey);

@@ -75,6 +75,8 @@ public:
   bool DeleteRow(std::size_t index);
   bool DeleteColumn(std::size_t index);
   void ClearTableData();
+  // All at once, and as it is given. Rows are cut, or filled up with 0, to fit the keys.
+  void SetGrid(Values angles, Values radii, std::vector<Values> cells);
   // Multiplies every length, and the angle tolerance with them.
   void Scale(double factor);
 
@@ -84,6 +86,7 @@ public:
   bool IsAscending() const { return (GetStatus() & (kRowsNotAscending | kColumnsNotAscending)) == 0; }
   bool IsUnique() const { return (GetStatus() & (kRowsNotUnique | kColumnsNotUnique)) == 0; }
   bool IsUniqueAndAscending() const { return GetStatus() == 0; }
+  bool ReportErrorStatus() const { return false; }  // a sheet posts no message: editors ask GetStatus
   // The cells move with their keys; repeated keys stay. True when the keys are ascending afterwards.
   bool MakeAscending() { return MakeAscendingRows() && MakeAscendingCols(); }
   bool MakeAscendingRows();

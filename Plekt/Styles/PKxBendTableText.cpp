@@ -1,6 +1,8 @@
 #include "Plekt/Styles/PKxBendTableText.h"
 
 #include <algorithm>
+#include <cctype>
+#include <map>
 #include <memory>
 #include <optional>
 #include <span>
@@ -11,12 +13,14 @@
 #include "host/blx/BLxNumberText.h"
 #include "host/blx/BLxText.h"
 #include "host/oze/OzeSegment.h"
+#include "host/qh/JZxStylesCollection.h"
 
 namespace {
 
 using namespace PKxStyleCodes;
 using Words = std::span<std::wstring_view const>;
 using Values = PKxBendTableSheet::Values;
+using Style = PKxSheetMetalUnfoldStyle;
 
 constexpr std::size_t kLongestWord = 60;  // that is read as a number or quoted in a message
 
@@ -27,19 +31,72 @@ std::wstring WithDecimalPoint(std::wstring_view word)
   return text;
 }
 
-// "/A30": a record whose number has lost its blank, and would be passed over with all that follows on its
-// line.
-bool IsRecordJoinedToNumber(std::wstring_view word)
+bool IsOneOf(std::wstring_view word, std::initializer_list<wchar_t const*> inAnyCase)
 {
-  return word.size() > 2 && word[0] == L'/' && std::wstring_view(L"SRA").find(word[1]) != word.npos &&
-         word[2] >= L'0' && word[2] <= L'9';
+  return std::ranges::any_of(inAnyCase, [text = std::wstring(word)](wchar_t const* other) {
+    return JZxStylesCollection::CaseInsensitiveCompare(text, other) == 0;
+  });
 }
+
+// "/A30", "/Umm", "/s": meant as a record, but it would be passed over with all that follows on its line.
+bool IsMistypedRecord(std::wstring_view word)
+{
+  if (!word.starts_with(L'/'))
+    return false;
+  std::wstring_view const rest = word.substr(std::min<std::size_t>(2, word.size()));
+  if (IsOneOf(word.substr(0, 2), {L"/U"}))
+    return rest.empty() || Style::IsUnitWord(rest);
+  bool const anotherName = !rest.empty() && rest[0] < 0x80 && std::isalpha(rest[0]);
+  return IsOneOf(word.substr(0, 2), {L"/S", L"/R", L"/A"}) && !anotherName;
+}
+
+// Any unknown word counts as centimetres, which is right for these.
+bool NamesAUnit(std::wstring_view word)
+{
+  return Style::IsUnitWord(word) ||
+         IsOneOf(word, {L"cm", L"centimetre", L"centimetres", L"centimeter", L"centimeters"});
+}
+
+// The angles or the radii of a sheet in the order of the text, each once.
+class Keys {
+public:
+  std::size_t PlaceOf(double key)
+  {
+    auto const near = m_places.upper_bound(key - PKxBendTableSheet::kSameKey);
+    if (near != m_places.end() && near->first - key < PKxBendTableSheet::kSameKey)
+      return near->second;
+    auto const [entry, isNew] = m_places.emplace(key, m_keys.size());
+    if (isNew)
+      m_keys.push_back(key);
+    return entry->second;
+  }
+
+  Values const& InOrder() const { return m_keys; }
+  std::size_t size() const { return m_keys.size(); }
+
+private:
+  Values m_keys;
+  std::map<double, std::size_t> m_places;
+};
+
+// A sheet while it is read. Later records may add radii and complete its rows.
+struct OpenSheet {
+  struct Row {
+    Values corrections;  // as far as they are given
+    std::size_t line = 0;
+    std::wstring_view angle;
+  };
+
+  std::size_t line = 0;
+  Keys angles, radii;
+  std::vector<Row> rows;
+};
 
 class Reader {
 public:
-  enum class AtAFlaw { kGoOn, kStop };
+  enum class Manner { kLenient, kStrict, kLenientInCentimetres };
 
-  explicit Reader(AtAFlaw policy) : m_policy(policy) {}
+  explicit Reader(Manner manner) : m_manner(manner) {}
 
   PKxBendTableText Read(std::vector<std::wstring> const& lines) &&
   {
@@ -69,11 +126,11 @@ private:
     else if (fields.empty())
       GiveUp(kTableNumberMissing, name);
     else if (name == L"/S")
-      OpenSheet(Number(fields.front()));
+      BeginSheet(Length(fields.front()));
     else if (name == L"/A")
       ReadRow(fields);
     else
-      *ToleranceNamed(name) = std::max(PKxBendTableSheet::kDefaultTolerance, Number(fields.front()));
+      ReadTolerance(name, fields.front());
   }
 
   double* ToleranceNamed(std::wstring_view name)
@@ -85,27 +142,40 @@ private:
     return name == L"/T3" ? &m_table.angleTolerance : nullptr;
   }
 
-  void PassOver(std::wstring_view name)
+  // That of the angle is scaled like a length, here as in the writer.
+  void ReadTolerance(std::wstring_view name, std::wstring_view word)
   {
-    if (IsRecordJoinedToNumber(name))
-      Flaw(kTableNumberWrong, name);
+    double const tolerance = name == L"/T3" ? Angle(word) * m_scale : Length(word);
+    *ToleranceNamed(name) = std::max(PKxBendTableSheet::kDefaultTolerance, tolerance);
   }
 
+  void PassOver(std::wstring_view name)
+  {
+    if (IsMistypedRecord(name))
+      Flaw(kTableRecordMistyped, name);
+  }
+
+  // The last unit counts for the whole text, also for sheets that were written in another.
   void ReadUnit(Words fields)
   {
     if (fields.empty())
       return;
-    m_table.unit = fields.front();
-    if (!PKxSheetMetalUnfoldStyle::IsUnitWord(m_table.unit))
-      Flaw(kTableUnitUnknown, m_table.unit);
+    std::wstring const before = std::exchange(m_table.unit, fields.front());
+    Style::UnfoldRuleUnit const unit = Style::UnitEnglishStringToEnum(m_table.unit);
+    if (!NamesAUnit(m_table.unit))
+      return Flaw(kTableUnitUnknown, m_table.unit);
+    if (m_manner == Manner::kLenientInCentimetres)
+      m_scale = Style::GetUnitConversionFactor(unit);
+    else if (m_sheet && !before.empty() && unit != Style::UnitEnglishStringToEnum(before))
+      Flaw(kTableUnitChanges, m_table.unit);
   }
 
-  void OpenSheet(double thickness)
+  void BeginSheet(double thickness)
   {
     CloseSheet();
     if (m_table.sheets.size() == PKxBendTableText::kMostSheets)
       return GiveUp(kTableTooLarge);
-    m_sheetLine = m_line;
+    m_sheet = OpenSheet{.line = m_line};
     PKxBendTableSheet& sheet = m_table.sheets.emplace_back();
     sheet.SetThickness(thickness);
     sheet.SetTolThickness(m_table.thicknessTolerance);
@@ -115,52 +185,84 @@ private:
 
   void CloseSheet()
   {
-    if (!m_table.sheets.empty() && (Sheet().GetAngles().empty() || Sheet().GetRadii().empty()))
-      FlawAt(m_sheetLine, kTableRowsMissing, {});
+    std::optional<OpenSheet> sheet = std::exchange(m_sheet, std::nullopt);
+    if (!sheet)
+      return;
+    if (sheet->rows.empty() || sheet->radii.size() == 0)
+      FlawAt(sheet->line, kTableRowsMissing, {});
+    m_cells += sheet->rows.size() * sheet->radii.size();
+    if (m_cells > PKxBendTableText::kMostCells) {
+      m_table.complete = false;
+      return FlawAt(sheet->line, kTableTooLarge, {});
+    }
+
+    std::vector<Values> cells;
+    for (OpenSheet::Row& row : sheet->rows) {
+      if (row.corrections.size() < sheet->radii.size())
+        FlawAt(row.line, kTableRowDoesNotFit, row.angle);
+      cells.push_back(std::move(row.corrections));
+    }
+    m_table.sheets.back().SetGrid(sheet->angles.InOrder(), sheet->radii.InOrder(), std::move(cells));
   }
 
+  // A heading may be repeated between the rows, but the columns stay where the first one put them.
   void ReadRadii(Words fields)
   {
-    if (m_table.sheets.empty() || !Sheet().GetAngles().empty())
-      Flaw(kTableRecordMisplaced, L"/R");
-    if (m_table.sheets.empty())
-      return;
-    for (double radius : Numbers(fields)) {
-      if (Sheet().PushRadiusNoDuplicate(radius) == PKxBendTableText::kMostKeys)
+    if (!m_sheet)
+      return Flaw(kTableRecordMisplaced, L"/R");
+    std::size_t const known = m_sheet->rows.empty() ? 0 : m_sheet->radii.size();
+    for (std::size_t column = 0; column < fields.size(); ++column) {
+      std::size_t const place = m_sheet->radii.PlaceOf(Length(fields[column]));
+      if (place == PKxBendTableText::kMostKeys)
         return GiveUp(kTableTooLarge);
+      if (place < known && place != column)
+        Flaw(kTableRecordMisplaced, L"/R");
     }
   }
 
   void ReadRow(Words fields)
   {
-    if (m_table.sheets.empty())
+    if (!m_sheet)
       return Flaw(kTableRecordMisplaced, L"/A");
-    double const angle = Number(fields.front());
-    Values const corrections = Numbers(fields.subspan(1));
-    if (corrections.size() != Sheet().GetRadii().size())
-      Flaw(kTableRowDoesNotFit, fields.front());
-    Sheet().PushRowNoDuplicate(angle, corrections);
-    if (Sheet().GetAngles().size() > PKxBendTableText::kMostKeys)
-      GiveUp(kTableTooLarge);
+    std::size_t const place = m_sheet->angles.PlaceOf(Angle(fields.front()));
+    if (place == m_sheet->rows.size())
+      m_sheet->rows.push_back({.line = m_line, .angle = fields.front()});
+    if (place == PKxBendTableText::kMostKeys)
+      return GiveUp(kTableTooLarge);
+
+    Values given;
+    for (std::wstring_view word : fields.subspan(1))
+      given.push_back(Length(word));
+    if (given.size() > m_sheet->radii.size())
+      return Flaw(kTableRowDoesNotFit, fields.front());
+    Values& corrections = m_sheet->rows[place].corrections;
+    corrections.resize(std::max(corrections.size(), given.size()));
+    std::ranges::copy(given, corrections.begin());
   }
 
-  double Number(std::wstring_view word)
+  double Length(std::wstring_view word)
   {
-    if (std::optional<double> const number = BLxNumberText::Read(WithDecimalPoint(word)))
+    return Number(word, {m_table.unit.empty() ? L"cm" : m_table.unit.c_str()}) * m_scale;
+  }
+
+  double Angle(std::wstring_view word) { return Number(word, {L"deg", L"°"}); }
+
+  // Nothing may cling to a number that would change its meaning: only its own unit, the comma of a list, or a
+  // remark.
+  double Number(std::wstring_view word, std::initializer_list<std::wstring_view> units)
+  {
+    std::wstring_view digits = word.substr(0, word.find(L';'));
+    if (digits.ends_with(L','))
+      digits.remove_suffix(1);
+    for (std::wstring_view unit : units) {
+      if (digits.ends_with(unit))
+        digits.remove_suffix(unit.size());
+    }
+    if (std::optional<double> const number = BLxNumberText::Read(WithDecimalPoint(digits)))
       return *number;
     Flaw(kTableNumberWrong, word);
     return PKxBendTableText::ReadNumber(word);
   }
-
-  Values Numbers(Words words)
-  {
-    Values numbers;
-    for (std::wstring_view word : words)
-      numbers.push_back(Number(word));
-    return numbers;
-  }
-
-  PKxBendTableSheet& Sheet() { return m_table.sheets.back(); }
 
   void FlawAt(std::size_t line, std::uint32_t code, std::wstring_view culprit)
   {
@@ -168,7 +270,7 @@ private:
       m_table.flaw = BLxError(code, "Styles/PKxBendTableText",
                               {std::to_wstring(line + 1), std::wstring(culprit.substr(0, kLongestWord))});
     }
-    if (m_policy == AtAFlaw::kStop)
+    if (m_manner == Manner::kStrict)
       m_table.complete = false;
   }
 
@@ -180,10 +282,12 @@ private:
     m_table.complete = false;
   }
 
-  AtAFlaw m_policy;
+  Manner m_manner;
   PKxBendTableText m_table;
+  std::optional<OpenSheet> m_sheet;
   std::size_t m_line = 0;
-  std::size_t m_sheetLine = 0;
+  std::size_t m_cells = 0;
+  double m_scale = 1;
 };
 
 std::wstring Columns(Values const& numbers, double scale)
@@ -205,12 +309,17 @@ bool WriteLines(std::FILE* file, std::vector<std::wstring> const& lines)
 
 PKxBendTableText PKxBendTableText::Read(std::vector<std::wstring> const& lines)
 {
-  return Reader(Reader::AtAFlaw::kGoOn).Read(lines);
+  return Reader(Reader::Manner::kLenient).Read(lines);
 }
 
 PKxBendTableText PKxBendTableText::ReadStrictly(std::vector<std::wstring> const& lines)
 {
-  return Reader(Reader::AtAFlaw::kStop).Read(lines);
+  return Reader(Reader::Manner::kStrict).Read(lines);
+}
+
+PKxBendTableText PKxBendTableText::ReadInCentimetres(std::vector<std::wstring> const& lines)
+{
+  return Reader(Reader::Manner::kLenientInCentimetres).Read(lines);
 }
 
 // With two separators ("1.234,5") it is anybody's guess which one is the decimal sign.
@@ -273,6 +382,12 @@ void PKxBendTableSheet::GetTable(std::vector<std::wstring>& lines, double scale)
   lines.insert(lines.end(), 3, L";\n");
 }
 
+std::vector<std::wstring> PKxBendTableText::ToleranceLines(double thickness, double radius, double angle)
+{
+  return {BLx::FormatString16(L"/T1    %12.6f\n", thickness), BLx::FormatString16(L"/T2    %12.6f\n", radius),
+          BLx::FormatString16(L"/T3    %12.6f\n", angle)};
+}
+
 bool PKxBendTableSheet::WriteBendTableFile(std::FILE* file, double scale) const
 {
   std::vector<std::wstring> lines;
@@ -289,11 +404,10 @@ bool PKxSheetMetalUnfoldStyle::WriteBendTableFile(std::wstring const& path, Unfo
     return false;
 
   double const scale = GetUnitConversionFactor(m_inputUnit) / GetUnitConversionFactor(unit);
-  bool written =
-      WriteLines(file.get(), {L"/U " + UnitEnumToEnglishString(unit) + L'\n',
-                              BLx::FormatString16(L"/T1    %12.6f\n", m_thicknessTolerance * scale),
-                              BLx::FormatString16(L"/T2    %12.6f\n", m_radiusTolerance * scale),
-                              BLx::FormatString16(L"/T3    %12.6f\n", m_angleTolerance * scale)});
+  bool written = WriteLines(file.get(), {L"/U " + UnitEnumToEnglishString(unit) + L'\n'}) &&
+                 WriteLines(file.get(), PKxBendTableText::ToleranceLines(m_thicknessTolerance * scale,
+                                                                         m_radiusTolerance * scale,
+                                                                         m_angleTolerance * scale));
   for (OzeRef<PKxBendTableSheet> const& sheet : m_sheets)
     written = written && sheet && sheet->WriteBendTableFile(file.get(), scale);
   return std::fclose(file.release()) == 0 && written;

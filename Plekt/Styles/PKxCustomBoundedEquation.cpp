@@ -150,6 +150,7 @@ int PKxCustomBoundedEquation::SaveAttributes(QHxXmlElement& element) const
 
 void PKxCustomBoundedEquation::LoadAttributes(QHxXmlElement const& element, int)
 {
+  element.Require({kBoundKey, kFormulaKey});
   ReadBoundText(element.as_str(kBoundKey));
   m_equation = element.as_str(kFormulaKey);
 }

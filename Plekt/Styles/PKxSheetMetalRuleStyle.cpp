@@ -283,6 +283,7 @@ int PKxSheetMetalRuleStyle::SaveAttributes(QHxXmlElement& element) const
 void PKxSheetMetalRuleStyle::LoadAttributes(QHxXmlElement const& element, int)
 {
   LoadExpressions(element);
+  element.Require({kBendReliefKey, kTransitionKey, kTwoBendsKey, kThreeBendsKey, kPunchesKey});
   SetBendReliefType(static_cast<BendReliefType>(element.as_int(kBendReliefKey)));
   SetBendTransitionType(static_cast<BendTransitionType>(element.as_int(kTransitionKey)));
   SetTwoBendIntersectionType(static_cast<TwoBendIntersectionType>(element.as_int(kTwoBendsKey)));
@@ -305,6 +306,8 @@ void PKxSheetMetalRuleStyle::LoadExpressions(QHxXmlElement const& element)
       TellDocumentOfMissingThickness();
     else if (missing && rule.length == PKxLength::kGapSize)
       SetGapSize(std::wstring(rule.defaultExpression));
+    else if (missing)
+      element.ReportDamage(rule.xmlKey);
     else
       SetExpression(rule.length, element.as_str(rule.xmlKey));
   }

@@ -129,10 +129,8 @@ public:
   PunchStatus GetPunchRepStatus() const { return m_options.punches; }
   void SetPunchRepStatus(PunchStatus status) { Edit(m_options.punches, status); }
   BendAngleRep GetBendAngleRepType() const { return m_options.bendAngles; }
-  void SetBendAngleRepType(BendAngleRep type)
-  {
-    m_options.bendAngles = type;
-  }  // no edit: nothing computes from it
+  // No edit: nothing computes from it.
+  void SetBendAngleRepType(BendAngleRep type) { m_options.bendAngles = type; }
 
   // ---- The styles that it holds
 

@@ -357,6 +357,9 @@ int PKxSheetMetalUnfoldStyle::SaveAttributes(QHxXmlElement& element) const
 
 void PKxSheetMetalUnfoldStyle::LoadAttributes(QHxXmlElement const& element, int version)
 {
+  element.Require({kTypeKey, kKFactorKey});
+  if (version >= kVersionWithBackup)
+    element.Require({kBackupKey});
   SetUnfoldRuleType(static_cast<UnfoldRuleType>(element.as_int(kTypeKey)));
   if (m_ruleType != kKFactor && m_ruleType != kBendTable && m_ruleType != kCustomEquation)
     element.ReportDamage(kTypeKey);
@@ -375,6 +378,7 @@ void PKxSheetMetalUnfoldStyle::LoadAttributes(QHxXmlElement const& element, int 
 
 void PKxSheetMetalUnfoldStyle::LoadTable(QHxXmlElement const& table, int version)
 {
+  table.Require({kUnitKey, kThicknessToleranceKey, kRadiusToleranceKey, kAngleToleranceKey, kTableAngleKey});
   SetInputUnit(static_cast<UnfoldRuleUnit>(table.as_int(kUnitKey)));
   if (UnitOf(m_inputUnit).unit != m_inputUnit)
     table.ReportDamage(kUnitKey);
@@ -388,6 +392,9 @@ void PKxSheetMetalUnfoldStyle::LoadTable(QHxXmlElement const& table, int version
 void PKxSheetMetalUnfoldStyle::LoadEquations(QHxXmlElement const& equations, int version)
 {
   SetCustomEquationType(static_cast<CustomEquationType>(equations.as_int(kEquationTypeKey)));
+  if (m_equationType < kBendCompensation || m_equationType > kKFactorEquation)
+    equations.ReportDamage(kEquationTypeKey);
+  equations.Require({kEquationAngleKey});
   SetIsCustomEqnOuterAngle(equations.as_bool(kEquationAngleKey));
   if (equations.begin() == equations.end())
     return;

@@ -10,6 +10,7 @@ inline constexpr std::uint32_t kNewerStyle = 0xE04B0004;        // line, style
 inline constexpr std::uint32_t kStyleNameTaken = 0xE04B0005;    // name
 inline constexpr std::uint32_t kStyleInUse = 0xE04B0006;        // name
 inline constexpr std::uint32_t kNoStyleLibrary = 0xE04B0007;    // line
+inline constexpr std::uint32_t kMissingAttribute = 0xE04B0008;  // line, element, attribute
 
 inline constexpr std::uint32_t kDefaultMaterialName = 0x604BA8F7;
 inline constexpr std::uint32_t kMaterialCollectionName = 0x604BA8F8;

@@ -127,6 +127,7 @@ BLxResult QHxGlobalStylesManager::CreateStyle(QHxXmlElement const& record, OzeRe
   int const version = record.as_int(kVersion);
   if (version > factory->CurrentVersion())
     return BLxError(QHxCodes::kNewerStyle, kFile, {line, name});
+  record.Require({kVersion});
   if (name.empty())
     record.ReportDamage(kName);
 

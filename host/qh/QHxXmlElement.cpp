@@ -180,6 +180,14 @@ QHxXmlElement& QHxXmlElement::push_back(QHxXmlElement child)
   return m_children.emplace_back(std::move(child));
 }
 
+void QHxXmlElement::Require(std::initializer_list<std::wstring_view> keys) const
+{
+  for (std::wstring_view key : keys) {
+    if (!attribute_exists(key))
+      ReportDamage(key);
+  }
+}
+
 void QHxXmlElement::ReportDamage(std::wstring_view key) const
 {
   if (!m_damagedKey)
@@ -191,7 +199,7 @@ BLxResult QHxXmlElement::Damage() const
   constexpr std::size_t kLongestQuote = 60;
   if (m_damagedKey) {
     return BLxError(
-        QHxCodes::kDamagedAttribute, kFile,
+        attribute_exists(*m_damagedKey) ? QHxCodes::kDamagedAttribute : QHxCodes::kMissingAttribute, kFile,
         {std::to_wstring(m_line), m_name, *m_damagedKey, as_str(*m_damagedKey).substr(0, kLongestQuote)});
   }
   BLxResult result;

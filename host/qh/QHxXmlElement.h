@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <initializer_list>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -44,6 +45,8 @@ public:
   std::vector<QHxXmlElement>::const_iterator begin() const { return m_children.begin(); }
   std::vector<QHxXmlElement>::const_iterator end() const { return m_children.end(); }
 
+  // For a reader that cannot do without these attributes: one that is missing is damage.
+  void Require(std::initializer_list<std::wstring_view> keys) const;
   // For a reader that finds the text of an attribute unusable.
   void ReportDamage(std::wstring_view key) const;
   // The first damage that readers met in this element or below it, with its line and attribute; else success.

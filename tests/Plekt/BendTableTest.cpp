@@ -3,6 +3,7 @@
 #include <fstream>
 #include <numbers>
 
+#include "Plekt/Main/PKxBendTableState.h"
 #include "Plekt/Styles/PKxBendTableText.h"
 #include "Plekt/Styles/PKxSheetMetalUnfoldStyle.h"
 #include "Plekt/Styles/PKxSheetMetalUnfoldStyleUtil.h"
@@ -12,6 +13,7 @@
 #include "host/blx/BLxUtil.h"
 #include "host/gy/units/GYxUnitManager.h"
 #include "host/oze/OzeDatabase.h"
+#include "tests/Plekt/Documents.h"
 
 namespace {
 
@@ -94,6 +96,15 @@ TEST(BendTableSheet, OutOfOrderServesOnlyKeysThatKeepTheirPlace)
   EXPECT_FALSE(sheet.IsUnambiguousAt(90, 1.5));
 }
 
+TEST(BendTableSheet, FindsAKeyBehindAGreaterOne)
+{
+  PKxBendTableSheet const sheet = SheetOf({L"/S 1", L"/R 1 5 3 2 6", L"/A 90 10 50 77 20 60"});
+  ASSERT_TRUE(sheet.IsUnambiguousAt(90, 3));
+  double correction = 0;
+  EXPECT_TRUE(sheet.GetCorrection(90 * kDegree, 3, correction));
+  EXPECT_EQ(correction, 77);
+}
+
 class BendTable : public testing::Test {
 protected:
   OzeDatabase document;
@@ -114,6 +125,25 @@ TEST_F(BendTable, IsReadWithCommentsDecimalCommasAndCarriageReturns)
   EXPECT_EQ(style->GetBendTableSheets().at(0)->GetTolAngle(), 0.5);
 }
 
+TEST_F(BendTable, IsTakenInEveryFormThatLeavesNoDoubt)
+{
+  for (Lines const& lines : std::initializer_list<Lines>{
+           {L"/U mm", L"/S 1.5mm", L"/R 1mm 2mm", L"/A 90° 0.5 0.6", L"/A 120deg 0.3 0.4"},
+           {L"/U mm", L"/S 1.5;steel", L"/R 1, 2", L"/A 90, 0.5, 0.6", L"/A 120; 0,3; 0,4;"},
+           {L"/U mm", L"/S 1.5", L"/R 1 2", L"/A 90 0.5 0.6", L"/R 1 2", L"/U mm", L"/A 120 0.3 0.4"},
+           {L"/U mm", L"/S 1.5", L"/R 1", L"/A 90 0.5", L"/R 2", L"/A 90 0.5 0.6", L"/A 120 0.3 0.4"},
+           {L"/U mm", L"/S 1.5", L"/A 90", L"/R 1", L"/R 2", L"/A 120 0.3 0.4", L"/A 90.000001 0.5 0.6"},
+           {L"/Author me", L"/S 1.5", L"/R 1 2", L"/A 90 0.5 0.6", L"/A 120 0.3 0.4", L"/U mm"},
+           {L"/U Centimeter", L"/S 0.15", L"/R 0.1 0.2", L"/A 90 0.05 0.06", L"/A 120 0.03 0.04"},
+       }) {
+    SCOPED_TRACE(testing::PrintToString(lines));
+    ASSERT_EQ(style->ReadBendTable(lines), BLxResult());
+    double deduction = 0;
+    EXPECT_EQ(style->GetCorrection(0.15, 100 * kDegree, 0.125, deduction, {}), BLxResult());
+    EXPECT_NEAR(deduction, (0.525 - 0.2 / 3) / 10, 1e-12);
+  }
+}
+
 TEST_F(BendTable, WithAFlawNamesTheLineAndLeavesTheOldOne)
 {
   struct Case {
@@ -126,7 +156,12 @@ TEST_F(BendTable, WithAFlawNamesTheLineAndLeavesTheOldOne)
            {{L"/S 1", L"/R 1", L"/A 90 1.2x"}, kTableNumberWrong, L"Line 3 "},
            {{L"/S 1", L"/R 1.234,5", L"/A 90 1"}, kTableNumberWrong, L"Line 2 "},
            {{L"/S 1", L"/R 1", L"/A 90 nan"}, kTableNumberWrong, L"Line 3 "},
-           {{L"/S 1", L"/R 1", L"/A 60 1", L"/A90 1"}, kTableNumberWrong, L"Line 4 "},
+           {{L"/S 1", L"/R 1", L"/A 60 1", L"/A90 1"}, kTableRecordMistyped, L"Line 4 "},
+           {{L"/S 1", L"/R 1", L"/A 90 1", L"/s 2", L"/A 90 2"}, kTableRecordMistyped, L"Line 4 "},
+           {{L"/Umm", L"/S 1", L"/R 1", L"/A 90 1"}, kTableRecordMistyped, L"Line 1 "},
+           {{L"/U mm", L"/S 1", L"/R 1", L"/A 90 1", L"/U in"}, kTableUnitChanges, L"Line 5 "},
+           {{L"/U mm", L"/S 0.06in", L"/R 1", L"/A 90 1"}, kTableNumberWrong, L"Line 2 "},
+           {{L"/U in", L"/S 1", L"/R 1/16", L"/A 90 1"}, kTableNumberWrong, L"Line 3 "},
            {{L";", L"/S"}, kTableNumberMissing, L"Line 2 "},
            {{L"/U Inch"}, kTableUnitUnknown, L"Line 1 "},
            {{L"/S 1", L"/R 1 2", L"/A 90 1"}, kTableRowDoesNotFit, L"Line 3 "},
@@ -134,7 +169,8 @@ TEST_F(BendTable, WithAFlawNamesTheLineAndLeavesTheOldOne)
            {{L"/S 1", L"/R 1", L"/S 2", L"/R 1", L"/A 90 1"}, kTableRowsMissing, L"Line 1 "},
            {{L"/S 1", L"/R 1", L"/A 90 1", L"/S 2", L"/R 1"}, kTableRowsMissing, L"Line 4 "},
            {{L"/R 1"}, kTableRecordMisplaced, L"Line 1 "},
-           {{L"/S 1", L"/R 1", L"/A 90 1", L"/R 2"}, kTableRecordMisplaced, L"Line 4 "},
+           {{L"/S 1", L"/R 1", L"/A 90 1", L"/R 2"}, kTableRowDoesNotFit, L"Line 3 "},
+           {{L"/S 1", L"/R 1 2", L"/A 90 1 2", L"/R 2 1"}, kTableRecordMisplaced, L"Line 4 "},
            {{L"a shopping list"}, kTableEmpty, L"no bend table"},
        }) {
     BLxResult const result = style->ReadBendTable(lines);
@@ -155,7 +191,14 @@ TEST_F(BendTable, OfAMillionLinesIsReadOrRefusedAtOnce)
   Lines rows{L"/S 1", L"/R 1"};
   for (int row = 0; row < 1'000'000; ++row)
     rows.push_back(L"/A " + std::to_wstring(row) + L" 1");
-  EXPECT_THAT(style->ReadBendTable(rows).Text(), HasSubstr(L"Line 1003 "));
+  EXPECT_THAT(style->ReadBendTable(rows).Text(), HasSubstr(L"Line 20003 "));
+  rows.resize(18'000);
+  EXPECT_TRUE(style->ReadBendTable(rows).IsOk());
+
+  // Few words, which would make 324 million cells.
+  for (int radius = 2; radius <= 18'000; ++radius)
+    rows[1] += L' ' + std::to_wstring(radius);
+  EXPECT_FALSE(PKxBendTableText::Read(rows).complete);
 }
 
 TEST_F(BendTable, ThatIsRefusedLeavesANewStyleItsKFactor)
@@ -228,6 +271,22 @@ TEST_F(BendTable, OfAnOldDocumentIsConvertedWholeOrNotAtAll)
   Oze::Delete(style->GetBendTableSheets().back());
   EXPECT_FALSE(style->ConvertCMToOutputUnitsOnMigrate(units));
   EXPECT_EQ(style->GetBendTableSheets().front()->GetThickness(), 0.2);
+}
+
+TEST_F(BendTable, OfAnOldPartIsHeldInCentimetresAndInOrder)
+{
+  auto const state = OzeNew<PKxBendTableState>(style);
+  state->SetBendTable({L"/U mm", L"/T1 0.05", L"/S 2", L"/R 2 1", L"/A 120 3 4", L"/A 90 5 6"});
+  state->SetBendTableFileName(L"shop.txt");
+  for (std::uint16_t const version : {0, 1}) {
+    auto const loaded = DocumentFrom(BytesOf(document, {{L"PKxBendTableState", version}}));
+    Lines lines;
+    CounterpartIn<PKxBendTableState>(*loaded, state)->GetBendTable(lines);
+    EXPECT_THAT(lines,
+                testing::IsSupersetOf({L";/U cm\n", L"/T1        0.005000\n", L"/S        0.200000\n"}));
+    EXPECT_EQ(lines.at(8), L"/A       90.000000     0.600000     0.500000\n");
+    EXPECT_EQ(CounterpartIn<PKxBendTableState>(*loaded, state)->GetBendTableFileName(), L"shop.txt");
+  }
 }
 
 }  // namespace

@@ -125,6 +125,11 @@ TEST_F(StyleLibrary, StaysAsItWasAfterDamagedXml)
            {"RadiusHeadingLength=\"2\"", "RadiusHeadingLength=\"0\"", QHxCodes::kDamagedAttribute},
            {"InputUnit=\"5\"", "InputUnit=\"9\"", QHxCodes::kDamagedAttribute},
            {"PunchRepStatus=\"2\"", "PunchRepStatus=\"two\"", QHxCodes::kDamagedAttribute},
+           {"KFactor=", "KFactxr=", QHxCodes::kMissingAttribute},
+           {" IsOuterAngle=\"1\"", "", QHxCodes::kMissingAttribute},
+           {" Thickness=\"0.06\"", "", QHxCodes::kMissingAttribute},
+           {"BendRadius=", "Radius=", QHxCodes::kMissingAttribute},
+           {"EquationType=\"2\"", "EquationType=\"7\"", QHxCodes::kDamagedAttribute},
            {"Version=\"4\"", "Version=\"5\"", QHxCodes::kNewerStyle},
            {"\"SheetMetalRules\"", "\"Colours\"", QHxCodes::kUnknownStyleKind},
        }) {
@@ -140,7 +145,11 @@ TEST_F(StyleLibrary, MakesUpWhatOldXmlLacks)
 {
   ASSERT_TRUE(Library()
                   .ReadXml(R"(<StyleLibrary>
-    <Style Collection="SheetMetalRules" Name="Steel" BendRadius="2 mm"><SubStyle Type="UnfoldStyle" Name="Press"/></Style>
+    <Style Collection="SheetMetalRules" Name="Steel" Version="1" BendRadius="2 mm" ReliefWidth="1 mm"
+        ReliefDepth="1 mm" MinimumRemnant="1 mm" TransitionRadius="1 mm" TwoBendIntersectionSize="1 mm"
+        ThreeBendIntersectionSize="1 mm" BendReliefType="0" BendTransitionType="0" PunchRepStatus="0"
+        TwoBendIntersectionType="0" ThreeBendIntersectionType="0">
+      <SubStyle Type="UnfoldStyle" Name="Press"/></Style>
     <Style Collection="SheetMetalUnfold" Name="Press" Version="0" Type="1" KFactor="0.33"/></StyleLibrary>)")
                   .IsOk());
   OzeRef<Rule> const rule = Named<Rule>(Library(), L"Steel");
