@@ -8,6 +8,7 @@
 #include "Plekt/Main/PKxUserSettingsAttribute.h"
 #include "Plekt/Styles/PKxSheetMetalUnfoldStyle.h"
 #include "Plekt/Util/PKxUtil.h"
+#include "Plekt/diagnoses/PKxStyleCodes.h"
 #include "host/blx/BLxResultMessageParent.h"
 #include "host/blx/BLxText.h"
 #include "host/blxdiag/BLxDiagnoses.h"
@@ -22,6 +23,7 @@
 #include "host/gy/features/GYxFeatureCodes.h"
 #include "host/gy/features/GYxFeatureInterface.h"
 #include "host/gy/units/GYxEquation.h"
+#include "host/gy/units/GYxUnitCodes.h"
 #include "host/gy/units/GYxUnitComplex.h"
 #include "host/gy/units/GYxUnitManager.h"
 #include "host/gy/units/GYxUnitUtil.h"
@@ -75,6 +77,16 @@ void AppendUnexplainedFailure(GYxNode const& entry, std::vector<std::wstring>& p
     problems.push_back(prefix + BLx::LoadBLxMessage(kConstraintComatose));
 }
 
+// The features that fail by it cannot tell which parameter is the cause.
+void AppendFailedExpression(OzeRef<GYxReal> const& parameter, std::vector<std::wstring>& problems)
+{
+  if (!parameter || !parameter->IsComatose() || !parameter->GetRoot())
+    return;
+  double value = 0;
+  if (BLxResult const result = parameter->GetRoot()->Evaluate(parameter->GetName(), value); !result.IsOk())
+    problems.push_back(result.Text());
+}
+
 // An entry of the browser speaks for its children and for all that feeds them.
 bool SpeaksForItself(OzeRef<GYxNode> const& node)
 {
@@ -84,6 +96,19 @@ bool SpeaksForItself(OzeRef<GYxNode> const& node)
   if (node->IsBrowserVisible() || node->IsFeature())
     return GYxBrowserUtil::IsAnyNodeAboveStopNode(node) || GYxBrowserUtil::GetPlace(node) == 0;
   return GYxBrowserUtil::GetPlace(node) == 0;
+}
+
+// An angle passes for a plain number in expressions, but not with the unfold style.
+void RequireKFactor(SheetMetalPart const& part, Value const& factor)
+{
+  GYxUnitContext const units = GYxUnitManager::Of(part.Document());
+  std::wstring const subject = BLx::LoadBLxMessage(kKFactorNameId);
+  double value = 0;
+  Require(GYxUnitUtil::Evaluate(factor.Text(), value, units, part.Fragment(), nullptr, subject));
+  GYxUnitComplex found;
+  GYxUnitUtil::IsValidEqn(factor.Text(), value, units, part.Fragment(), nullptr, &found);
+  if (found != GYxUnitComplex())
+    throw Refusal(BLxError(GYxUnitCodes::kWrongUnit, {}, {subject, factor.Text()}));
 }
 
 }  // namespace
@@ -200,10 +225,10 @@ BLxResult SheetMetalPart::Set(OzeRef<GYxReal> const& parameter, Value const& val
 
 BLxResult SheetMetalPart::SetKFactor(Value const& factor)
 {
-  double value = 0;
-  Require(GYxUnitUtil::Evaluate(factor.Text(), value, GYxUnitManager::Of(*m_document), Fragment(), nullptr,
-                                BLx::LoadBLxMessage(kKFactorNameId)));
+  RequireKFactor(*this, factor);
   OzeRef<PKxSheetMetalUnfoldStyle> const style = Settings()->GetSheetMetalUnfoldStyle();
+  if (!style)
+    throw Refusal(BLxError(PKxStyleCodes::kNoUnfoldStyle));
   style->SetUnfoldRuleType(PKxSheetMetalUnfoldStyle::kKFactor);
   style->SetKFactorLinear(factor.Text());
   style->UpdateDependents();
@@ -256,6 +281,8 @@ std::vector<std::wstring> SheetMetalPart::Problems() const
       std::ranges::copy_if(part->GetFragment()->GetNodes(), std::back_inserter(entries), SpeaksForItself);
 
   std::vector<std::wstring> problems;
+  for (OzeRef<GYxNode> const& node : Fragment()->GetNodes())
+    AppendFailedExpression(OzeCast<GYxReal>(node), problems);
   for (OzeRef<GYxNode> const& entry : entries)
     AppendRecords(entry, problems);
   for (OzeRef<GYxNode> const& entry : entries)
@@ -303,6 +330,7 @@ OzeRef<GYxReal> SheetMetalPart::NewNumber(Value const& value) const
 OzeRef<PKxSheetMetalUnfoldStyle> SheetMetalPart::AddUnfoldStyle(std::wstring const& name,
                                                                 Value const& kFactor) const
 {
+  RequireKFactor(*this, kFactor);
   auto const style = OzeNew<PKxSheetMetalUnfoldStyle>(Part(), name, kFactor.Text(), 0);
   JZxStylesCollection* const styles =
       QHxLocalStylesManager::Of(*m_document)

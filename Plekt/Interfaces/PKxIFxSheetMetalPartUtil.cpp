@@ -1,4 +1,5 @@
-// Lets the parameters of features follow the rule style of their body.
+// Lets the parameters of features follow the rule style of their body, and derived bodies that of their
+// source.
 
 #include "Plekt/Main/PKxFeatureParameterCCAttribute.h"
 #include "Plekt/Main/PKxUserSettingsAttribute.h"
@@ -7,6 +8,8 @@
 #include "Plekt/Util/PKxUtil.h"
 #include "host/gy/core/GYxFragment.h"
 #include "host/gy/features/GYxBody.h"
+#include "host/gy/features/GYxDerivedPart.h"
+#include "host/gy/features/GYxPart.h"
 #include "host/gy/units/IFxSheetMetalPartUtil.h"
 #include "host/oze/OzeStaticInterface.h"
 
@@ -46,6 +49,13 @@ public:
       return {};
     PKxSheetMetalPersistentCloner(state, real->GetFragment()).CopyToFragment(real);
     return state->GetPrivateFragment();
+  }
+
+  void RegisterDerivedPart(GYxComputeContext* context, OzeRef<GYxDerivedPart> derived) override
+  {
+    if (auto* const run =
+            PKxUtil::GetParameterComputeAttribute(context, derived ? GYxPart::Of(*derived) : nullptr))
+      run->AddDerivedPart(derived);
   }
 } sheetMetalPartUtil;
 

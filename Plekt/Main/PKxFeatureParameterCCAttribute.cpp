@@ -9,8 +9,10 @@
 
 void PKxFeatureParameterCCAttribute::ResetContainerPart(OzeRef<GYxPart> const& part)
 {
-  if (std::exchange(m_part, part) != part)
-    m_bodyParameters.clear();
+  if (std::exchange(m_part, part) == part)
+    return;
+  m_bodyParameters.clear();
+  m_derivedParts.clear();
 }
 
 bool PKxFeatureParameterCCAttribute::IsRunOfThePart(GYxNodeSet const& nodes) const

@@ -1,5 +1,6 @@
 // Gives the settings of old documents what they lack.
 
+#include "Plekt/Main/PKxBendTableState.h"
 #include "Plekt/Main/PKxSettingsPackets.h"
 #include "Plekt/Main/PKxUserSettingsAttribute.h"
 #include "Plekt/Startup/PKxMigrator.h"
@@ -89,10 +90,45 @@ void ShowTransitionRadius(PKxUserSettingsAttribute& settings)
   ShowToUser(settings.GetTransitionRadiusRef());
 }
 
+using UnfoldStyle = PKxSheetMetalUnfoldStyle;
+
+void TakeTable(UnfoldStyle& style, PKxBendTableState const& table)
+{
+  style.SetBendTableSheets(table.GetSheets());
+  style.SetInputUnit(UnfoldStyle::kCentimetre);
+  style.SetThicknessTolerance(table.GetThicknessTolerance());
+  style.SetRadiiTolerance(table.GetRadiusTolerance());
+  style.SetAngleTolerance(table.GetAngleTolerance());
+  style.SetUnfoldRuleType(UnfoldStyle::kBendTable);
+  style.MarkEdited(0);
+}
+
+// The part keeps the blank that it had. Empty when the method in force is not in its list.
+OzeRef<UnfoldStyle> StyleOfOldMethod(PKxUserSettingsAttribute& settings,
+                                     PKxUserSettingsAttributeMigrationPacket& methods)
+{
+  if (methods.method != PKxUserSettingsAttributeMigrationPacket::kBendTable) {
+    OzeRef<GYxReal> const kFactor = methods.kFactors[methods.name];
+    return kFactor ? OzeNew<UnfoldStyle>(&settings, methods.name, kFactor->GetName(), 0) : nullptr;
+  }
+  OzeRef<PKxBendTableState> const table = methods.bendTables[methods.name];
+  if (!table)
+    return {};
+  OzeRef<UnfoldStyle> const style = OzeNew<UnfoldStyle>(&settings, methods.name, 0);
+  TakeTable(*style, *table);
+  if (!table->GetFragment())
+    Oze::Delete(table);  // it was made for this load, and nothing else knows it
+  return style;
+}
+
 void AddUnfoldStyle(PKxUserSettingsAttribute& settings)
 {
-  settings.SetSheetMetalUnfoldStyle(PKxStyleLibrary::DefaultUnfoldStyleFor(
-      &settings, {kKFactorNameId, PKxStyleCodes::kDefaultUnfoldStyleName}));
+  auto* const methods = OzeMigrationPacket::Find<PKxUserSettingsAttributeMigrationPacket>(&settings);
+  OzeRef<UnfoldStyle> style = methods ? StyleOfOldMethod(settings, *methods) : nullptr;
+  if (!style)
+    style = PKxStyleLibrary::DefaultUnfoldStyleFor(&settings,
+                                                   {kKFactorNameId, PKxStyleCodes::kDefaultUnfoldStyleName});
+  settings.SetSheetMetalUnfoldStyle(style);
 }
 
 void DiscardSingleFlatPattern(PKxUserSettingsAttribute& settings)

@@ -8,6 +8,7 @@
 #include <vector>
 
 class GYxReal;
+class PKxBendTableState;
 
 // What old records of the part's settings hold and today's settings don't, kept until the migrators have run.
 
@@ -27,7 +28,7 @@ struct PKxUserSettingsAttributeMigrationPacket : OzeMigrationPacket {
 
   std::int32_t method = kKFactor;
   std::wstring name;  // of the method in force, in one of the two maps
-  std::map<std::wstring, OzeRefBase> bendTables;
+  std::map<std::wstring, OzeRef<PKxBendTableState>> bendTables;
   std::map<std::wstring, OzeRef<GYxReal>> kFactors;
   // The oldest records hold their one table themselves.
   std::vector<std::wstring> tableRows;

@@ -1,6 +1,7 @@
 // The stored form of the part's settings, in the nineteen layouts that documents may have.
 
 #include "Plekt/FlatPattern/PKxASideConstraint.h"
+#include "Plekt/Main/PKxBendTableState.h"
 #include "Plekt/Main/PKxSettingsConstraint.h"
 #include "Plekt/Main/PKxSettingsPackets.h"
 #include "Plekt/Main/PKxUnfoldStyleState.h"
@@ -80,6 +81,14 @@ void NameTheOneMethod(MethodPacket& packet, OzeRef<GYxReal> const& kFactor)
   bool const byTable = !packet.tableRows.empty();
   packet.method = byTable ? MethodPacket::kBendTable : MethodPacket::kKFactor;
   packet.name = byTable ? BLx::LoadBLxMessage(kOldBendTableName) : kFactorName;
+}
+
+void MakeTheOneTable(MethodPacket& packet, OzePlace place)
+{
+  OzeRef<PKxBendTableState> const table = OzeNew<PKxBendTableState>(place);
+  table->SetBendTable(packet.tableRows);
+  table->SetBendTableFileName(packet.tableFileName);
+  packet.bendTables[packet.name] = table;
 }
 
 }  // namespace
@@ -192,6 +201,13 @@ void PKxUserSettingsAttribute::MigrateParameters(std::uint16_t version)
     SetCornerReliefType(round ? PKxReliefType::kCornerRound : PKxReliefType::kCornerTrimToBend);
     m_transitionType =
         OzeNew<PKxBendTransitionType>(this, m_cornerReliefType->GetFragment(), PKxBendTransitionType::kNone);
+  }
+
+  if (auto* const methods = OzeMigrationPacket::Find<MethodPacket>(this)) {
+    if (!methods->tableRows.empty())
+      MakeTheOneTable(*methods, this);
+    // There is no rule style to take it from: a migrator makes an unfold style of the old method.
+    m_useRuleStyleUnfoldStyle = false;
   }
 
   if (version >= Since::kStyles && version < Since::kUnmarkedThicknessColumn && m_useRuleStyleThickness) {

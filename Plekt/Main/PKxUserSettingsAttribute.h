@@ -73,6 +73,15 @@ public:
   void SetTransitionRadius(double value) { GetTransitionRadiusRef()->SetValue(value); }
   void SetGapSize(double value) { GetGapSizeRef()->SetValue(value); }
   void SetLengthRef(PKxLength length, OzeRef<GYxReal> const& real) { m_lengths[length] = real; }
+  void SetGapSizeRef(OzeRef<GYxReal> const& real) { SetLengthRef(PKxLength::kGapSize, real); }
+  void SetTransitionRadiusRef(OzeRef<GYxReal> const& real)
+  {
+    SetLengthRef(PKxLength::kTransitionRadius, real);
+  }
+  void SetOmbrelCornerRadiusRef(OzeRef<GYxReal> const& real)
+  {
+    SetLengthRef(PKxLength::kThreeBendRadius, real);
+  }
   // Makes the parameter of a length that is missing, and enters it as the document variable. The name must be
   // free and the expression valid, else it stays missing.
   void CreateLength(PKxLength, OzeRef<GYxFragment> const&, GYxUnitContext const&, std::wstring const& name,

@@ -75,15 +75,7 @@ std::optional<std::wstring> PKxSheetMetalCloner::RuleFor(OzeRef<GYxReal> const& 
 
 GYxReals PKxSheetMetalCloner::DrivingParameters(OzeRef<GYxReal> const& variable) const
 {
-  GYxUnitContext const units = GYxUnitManager::LookupUnitManager(m_part);
-  std::vector<GYxExprTerm> terms;
-  if (std::optional<std::wstring> const rule = RuleFor(variable))
-    GYxUnitUtil::GetDrivingParameters(*rule, units, m_fragment, &units.Length(), terms);
-  GYxReals parameters;
-  for (GYxExprTerm const& term : terms)
-    if (term.GetVariable())
-      parameters.push_back(term.GetVariable());
-  return parameters;
+  return GYxUnitUtil::GetDrivingParameters(RuleFor(variable).value_or(L""), m_fragment);
 }
 
 GYxReals PKxSheetMetalCloner::InOrderOfRules(GYxReals const& reals) const

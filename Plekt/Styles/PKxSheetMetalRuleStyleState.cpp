@@ -377,6 +377,21 @@ void PKxSheetMetalRuleStyleConstraint::GetDependencies(GYxDependencies* dependen
   else if (OzeRef<PKxUserSettingsAttribute> const settings = PKxUtil::GetMetalBendSettings(GetFragment()))
     dependencies->insert(settings->GetSettingsConstraint());
   dependencies->insert(m_state->PublicParameters());
+  if (IsSick())
+    AddParametersOfRules(*dependencies);
+}
+
+// A refused rule may name a parameter that the user has made since.
+void PKxSheetMetalRuleStyleConstraint::AddParametersOfRules(GYxNodeSet& parameters) const
+{
+  OzeRef<PKxSheetMetalRuleStyle> const style = m_state->GetSheetMetalRuleStyle();
+  if (!style)
+    return;
+  for (PKxLengthInfo const& info : kSheetMetalLengths)
+    for (auto const& named :
+         GYxUnitUtil::GetDrivingParameters(style->GetExpression(info.length), GetFragment()))
+      if (!named->IsDocumentParameter())
+        parameters.insert(named);
 }
 
 void PKxSheetMetalRuleStyleConstraint::GetDependents(GYxDependencies* dependents) const

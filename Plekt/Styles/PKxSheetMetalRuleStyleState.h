@@ -148,6 +148,7 @@ public:
   void AddComputeContextAttribute(GYxComputeContext*) override;
 
 private:
+  void AddParametersOfRules(GYxNodeSet&) const;
   void MarkFollowersBehind() const;
   BLxResult ReportRefusedRule(GYxComputeContext*);
   void Fields(OzeFields&);

@@ -6,9 +6,9 @@
 #include "Plekt/diagnoses/PKxStyleCodes.h"
 #include "host/blx/BLxText.h"
 #include "host/gy/core/GYxFragment.h"
-#include "host/gy/core/GYxScalar.h"
+#include "host/gy/core/GYxReal.h"
 #include "host/gy/documents/IFxStyles.h"
-#include "host/gy/units/GYxExprLexer.h"
+#include "host/gy/units/GYxUnitUtil.h"
 #include "host/oze/OzeMetaType.h"
 #include "host/oze/OzeSegment.h"
 #include "host/qh/QHxStylesFactory.h"
@@ -37,14 +37,6 @@ QHxStylesFactory const kUnfoldStyles(PKxSheetMetalUnfoldStyle::m_sSheetMetalUnfo
 JZxStylesCollection& UnfoldStylesOfLibrary()
 {
   return *QHxGlobalStylesManager::GetInstance()->GetStylesCollection(kUnfoldStyles.Collection());
-}
-
-void AddNamedParameters(std::wstring const& expression, GYxFragment const& fragment, GYxNodeSet& parameters)
-{
-  for (GYxExprLexer token(expression); !token.AtEnd(); token.Advance()) {
-    if (token.Kind() == GYxExprToken::kName)
-      parameters.insert(fragment.FindVariable(std::wstring(token.Text())));
-  }
 }
 
 }  // namespace
@@ -89,6 +81,7 @@ void PKxStyleLibrary::AddParametersOfUnfoldStyles(OzeRef<GYxFragment> const& fra
     if (!style || !style->IsInUse())
       continue;
     for (std::wstring const& expression : style->GetExpressions())
-      AddNamedParameters(expression, *fragment, parameters);
+      for (OzeRef<GYxReal> const& named : GYxUnitUtil::GetDrivingParameters(expression, fragment))
+        parameters.insert(named);
   }
 }

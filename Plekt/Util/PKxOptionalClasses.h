@@ -8,6 +8,7 @@
 namespace PKxOptionalClass {
 
 inline constexpr std::wstring_view kContourFlangeProfile = L"PKxContourFlangeProfile";
+inline constexpr std::wstring_view kHemProfile = L"PKxHemProfile";
 inline constexpr std::wstring_view kPunchTransformMap = L"GYxPunchToolTransformMap";
 inline constexpr std::wstring_view kPunchAcrossBendsMark = L"GYxTemplateArgPunchAcrossBendsAttr";
 inline constexpr std::wstring_view kTermination = L"GYxTerminationEnum";

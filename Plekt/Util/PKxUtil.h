@@ -20,6 +20,7 @@ class GYxFragment;
 class GYxNode;
 class GYxNodeSet;
 class GYxPart;
+class GYxProfile;
 class GYxReal;
 class GYxScalar;
 class PKxBaseFlangeFeature;
@@ -111,6 +112,8 @@ public:
   // Appends the bodies that were joined into this one, each once, depth first.
   static void GetConsumedBodiesRecursively(OzeRef<GYxBody> const&, std::vector<OzeRef<GYxBody>>& consumed);
   static bool IsNonEditableElement(OzeRef<GYxNode> const&);
+  // The PKxHemProfile that places the sketch of a profile's wire, if any. `profile` receives that profile.
+  static OzeRef<GYxDirectedConstraint> GetHemProfile(OzeRef<GYxWire> const&, OzeRef<GYxProfile>& profile);
   // The context's, made when it has none; null for a flat pattern.
   static PKxFeatureParameterCCAttribute* GetParameterComputeAttribute(GYxComputeContext*,
                                                                       OzeRef<GYxPart> const&);

@@ -7,6 +7,7 @@
 #include "Plekt/Main/PKxUserSettingsAttribute.h"
 #include "Plekt/Styles/PKxSheetMetalRuleStyle.h"
 #include "Plekt/Styles/PKxSheetMetalRuleStyleState.h"
+#include "Plekt/Util/PKxOptionalClasses.h"
 #include "Plekt/Util/PKxUtil.h"
 #include "host/gy/core/GYxFragment.h"
 #include "host/gy/documents/IFxExport.h"
@@ -15,6 +16,11 @@
 #include "host/gy/features/GYxPart.h"
 #include "host/gy/features/IFxFeatExtLibUtil.h"
 #include "host/gy/features/IFxPart.h"
+#include "host/gy/sketches/GYxPlanarSketch.h"
+#include "host/gy/sketches/GYxPlaneAligner.h"
+#include "host/gy/sketches/GYxProfile.h"
+#include "host/gy/sketches/GYxSketchUtil.h"
+#include "host/gy/sketches/GYxWire.h"
 #include "host/tjx/TJxKinds.h"
 #include "host/wd/WDxBodyManager.h"
 
@@ -322,4 +328,21 @@ void PKxUtil::GetConsumedBodiesRecursively(OzeRef<GYxBody> const& body, Bodies& 
 bool PKxUtil::IsNonEditableElement(OzeRef<GYxNode> const& node)
 {
   return GYxClientFeature::IsNonEditableElement(node);
+}
+
+OzeRef<GYxDirectedConstraint> PKxUtil::GetHemProfile(OzeRef<GYxWire> const& wire, OzeRef<GYxProfile>& profile)
+{
+  OzeRef<GYxFragment> const fragment = wire ? wire->GetFragment() : nullptr;
+  if (!fragment)
+    return {};
+  profile = fragment->FirstPredecessor<GYxProfile>(wire);
+  OzeRef<GYxPlanarSketch> const sketch = profile ? profile->GetPlanarSketch() : nullptr;
+  auto const aligner = sketch ? OzeCast<GYxPlaneAligner>(GYxSketchUtil::SketchAligner(sketch)) : nullptr;
+  GYxNodeSet makers;
+  if (aligner)
+    fragment->GetImmediateDependencies(aligner->PlaneInput(), makers);
+  for (OzeRef<GYxNode> const& maker : makers)
+    if (PKxOptionalClass::Is(PKxOptionalClass::kHemProfile, maker))
+      return OzeCast<GYxDirectedConstraint>(maker);
+  return {};
 }

@@ -5,9 +5,12 @@
 #include "Plekt/Styles/SheetMetalVariableData.h"
 #include "host/blxdiag/BLxDiagnosis.h"
 #include "host/gy/core/GYxDeletion.h"
+#include "host/gy/documents/IFxExport.h"
 #include "host/oze/OzeCloneCommander.h"
 #include "host/oze/OzeDump.h"
+#include "host/oze/OzeStaticInterface.h"
 #include "host/qh/QHxStylesManager.h"
+#include "host/wd/WDxBodyManager.h"
 #include "tests/Plekt/SettingsFixture.h"
 #include "tests/tjx/Solids.h"
 
@@ -155,6 +158,33 @@ TEST_F(BodyRuleStyle, RefusedRuleLeavesThePartsOwnAndSaysSo)
   EXPECT_FALSE(State()->GetConstraint()->IsSick() || m_fragment->FindDiagnosis(State()->GetConstraint()));
 }
 
+TEST_F(BodyRuleStyle, RefusedRuleComesIntoForceOnceItCanBeEvaluated)
+{
+  Style()->SetThickness(L"k * 1 mm / (j - 2 mm)");
+  GiveStyle(Style());
+  auto const expect = [this](double thickness, bool refused) {
+    EXPECT_NEAR(State()->GetRuleStateThickness(), thickness, 1e-12);
+    EXPECT_EQ(State()->GetConstraint()->IsSick(), refused);
+  };
+  expect(0.05, true);
+  Length(L"j", L"4 mm");
+  Update();
+  expect(0.15, false);
+  Edit(L"j", L"2 mm");
+  expect(0.05, true);
+  Edit(L"j", L"3 mm");
+  expect(0.3, false);
+}
+
+// The part's own radius equals its thickness.
+TEST_F(BodyRuleStyle, RuleNeedsAValueOnlyWithTheLengthsOfItsOwnStyle)
+{
+  Style()->SetBendRadius(L"2 * #Thickness#");
+  Style()->SetGapSize(L"k * #Thickness# / (#BendRadius# - #Thickness#)");
+  GiveStyle(Style());
+  EXPECT_NEAR(State()->GetGapSizeRef()->GetValue(), 0.3, 1e-12);
+}
+
 TEST_F(BodyRuleStyle, StaysInForceAndInUseAfterALoadOfEitherLayout)
 {
   Style()->SetBendRadius(L"#Thickness# + k");
@@ -190,6 +220,44 @@ TEST_F(BodyRuleStyle, EditedStyleReachesEveryBodyThatUsesItAlsoAfterALoad)
   }
   Style()->GetSheetMetalUnfoldStyle()->SetKFactorLinear(L"0.3 ul");
   EXPECT_TRUE(Restarts([&] { Style()->GetSheetMetalUnfoldStyle()->UpdateDependents(); }));
+}
+
+TEST_F(BodyRuleStyle, ExportHearsOfTheBodiesThatItWantsAndOfStylesThatDie)
+{
+  struct Export : OzeStatic<IFxExport> {
+    Export() : OzeStatic(BLxGuidForIFxExport()) {}
+    void StyleDies(OzeRef<JZxStyle>, int) override { ++deaths; }
+    void BodyStyleChanged(OzeRef<GYxBody> body) override { changed.push_back(body); }
+    bool WantsBody(OzeRef<GYxBody> body) const override { return body == wanted; }
+
+    OzeRef<GYxBody> wanted;
+    std::vector<OzeRef<GYxBody>> changed;
+    int deaths = 0;
+  } running;
+  running.wanted = Body();
+  GiveStyle(Style());
+  GiveStyle(Style());
+  PKxUtil::SetBodySheetMetalStyleOverride(Body(1), Style(), false);
+  EXPECT_THAT(running.changed, testing::ElementsAre(Body()));
+
+  Oze::Delete(Unfolding(L"Press"));
+  Oze::Delete(Style());
+  EXPECT_EQ(running.deaths, 2);
+}
+
+TEST_F(BodyRuleStyle, ConsumedBodiesAreListedOnceAndDepthFirst)
+{
+  OzeNew<GYxBody>(m_part, m_fragment);
+  OzeNew<GYxBody>(m_part, m_fragment);
+  WDxBodyManager* const bodies = WDxPartResultUtil::GetBodyManager(m_document.get());
+  for (auto const& [consumed, into] : {std::pair{1, 0}, {2, 0}, {3, 1}})
+    bodies->Consume(Body(consumed)->GetNodeId(), Body(into)->GetNodeId());
+
+  std::vector<OzeRef<GYxBody>> found;
+  PKxUtil::GetConsumedBodiesRecursively(Body(0), found);
+  PKxUtil::GetConsumedBodiesRecursively(Body(1), found);
+  PKxUtil::GetConsumedBodiesRecursively({}, found);
+  EXPECT_THAT(found, testing::ElementsAre(Body(1), Body(3), Body(2)));
 }
 
 TEST_F(BodyRuleStyle, EveryHolderCountsAsAUseOfTheStyle)

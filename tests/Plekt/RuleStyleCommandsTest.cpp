@@ -13,7 +13,10 @@
 #include "host/gy/features/GYxFeature.h"
 #include "host/gy/features/GYxFeatureDimInfo.h"
 #include "host/gy/features/GYxFeatureDimInfoState.h"
-#include "host/oze/OzeSegmentMigrator.h"
+#include "host/gy/sketches/GYxPlaneAligner.h"
+#include "host/gy/sketches/GYxSketchUtil.h"
+#include "host/gy/sketches/GYxWire.h"
+#include "host/oze/OzeClass.h"
 #include "host/tjx/TJxMeasure.h"
 #include "samples/Bracket.h"
 #include "tests/Plekt/Sheets.h"
@@ -136,23 +139,53 @@ TEST_F(RuleStyleCommands, BadRuleIsRefusedByNameAndTheStyleStaysInForce)
 TEST_F(RuleStyleCommands, FeaturesFromBeforeRuleStyleStatesAreMovedOntoOne)
 {
   // As such a document has them: no state, and the part's thickness as their argument.
+  m_part = sheets::Plate();
   OzeRef<PKxSheetMetalRuleStyleState> state = PKxUtil::GetSheetMetalRuleState(Solid());
   GYxDeletion::Delete({state, state->GetConstraint()});
-  OzeRef<GYxFeature> const plate = m_part.Part()->GetAllFeatures().front();
+  OzeRef<GYxFeature> plate = m_part.Part()->GetAllFeatures().front();
   plate->SetState(PKxPlate::kThickness, m_part.Settings()->GetThicknessRef());
+  plate->GetState<GYxFeatureDimInfoState>(PKxPlate::kDimensions)->ClearFeatureDimInfo();
+
+  m_part = sheets::SavedAndLoaded(m_part, {{L"GYxFeature", 152}});
+  plate = m_part.Part()->GetAllFeatures().front();
   auto const dimensions = plate->GetState<GYxFeatureDimInfoState>(PKxPlate::kDimensions);
-  dimensions->ClearFeatureDimInfo();
-
-  OzeSegment* const segment = plate->GetSegment();
-  Oze::SegmentMigrationContextOzeRef(segment, OzeMeta<GYxFeature>::Get(), 152)->Add(plate);
-  Oze::RunMigrators(*segment);
-
   state = PKxUtil::GetSheetMetalRuleState(plate);
   ASSERT_TRUE(state);
   EXPECT_EQ(plate->GetState<GYxReal>(PKxPlate::kThickness), state->GetRuleStateThicknessRef());
   ASSERT_EQ(dimensions->GetFeatureDimInfos().size(), 1U);
   std::vector<KyGePoint3d> const& ends = dimensions->GetFeatureDimInfos().front()->GetPoints();
   EXPECT_TRUE((ends.at(1) - ends.at(0)).isEqualTo({0, 0, 0.1}));
+
+  SetBodyRuleStyle(m_part, Solid(),
+                   AddRuleStyle(m_part, L"Steel", {.lengths = {{PKxLength::kThickness, 2}}}));
+  EXPECT_NEAR(m_part.Volume(), 100 * 50 * 2, 1e-6);
+}
+
+// Stands in for the profile of a hem, which writes the plane of its sketch.
+class PKxHemProfile : public GYxDirectedConstraint {
+  OZE_PERSISTENT(PKxHemProfile)
+public:
+  using GYxDirectedConstraint::GYxDirectedConstraint;
+  void GetDependents(GYxDependencies* dependents) const override { dependents->insert(plane); }
+
+  OzeRef<GYxPlane> plane;
+};
+OZE_CLASS(PKxHemProfile, GYxDirectedConstraint, 0, 0, "{7A1C0E00-5B2D-4C61-9E30-6C0DE0002002}")
+
+TEST(HemProfile, IsFoundBehindTheWireOfItsSketch)
+{
+  SheetMetalPart part;
+  Sketch sketch = AddSketch(part);
+  sketch.AddRectangle({0, 0}, {10, 1});
+  OzeRef<GYxWire> const wire = sketch.Boundary();
+  OzeRef<GYxProfile> profile;
+  EXPECT_FALSE(PKxUtil::GetHemProfile(wire, profile));
+  ASSERT_TRUE(profile);
+  EXPECT_EQ(profile->GetPlanarSketch(), sketch.Node());
+
+  auto const hem = part.New<PKxHemProfile>();
+  hem->plane = OzeCast<GYxPlaneAligner>(GYxSketchUtil::SketchAligner(sketch.Node()))->PlaneInput();
+  EXPECT_EQ(PKxUtil::GetHemProfile(wire, profile), hem);
 }
 
 }  // namespace

@@ -1,11 +1,14 @@
 // Old documents. The settings are written here by a class of the test's own, field by field from a table of
 // the layouts, and renamed in the saved bytes: so the reader is not checked against itself.
 
+#include "Plekt/Main/PKxBendTableState.h"
 #include "Plekt/Main/PKxUnfoldStyleState.h"
 #include "host/gy/features/GYxBrowserCollector.h"
 #include "host/gy/features/GYxBrowserCollectorChildAttribute.h"
 #include "host/gy/features/GYxMatchedFace.h"
+#include "host/gy/features/IFxOptional.h"
 #include "host/oze/OzeClass.h"
+#include "host/oze/OzeInterface.h"
 #include "host/oze/OzeSegmentMigrator.h"
 #include "tests/Plekt/SettingsFixture.h"
 #include "tests/tjx/Solids.h"
@@ -44,6 +47,7 @@ public:
   using GYxAttribute::GYxAttribute;
 
   std::map<std::string, std::vector<OzeRefBase>> references;
+  std::vector<std::wstring> tableRows;  // with rows the table is the unfold method
 
 private:
   void Save(OzeStream& stream) const
@@ -63,11 +67,13 @@ private:
     else if (word == "tableFile")
       write(std::wstring(L"table.txt"));
     else if (word == "rows")
-      write(std::vector<std::wstring>{L"/U cm", L"/S 0.1"});
+      write(tableRows);
     else if (word == "flat")
       write(any, any, any, std::map<std::uint16_t, OzeRefBase>{{7, any}});
     else if (word == "methods")
-      write(std::int32_t{0}, std::wstring(L"K"), Named{}, Named{{L"K", any}});
+      write(std::int32_t{!tableRows.empty()}, std::wstring(L"Press"),
+            Named{{L"Press", references.at("table").front()}},
+            Named{{L"Other", any}, {L"Press", references.at("kFactor").front()}});
     else if (word.starts_with("use"))
       write(word != "useUnfold");
     else if (word == "aSides")
@@ -89,15 +95,20 @@ protected:
   }
 
   // Its lengths are 1 to 10 mm in the order of PKxLength, as far as it has them.
-  void LoadOldPart(std::uint16_t version)
+  void LoadOldPart(std::uint16_t version, std::vector<std::wstring> const& tableRows = {})
   {
     NewBarePart();
     auto const hiddenRadius = Length(L"OldTransition", L"8");
     hiddenRadius->SetInternalParameter(true);
     Length(L"GapSize", L"99")->SetLinked(true);
-    OzeNew<OldUserSettingsAttribute>(m_part, m_part)->references = {
+    auto const table = OzeNew<PKxBendTableState>(m_part, m_fragment);
+    table->SetBendTable(tableRows);
+    auto const old = OzeNew<OldUserSettingsAttribute>(m_part, m_part);
+    old->tableRows = tableRows;
+    old->references = {
         {"thickness", {Length(L"Dicke", L"1")}},
-        {"kFactor", {Length(L"K", L"1")}},
+        {"kFactor", {OzeNew<GYxReal>(m_part, m_fragment, L"K", 0.38, GYxUnitComplex())}},
+        {"table", {table}},
         {"nine",
          {Length(L"Radius", L"2"), Make<PKxReliefType>(1), Length({}, L"3"), Length({}, L"4"),
           Make<PKxReliefType>(version < 3 ? 0 : 101), Length({}, L"5"), Length({}, L"6"), Length({}, L"7"),
@@ -112,7 +123,8 @@ protected:
         {"gap", {Length({}, L"10"), Make<PKxBendAngleRepType>(1)}},
         {"aSide", {OzeNew<GYxMatchedFace>(m_part, m_fragment)}},
     };
-    std::vector<std::uint8_t> bytes = Saved({{L"OldUserSettingsAttribute", version}});
+    std::vector<std::uint8_t> bytes =
+        Saved({{L"OldUserSettingsAttribute", version}, {L"PKxBendTableState", version > 4}});
     auto const name = std::ranges::search(bytes, std::string("O\0l\0d\0U\0s\0e\0r", 13)).begin();
     ASSERT_NE(name, bytes.end());
     std::ranges::copy(std::string("P\0K\0x", 5), name);
@@ -120,7 +132,7 @@ protected:
   }
 
   template <class T>
-  OzeRef<T> AfterLoadAs(OzeRef<T> const& object, std::uint16_t version)
+  OzeRef<T> AfterLoadAs(OzeRef<T> const object, std::uint16_t version)
   {
     std::uint32_t const id = object->GetId();
     Load(Saved({{object->GetMeta()->GetName(), version}}));
@@ -145,11 +157,31 @@ TEST_F(SettingsMigration, EveryLayoutEndsAsCompleteSettings)
     EXPECT_TRUE(m_settings->GetMiterFlanges());
     EXPECT_EQ(m_settings->GetCornerReliefFileName(), L"corner.rel");
     EXPECT_EQ(m_settings->GetTransitionRadiusRef()->IsInternalParameter(), v >= 7);
-    EXPECT_EQ(m_settings->UseRuleStyleUnfoldStyle(), v < 9);
+    EXPECT_FALSE(m_settings->UseRuleStyleUnfoldStyle());
     EXPECT_EQ(m_settings->UseRuleStyleThickness(), v >= 11);
     EXPECT_EQ(m_settings->UseRuleStyleMaterialStyle(), v >= 11);
     EXPECT_EQ(m_settings->Get_ASide_Faces().size(), v < 14 ? 0U : 1U);
-    EXPECT_EQ(m_settings->GetSheetMetalUnfoldStyle().HasTarget(), v >= 9 && v < 13) << "from the library";
+    EXPECT_EQ(m_settings->GetSheetMetalUnfoldStyle().HasTarget(), v < 13);
+  }
+}
+
+TEST_F(SettingsMigration, PartFromBeforeUnfoldStylesKeepsItsFlatLengths)
+{
+  auto const flatLength = [this] {
+    Load(Saved());
+    double length = 0;
+    m_settings->get_flat_distance(0.2, std::numbers::pi / 2, length, 0.1,
+                                  m_settings->GetSheetMetalUnfoldStyle());
+    return length;
+  };
+  for (std::uint16_t v = 0; v < 9; ++v) {
+    SCOPED_TRACE(v);
+    LoadOldPart(v);
+    EXPECT_NEAR(flatLength(), 0.238 * std::numbers::pi / 2, 1e-12);
+    if (v == 0)
+      continue;
+    LoadOldPart(v, {L"/U mm", L"/S 1", L"/R 1 2", L"/A 90 1.8 2.1"});
+    EXPECT_NEAR(flatLength(), 0.6 - 0.21, 1e-12);
   }
 }
 
@@ -186,6 +218,44 @@ TEST_F(SettingsMigration, OldNumberOfTheStraightReliefIsTranslated)
   for (auto const& [version, value] : {std::pair{0, 1}, {1, 1}, {2, 2}}) {
     NewBarePart();
     EXPECT_EQ(AfterLoadAs(Make<PKxReliefType>(2), version)->GetValue(), value);
+  }
+}
+
+TEST_F(SettingsMigration, DefaultsOfOptionsAreThoseOfToday)
+{
+  auto const defaultAfterLoad = [this]<class Option>(std::type_identity<Option>, std::uint16_t stored,
+                                                     std::uint16_t version) {
+    struct Open : GYxEnum {
+      using GYxEnum::m_default;
+    };
+    NewBarePart();
+    OzeRef<Option> const option = Make<Option>(0);
+    (*option).*& Open::m_default = stored;
+    return AfterLoadAs(option, version)->GetDefault();
+  };
+  EXPECT_EQ(defaultAfterLoad(std::type_identity<PKxReliefType>(), 3, 0), 304);
+  EXPECT_EQ(defaultAfterLoad(std::type_identity<PKxReliefType>(), 104, 2), 304);
+  EXPECT_EQ(defaultAfterLoad(std::type_identity<PKxCornerTypeEnum>(), 5, 0), 8);
+  EXPECT_EQ(defaultAfterLoad(std::type_identity<PKxCornerTypeEnum>(), 9, 0), 9);
+  EXPECT_EQ(defaultAfterLoad(std::type_identity<PKxBendTransitionType>(), 2, 0), 4);
+  EXPECT_EQ(defaultAfterLoad(std::type_identity<PKxBendTransitionType>(), 2, 1), 2);
+}
+
+TEST_F(SettingsMigration, ThicknessColumnOfATableDrivenPartLosesItsMarkInOneLayout)
+{
+  struct Table : OzePerDocument<IFxDesel> {
+    Table() : OzePerDocument(BLxGuidForIFxDesel()) {}
+    bool IsTableDriven() override { return true; }
+    OzeRef<GYxReal> GetThicknessColumn() override
+    {
+      return PKxUtil::GetMetalBendSettings(GYxDocumentUtil::PartOf(*GetDatabase()))->GetThicknessRef();
+    }
+  };
+  OzeInterfaceMaker<Table> const maker;
+  for (std::uint16_t const version : {9, 10}) {
+    NewPart();
+    auto const loaded = AfterLoadAs(m_settings, version);
+    EXPECT_EQ((loaded->GetThicknessRef()->Flags() & GYxFlag::kSheetMetal) == 0, version == 9);
   }
 }
 

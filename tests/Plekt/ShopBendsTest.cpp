@@ -77,6 +77,28 @@ TEST(ShopBends, EquationsAreCheckedBeforeTheyCount)
   }
 }
 
+TEST(ShopBends, KFactorThatIsNoPlainNumberIsRefusedByName)
+{
+  SheetMetalPart part({.thickness = 1, .kFactor = 0.5});
+  for (wchar_t const* text : {L"0.3 mm", L"20 deg", L"nobody", L"0,3"}) {
+    EXPECT_THAT(sheets::RefusalOf([&] { part.SetKFactor(text); }).Text(), HasSubstr(L"KFactor")) << text;
+    EXPECT_THROW(part.AddUnfoldStyle(L"Other", text), Refusal) << text;
+    EXPECT_NEAR(FlatLengthOfBend(part, 90, 1), 1.5 * pi / 2, 1e-9);
+  }
+}
+
+TEST(ShopBends, ParameterThatStopsGivingANumberIsNamedAmongTheProblems)
+{
+  SheetMetalPart part = sheets::Plate();
+  part.AddParameter(L"Die", 3);
+  part.Set(L"BendRadius", L"2 mm * 1 mm / (Die - 1 mm)");
+  EXPECT_THAT(part.Set(L"Die", 1).Text(), HasSubstr(L"BendRadius"));
+  EXPECT_THAT(part.Problems(), testing::Contains(testing::StartsWith(L"BendRadius: ")));
+  EXPECT_NEAR(part.Parameter(L"BendRadius")->GetValue(), 0.1, 1e-12);
+  part.Set(L"Die", 2);
+  EXPECT_THAT(part.Problems(), testing::IsEmpty());
+}
+
 TEST(ShopBends, SampleShowsParametersAndLengths)
 {
   std::ostringstream out;

@@ -45,12 +45,3 @@ public:
   GYxUnitComplex const* GetUnit() const { return &m_unit; }  // the one it was written or read in
   std::uint16_t GetDisplayWord() const;                      // its number of decimals
 };
-
-class GYxExprTerm {
-public:
-  explicit GYxExprTerm(OzeRef<GYxReal> const& variable) : m_variable(variable) {}
-  OzeRef<GYxReal> GetVariable() const { return m_variable; }
-
-private:
-  OzeRef<GYxReal> m_variable;
-};

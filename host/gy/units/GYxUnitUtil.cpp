@@ -153,16 +153,15 @@ BLxResult GYxUnitUtil::EditReal(double value, OzeRef<GYxReal> const& real)
   return {};
 }
 
-bool GYxUnitUtil::GetDrivingParameters(std::wstring const& text, GYxUnitContext const& context,
-                                       Fragment const& fragment, GYxUnitComplex const* unit,
-                                       std::vector<GYxExprTerm>& out)
+GYxReals GYxUnitUtil::GetDrivingParameters(std::wstring const& text, Fragment const& fragment)
 {
-  Reading const reading(text, context, fragment, unit);
-  if (!reading.IsValid())
-    return false;
-  for (OzeRef<GYxReal> const& reference : reading.References())
-    out.emplace_back(reference);
-  return true;
+  GYxReals parameters;
+  for (GYxExprLexer token(text); fragment && !token.AtEnd(); token.Advance()) {
+    if (token.Kind() == GYxExprToken::kName)
+      parameters.push_back(OzeCast<GYxReal>(fragment->FindVariable(std::wstring(token.Text()))));
+  }
+  std::erase(parameters, nullptr);
+  return parameters;
 }
 
 bool GYxUnitUtil::ConvertAndDisplayDouble(GYxUnitContext const& context, GYxUnitComplex const* from,

@@ -16,9 +16,8 @@ class GYxFragment;
 //
 // The language: numbers with a decimal point in every locale; + - * / ^ and brackets; names of parameters;
 // the functions sin, cos, tan, sqrt, abs; the units of GYxUnit::Named.
-//  - A name right after a number or a closing bracket is a unit, anywhere else a parameter. A unit binds
-//  tighter
-//    than any operator: "2 cm^2" is 4 square centimetres.
+//  - A name right after a number or a closing bracket is a unit, anywhere else a parameter.
+//  - A unit binds tighter than any operator: "2 cm^2" is 4 square centimetres.
 //  - Only the exponent of length is checked. Angles are plain numbers: "1.57 rad * 2 mm" is a length.
 //  - Bare numbers, alone or among themselves, take the expected unit: "0.120" in inches is 0.3048 cm. As a
 //    factor they are plain; in a sum they take the document's unit of the other side.
@@ -49,9 +48,8 @@ struct GYxUnitUtil {
   // The parameter has this plain value from now on.
   static BLxResult EditReal(double value, OzeRef<GYxReal> const&);
 
-  // Appends a term for each parameter that the text names. False when the text is invalid.
-  static bool GetDrivingParameters(std::wstring const& text, GYxUnitContext const&, Fragment const&,
-                                   GYxUnitComplex const* unit, std::vector<GYxExprTerm>& out);
+  // The fragment's parameters that the text names, also when it gives no value with them as they are now.
+  static GYxReals GetDrivingParameters(std::wstring const& text, Fragment const&);
 
   // Writes `value`, given in the unit `from` (null: an internal value), in the unit `to`: with that many
   // significant digits, or as the context's display settings say. False when the two units don't measure the
