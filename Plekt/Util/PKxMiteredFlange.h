@@ -124,7 +124,7 @@ private:
   void DecideSideRelief(End& at);
   Surroundings LookAround(End& at) const;
   Surroundings LookAlongBendLine(End& at) const;
-  void DecideAtSeam(End& at) const;
+  void DecideAtSeam(End& at, Surroundings const& around) const;
   void DecideInsideFace(End& at, Surroundings const& around) const;
   void DecideAtCornerInsideFace(End& at, Surroundings const& around) const;
   void DecideOutsideFace(End& at, Surroundings const& around) const;
@@ -192,8 +192,8 @@ private:
   BLxResult BuildTrimExtensionWire(TJxBODY& wire) const;
   BLxResult BuildBendRelief(End const& at, TJxBODY& body) const;
   BLxResult BuildBaseRelief(End const& at, TJxBODY& body) const;
-  std::optional<PKxReliefNotch> StartNotch(KyGePoint3d const& root, KyGeVector3d const& into,
-                                           KyGeVector3d const& along, bool open) const;
+  std::optional<PKxReliefNotch> StartNotch(End const& at, KyGePoint3d const& root, KyGeVector3d const& into,
+                                           bool open) const;
   BLxResult BuildReliefOutline(End const& at, TJxBODY& wire) const;
   BLxResult BuildEdgeRelief(End const& at, TJxBODY& body) const;
   BLxResult BuildEdgeReliefWire(End const& at, TJxBODY& wire) const;

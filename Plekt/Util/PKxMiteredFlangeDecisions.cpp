@@ -52,7 +52,7 @@ void PKxMiteredFlange::DecideSideRelief(End& at)
     if (inside && at.cornerRelation == Corner::kBesideBend && at.passMode == Pass::kFree)
       at.reliefKind = Kind::kThroughBend;
   } else if (at.passMode == Pass::kNeighbour && at.corner.seamType != PKxCornerTypeEnum::kNoMiter) {
-    DecideAtSeam(at);
+    DecideAtSeam(at, around);
   } else if (outside) {
     DecideOutsideFace(at, around);
   } else {
@@ -105,8 +105,8 @@ PKxMiteredFlange::Surroundings PKxMiteredFlange::LookAlongBendLine(End& at) cons
   return around;
 }
 
-// A seam with a flange that stands on another face, with no bend between the two.
-void PKxMiteredFlange::DecideAtSeam(End& at) const
+// A seam with a flange that stands on another face, and wasn't joined to it across a bend.
+void PKxMiteredFlange::DecideAtSeam(End& at, Surroundings const& around) const
 {
   bool const convexOutside =
       m_profileSide == ProfileSide::kOutsideFace && at.vertexKind == PKxQueryUtil::kConvexCorner;
@@ -116,7 +116,10 @@ void PKxMiteredFlange::DecideAtSeam(End& at) const
 
   if (m_profileSide == ProfileSide::kInsideFace)
     at.trimMode = Trim::kRunOut;
-  if (at.corner.seamType == PKxCornerTypeEnum::kAutoMiter) {
+  if (m_profileSide == ProfileSide::kInsideFace && around.open) {
+    // A bend lies between them all the same: its end would be left standing, joined to their sides.
+    at.reliefKind = Kind::kThroughBend;
+  } else if (at.corner.seamType == PKxCornerTypeEnum::kAutoMiter) {
     if (HasNoTransition())
       at.reliefKind = Kind::kStep;
     else if (!endsAtGap(at.edgePoint) && !endsAtGap(Below(at.edgePoint)))

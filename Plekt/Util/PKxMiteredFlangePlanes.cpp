@@ -230,9 +230,14 @@ KyGePlane PKxMiteredFlange::StopShortOfNeighbour(End const& at, KyGeMatrix3d con
 
   // Where a square end would come nearer to that skin than the gap, the end runs parallel to it.
   KyGeVector3d const clear = across * -at.corner.gap;
-  if (PlaneMeets(square, {foot + clear, top + clear, endTop + clear, endFoot + clear}))
-    return KyGePlane(foot + clear, across);
-  return square;
+  if (!PlaneMeets(square, {foot + clear, top + clear, endTop + clear, endFoot + clear}))
+    return square;
+
+  // It is the profile's skin that ends in the plane, but the other one may come to the neighbour first.
+  KyGePlane const parallel(foot + clear, across);
+  KyGePoint3d const reached = OntoAlongEdge(tjx::coedge_start_position(m_profileCoedges.back()), parallel);
+  KyGePoint3d const otherSkin = OntoAlongEdge(reached + wall.sheetSide * settings.thickness, parallel);
+  return at.LiesBeyond(reached, otherSkin) ? KyGePlane(LevelWith(reached, otherSkin), across) : parallel;
 }
 
 // This flange goes on until it covers its share of the neighbour's thickness, and ends square there.

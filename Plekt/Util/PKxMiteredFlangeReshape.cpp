@@ -157,16 +157,14 @@ void PKxMiteredFlange::SquareBendAt(End& at, KyGePoint3d const& foot) const
   at.ReplaceWorkEdges(count, square);
 }
 
-// A bend that would overhang the edge's end stops there.
+// A bend that would overhang the edge's end, and grow together with the bend beside it, ends square: there,
+// or where the wall ends if that is sooner.
 void PKxMiteredFlange::SquareSectionAtEdgeEnd(End& at) const
 {
-  auto const overhang = [&](KyGePoint3d const& point) {
-    return (point - at.edgePoint).dotProduct(at.outward);
-  };
   KyGePoint3d const bendStart = at.workEdges.front().start;
   KyGePoint3d const wallStart = at.workEdges[EdgesOfFirstBend(at.workEdges) - 1].end;
-  if (overhang(bendStart) > tjx::get_resabs() && overhang(wallStart) >= -tjx::get_resabs())
-    SquareBendAt(at, LevelWith(bendStart, at.edgePoint));
+  if (at.LiesBeyond(bendStart, at.edgePoint))
+    SquareBendAt(at, LevelWith(bendStart, at.LiesBeyond(at.edgePoint, wallStart) ? wallStart : at.edgePoint));
 }
 
 // The bend ends square where the wall ends, or where the base does.

@@ -97,15 +97,14 @@ std::optional<PKxReliefNotch> PKxMiteredFlange::DrawSideRelief(End const& at, Ky
                                                                double standOff) const
 {
   bool const open = at.reliefKind == Kind::kInFlangeOpen;
-  std::optional<PKxReliefNotch> notch = StartNotch(root, -inwardDirection, at.outward, open);
-  if (!notch)
-    return notch;
+  std::optional<PKxReliefNotch> notch = StartNotch(at, root, -inwardDirection, open);
+  if (!notch ||
+      (settings.bendReliefType == PKxReliefType::kRound && settings.reliefDepth < tjx::get_resabs()))
+    return std::nullopt;
 
-  double const depth = (notch->FarShoulder() - root).dotProduct(notch->into);
   if (open && settings.bendReliefType != PKxReliefType::kTear)
     notch->width += settings.minimumRemnant;
-  notch->length = notch->shape == PKxReliefNotch::kSquare      ? depth + standOff
-                  : notch->shape == PKxReliefNotch::kHalfRound ? settings.reliefDepth + standOff
-                                                               : 2 * settings.reliefDepth;
-  return notch;
+  double const depth = (notch->shoulder - root).dotProduct(notch->into) + notch->radius;
+  notch->length = notch->shape == PKxReliefNotch::kQuarterRound ? 2 * depth : depth + standOff;
+  return notch->length < tjx::get_resabs() ? std::nullopt : notch;
 }

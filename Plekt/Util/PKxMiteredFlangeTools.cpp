@@ -178,15 +178,18 @@ BLxResult PKxMiteredFlange::BuildBaseRelief(End const& at, TJxBODY& body) const
 
 // A notch of the relief's shape, width and depth at `root`, still without length; none for a relief without
 // size.
-std::optional<PKxReliefNotch> PKxMiteredFlange::StartNotch(KyGePoint3d const& root, KyGeVector3d const& into,
-                                                           KyGeVector3d const& along, bool open) const
+std::optional<PKxReliefNotch> PKxMiteredFlange::StartNotch(End const& at, KyGePoint3d const& root,
+                                                           KyGeVector3d const& into, bool open) const
 {
-  PKxReliefNotch notch{.into = into, .along = along, .width = settings.reliefWidth};
+  PKxReliefNotch notch{.into = into, .along = at.outward, .width = settings.reliefWidth};
   double depth = settings.reliefDepth;
   switch (settings.bendReliefType) {
     case PKxReliefType::kRound:
       notch.shape = open ? PKxReliefNotch::kQuarterRound : PKxReliefNotch::kHalfRound;
       notch.radius = notch.width / 2;
+      // An arc that began beside the bend would leave a sliver joined to it, if there is any sheet there.
+      if (at.reliefKind != Kind::kInBase || m_profileSide != ProfileSide::kOnEdge)
+        depth = std::max(depth, notch.radius);
       break;
     case PKxReliefType::kTear:
       depth = notch.width;
@@ -210,7 +213,7 @@ BLxResult PKxMiteredFlange::BuildReliefOutline(End const& at, TJxBODY& wire) con
       (tjx::coedge_mid_position(at.loopCoedge) - at.edgePoint).dotProduct(inwardDirection) <
       tjx::get_resabs();
   bool const open = at.reliefKind == Kind::kInBaseOpen && !atInnerCorner;
-  std::optional<PKxReliefNotch> notch = StartNotch(at.innerPoint, inwardDirection, at.outward, open);
+  std::optional<PKxReliefNotch> notch = StartNotch(at, at.innerPoint, inwardDirection, open);
   if (!notch)
     return {};
 

@@ -3,9 +3,12 @@
 #include <cmath>
 #include <functional>
 
+#include "Plekt/diagnoses/PKxMiteredFlangeCodes.h"
+#include "Plekt/diagnoses/PKxPlateCodes.h"
 #include "commands/FlatPattern.h"
 #include "host/kyge/KyGeCircArc3d.h"
 #include "host/kyge/KyGeLine3d.h"
+#include "host/tjx/TJxMarks.h"
 #include "host/tjx/TJxQueries.h"
 #include "tests/Plekt/Sheets.h"
 
@@ -135,6 +138,54 @@ TEST(MiteredFlange, TheSeamTellsWhichWallCoversTheOther)
   }
 }
 
+TEST(MiteredFlange, AnOverlapKeepsItsGapInAnAcuteCorner)
+{
+  for (bool const reversed : {false, true}) {
+    SheetMetalPart part = PlateOf({{0, 0}, {30, 0}, {18, 16}, {0, 16}});
+    Flanges(part, {{10, 0}, {24, 8}},
+            {.reversed = reversed, .corners = {{0, 1, {.seam = Seam::kFlangeReverseOverlap, .gap = 0.2}}}});
+    ASSERT_TRUE(IsHealthy(part)) << reversed;
+    double const z = reversed ? -4 : 5;
+    EXPECT_NEAR(Clearance(part, {10, -1, z}, {24.8, 8.6, z}), 0.2, kExact) << reversed;
+  }
+}
+
+// Rims 3 wide on both walls of a corner. They lie in one plane, so one runs through and the other one butts.
+SheetMetalPart Rimmed(CornerOptions const& walls, CornerOptions const& rims, bool outwards)
+{
+  SheetMetalPart part = Corner({.corners = {{0, 1, walls}}});
+  AddFlange(part, {.edges = {part.EdgeAt({10, -1, 9}), part.EdgeAt({21, 7, 9})},
+                   .distance = 4,
+                   .reversed = outwards,
+                   .corners = {{0, 1, rims}}});
+  return part;
+}
+
+TEST(MiteredFlange, RimsOverlapLikeTheBoardsOfAFrame)
+{
+  CornerOptions const frontCovers{.seam = Seam::kFlangeReverseOverlap, .gap = 1};
+  CornerOptions const closely{.seam = Seam::kFlangeReverseOverlap, .gap = 0.2};
+  CornerOptions const rightCovers{.seam = Seam::kFlangeOverlap, .gap = 0.2};
+  constexpr double kMitred = kSquareEnded + 14 * kPast;
+  constexpr double kOverlapped = kSquareEnded + 7 * 2.8;
+
+  // Turned outwards, the rims lie from 3 to 6 off the base, and their bends end with the walls.
+  ExpectAll({
+      {"inwards", [&] { return Rimmed({}, frontCovers, false); }, {kMitred + 3 * (20 + 10), 34 + 30}},
+      {"outwards", [&] { return Rimmed({}, frontCovers, true); }, {kMitred + 3 * (26 + 16), 68 + 2 * kPast}},
+      {"on walls that overlap the same way",
+       [&] { return Rimmed(closely, closely, true); },
+       {kOverlapped + 3 * (26 + 16.8), 34 + 36.8}},
+      {"on walls that overlap the other way they don't meet",
+       [&] { return Rimmed(closely, rightCovers, true); },
+       {kOverlapped + 3 * 36.8, 34 + 36.8}},
+  });
+
+  SheetMetalPart const part = Rimmed({}, frontCovers, false);
+  EXPECT_NEAR(tjx::get_entity_box(part.FaceAt({10, 1, 11})).maxPoint.x * 10, 20, kExact);
+  EXPECT_NEAR(Clearance(part, {10, 1, 11}, {19, 9, 11}), 1, kExact);
+}
+
 TEST(MiteredFlange, TheGapIsKeptAtAnyAngle)
 {
   for (double const degrees : {30, 90, 120, 150}) {
@@ -225,6 +276,53 @@ TEST(MiteredFlange, BendReliefs)
       {"an overhang comes down to the base", front(30, Relief::kStraight), {240 + 210 - 3 + 2 * 4 * 2, 20}},
       {"the same, round", front(30, Relief::kRound), {240 + 210 - 3 + 16 + 4 * kRoundCorner, 20}},
   });
+}
+
+TEST(MiteredFlange, ShallowReliefs)
+{
+  auto const front = [](double width, Relief::Value type, double depth,
+                        PKxFlangeUtil::PKxBendLocationType location) {
+    return [=] { return Front(width, {.bendLocation = location, .relief = {.type = type, .depth = depth}}); };
+  };
+  constexpr auto kAtEdge = PKxFlangeUtil::kBendStartsAtEdge;
+  constexpr double kHalfDisc = kPi / 8;
+  constexpr double kSegment = (kPi / 3 - std::numbers::sqrt3 / 4) / 4;  // of that disc, half its radius high
+
+  ExpectAll({
+      {"a round one only nicks the edge", front(10, Relief::kRound, 0.25, kAtEdge), {350 - 2 * kSegment, 10}},
+      {"beside the bend it is a whole half circle",
+       front(10, Relief::kRound, 0.25, kOuterFlush),
+       {260 + 70 - 2 * (2 + kHalfDisc), 10}},
+      {"in the wall too", front(30, Relief::kRound, 0.1, kAtEdge), {280 + 210 - 2 * kHalfDisc, 20}},
+      {"run out to its end", front(22, Relief::kRound, 0.1, kAtEdge), {280 + 154 - 0.5 - kHalfDisc, 20}},
+      {"without depth the bend overhangs too", front(30, Relief::kRound, 0, kAtEdge), {280 + 210, 30}},
+      {"the same, straight", front(30, Relief::kStraight, 0, kAtEdge), {280 + 210, 30}},
+  });
+}
+
+TEST(MiteredFlange, AReliefThatCannotBeShapedIsLeftOutAndTold)
+{
+  // Two bends in one line have no crossing for a round relief to lie on.
+  SheetMetalPart part = PlateOf({{0, 0}, {10, 0}, {20, 0}, {20, 14}, {0, 14}});
+  Flanges(part, {{5, 0}, {15, 0}}, {.corner = {.reliefType = Relief::kCornerRound}});
+  EXPECT_TRUE(part.Entry(L"Flange1")->IsSick());
+  EXPECT_TRUE(Complains(part, PKxCode::kReliefLeftOut));
+  EXPECT_NEAR(part.Volume(), 280 + 20 * (7 + BendSection()), kExact);
+}
+
+TEST(MiteredFlange, AnExtentOfItsOwnNeedsItsEdgeInOnePiece)
+{
+  SheetMetalPart part = PlateOf();
+  Flanges(part, {}, {.edges = {part.EdgeAt({10, 0, 1}), {part.EdgeAt({10, 14, 1}), Centred{6}}}});
+
+  part.RollBackTo(part.Entry(L"Face1"));
+  Sketch tab = AddSketch(part);
+  tab.AddRectangle({2, 14}, {4, 16});
+  AddFace(part, tab);
+  part.RollForward();
+  EXPECT_TRUE(part.Entry(L"Flange1")->IsComatose());
+  EXPECT_TRUE(Complains(part, PKxCode::kExtentOnSplitEdge));
+  EXPECT_NEAR(part.Volume(), 284, kExact);
 }
 
 // The bend begins 2 behind the front edge, where each side of the base has moved out by `spread`.
@@ -319,20 +417,70 @@ TEST(MiteredFlange, ATrayWithAMitredRim)
   ExpectSizes(part, {280 + 7 * rim + 3 * (rim - 8 * 2.5), 68 + rim - 8 * meanInBend});
 }
 
+// The plate with a flange at the back, and flanges 4 high on the right of both.
+SheetMetalPart AcrossBend(FlangeOptions options, Extent const& onPlate = {})
+{
+  SheetMetalPart part = PlateOf();
+  Flanges(part, {{10, 14}});
+  options.edges = {{part.EdgeAt({20, 7, 1}), onPlate}, part.EdgeAt({20, 15, 6})};
+  options.distance = 4;
+  AddFlange(part, options);
+  return part;
+}
+
 TEST(MiteredFlange, TwoFlangesMeetAcrossAnExistingBend)
 {
   for (auto const location : {PKxFlangeUtil::kBendStartsAtEdge, kInnerFlush, kOuterFlush}) {
     SCOPED_TRACE(location);
-    SheetMetalPart part = PlateOf();
-    Flanges(part, {{10, 14}});
-    AddFlange(part, {.edges = {part.EdgeAt({20, 7, 1}), part.EdgeAt({20, 15, 6})},
-                     .distance = 4,
-                     .bendLocation = location});
+    SheetMetalPart const part = AcrossBend({.bendLocation = location});
     ASSERT_TRUE(IsHealthy(part));
 
     double const inner = location == kOuterFlush ? 19 : location == kInnerFlush ? 20 : 21;
     EXPECT_NEAR(Clearance(part, {inner, 5, 3}, {inner, 12, 8}), 1, kExact);
   }
+}
+
+TEST(MiteredFlange, FlangesAcrossABendStayFreeOfItsEnd)
+{
+  std::vector<CornerOverride> const overlap{{0, 1, {.seam = Seam::kFlangeOverlap, .gap = 1}}};
+  SheetMetalPart square = AcrossBend({.corners = overlap});
+  ExpectSizes(square, {280 + 140 + 3 * 17, 20 + 17});
+
+  // Short of its edge's end a flange isn't joined across the bend, but is still near enough for a seam.
+  SheetMetalPart shortened =
+      AcrossBend({.bendLocation = kOuterFlush, .corners = {{0, 1, {.seam = Seam::kFlangeOverlap, .gap = 3}}}},
+                 Centred{13.5});
+  EXPECT_THROW(shortened.FaceAt({19.5, 14 + 1 / kRoot2, 2 - 1 / kRoot2}), Refusal);
+
+  SheetMetalPart leaning = AcrossBend({.angle = 120, .corners = overlap});
+  for (SheetMetalPart* part : {&shortened, &leaning}) {
+    EXPECT_TRUE(AddFlatPattern(*part).Read());
+    EXPECT_TRUE(IsHealthy(*part));
+  }
+}
+
+TEST(MiteredFlange, FlangesThatTurnAwayFromABendOnlyCutItBack)
+{
+  SheetMetalPart part = AcrossBend({.bendLocation = kOuterFlush, .reversed = true});
+  ExpectSizes(part, {18 * 21 + 3 * 21, 18 + 21});
+}
+
+TEST(MiteredFlange, EdgesThatDontTouchAreMitredWithinTheirGap)
+{
+  // The chamfer between them is 2.83 long.
+  auto const chamfered = [](double gap, double ownGap) {
+    return [=] {
+      SheetMetalPart part = PlateOf({{0, 0}, {18, 0}, {20, 2}, {20, 14}, {0, 14}});
+      Flanges(part, {{10, 0}, {20, 7}}, {.corner = {.gap = gap}, .corners = {{0, 1, {.gap = ownGap}}}});
+      return part;
+    };
+  };
+  constexpr double kMitredLength = 34 - 2 * (3 / kRoot2 - 1);
+  ExpectAll({
+      {"within", chamfered(1, 3), {278 + 7 * kMitredLength, kMitredLength}},
+      {"too far apart", chamfered(1, 2.8), {278 + 7 * 30, 30}},
+      {"the corner's own gap counts", chamfered(3, 1), {278 + 7 * 30, 30}},
+  });
 }
 
 TEST(MiteredFlange, FlangesThatLeanTogetherAreCutBackToTheGap)
@@ -353,6 +501,60 @@ TEST(MiteredFlange, ReachesEveryCornerWhateverTheOrderOfItsEdges)
   SheetMetalPart part = PlateOf();
   Flanges(part, {{0, 7}, {20, 7}, {10, 0}});
   ExpectSizes(part, {280 + 7 * (48 + 4 * kPast), 48});
+}
+
+// ---- What the flat pattern has to redraw is marked on edges, and it may look at either skin.
+
+// The number of edges with the mark that run round a bend; each must have its twin on the other skin.
+std::size_t MarkedOnBothSkins(SheetMetalPart const& part, TJxAttribType mark)
+{
+  std::size_t count = 0;
+  for (TJxFACE const& face : tjx::get_all_faces(part.Body())) {
+    if (!tjx::is_CylindricalFace(face))
+      continue;
+    for (TJxEDGE const& edge : tjx::get_all_edges(face)) {
+      if (tjx::is_LinearEdge(edge) || !tjx::get_attrib(edge, mark))
+        continue;
+      ++count;
+      KyGePoint3d const middle = tjx::edge_mid_position(edge);
+      KyGePoint3d const behind = middle - tjx::face_normal(face, middle) * part.CentimetresPerUnit();
+      EXPECT_TRUE(tjx::get_attrib(tjx::find_edge_at_point(part.Body(), behind, tjx::get_resfit()), mark));
+    }
+  }
+  return count;
+}
+
+TEST(FlangeMarks, TheEndsOfBendsAreMarkedOnBothSkins)
+{
+  TJxAttribType const corner = tjx::get_ATTRIB_TJX_CornerEdge_TYPE();
+  TJxAttribType const threeBends = tjx::get_ATTRIB_TJX_OmbrelCornerEdge_TYPE();
+  TJxAttribType const transition = tjx::get_ATTRIB_TJX_SmoothBendEdge_TYPE();
+  TJxAttribType const torn = tjx::get_ATTRIB_TJX_NoBendRelief_TYPE();
+
+  EXPECT_EQ(MarkedOnBothSkins(Corner({.corner = {.reliefType = Relief::kCornerArcWeld}}), corner), 4U);
+  EXPECT_EQ(MarkedOnBothSkins(Corner({.corner = {.reliefType = Relief::kCornerTear}}), corner), 0U);
+  EXPECT_EQ(MarkedOnBothSkins(Slanted(1, {Transition::kArc, 1}), transition), 4U);
+  EXPECT_EQ(MarkedOnBothSkins(Slanted(1, {Transition::kTrimToBend}), transition), 0U);
+  EXPECT_EQ(MarkedOnBothSkins(Front(10, {.relief = {.type = Relief::kTear}}), torn), 4U);
+  EXPECT_EQ(MarkedOnBothSkins(Front(20, {.relief = {.type = Relief::kTear}}), torn), 0U);
+
+  SheetMetalPart const across = AcrossBend({});
+  EXPECT_EQ(MarkedOnBothSkins(across, corner), 6U);
+  EXPECT_EQ(MarkedOnBothSkins(across, threeBends), 2U);
+}
+
+TEST(FlangeMarks, CarryTheValuesOfTheirCorner)
+{
+  SheetMetalPart const part = Corner({.corner = {.reliefType = Relief::kCornerSquare, .reliefSize = 4}});
+  constexpr double kReach = 2 - Allowance() / 2;
+  for (double const z : {0, 1}) {
+    std::int32_t type = 0;
+    std::int32_t version = 0;
+    double size = 0;
+    EXPECT_TRUE(tjx::get_corner_attrib_data(part.EdgeAt({20 - kReach, kReach / 2, z}), type, size, version));
+    EXPECT_EQ(type, Relief::kCornerSquare);
+    EXPECT_NEAR(size * 10, 4, kExact);
+  }
 }
 
 }  // namespace
