@@ -3,6 +3,9 @@
 
 #include <benchmark/benchmark.h>
 
+#include "commands/Face.h"
+#include "commands/Flange.h"
+#include "host/blx/BLxPlatform.h"
 #include "host/gy/core/GYxComputeContext.h"
 #include "host/gy/core/GYxDirectedConstraint.h"
 #include "host/gy/core/GYxFragment.h"
@@ -84,6 +87,35 @@ BENCHMARK(EditBesideConstraintsThatMustBeAsked)
     ->ArgName("constraints")
     ->Arg(100)
     ->Arg(1000)
+    ->Unit(benchmark::kMicrosecond);
+
+// No flange computes, but its constraints are of the kind that must be asked.
+void EditBesideFlanges(benchmark::State& state)
+{
+  [[maybe_unused]] static bool const attached = DllMain(nullptr, kProcessAttach, nullptr);
+  commands::SheetMetalPart part;
+  commands::Sketch outline = AddSketch(part);
+  outline.AddRectangle({0, 0}, {20.0 * state.range(0), 50});
+  AddFace(part, outline);
+  for (std::int64_t i = 0; i < state.range(0); ++i) {
+    TJxEDGE const edge = part.EdgeAt({20.0 * i + 10, 0, 1});
+    AddFlange(part, {.edges = {{edge, commands::WidthFrom{part.VertexAt({20.0 * state.range(0), 0, 1}),
+                                                          20.0 * (state.range(0) - i) - 15, 10}}}});
+  }
+  OzeRef<GYxReal> const edited = part.AddParameter(L"edited", 1);
+  part.AddParameter(L"follower", L"2 * edited");
+  for (auto _ : state) {
+    edited->SetValue(edited->GetValue() + 1);
+    if (!part.Update().IsOk())
+      state.SkipWithError("the part has failed");
+  }
+  state.counters["nodes"] = static_cast<double>(part.Fragment()->GetNodes().size());
+}
+BENCHMARK(EditBesideFlanges)
+    ->ArgName("flanges")
+    ->Arg(10)
+    ->Arg(40)
+    ->Iterations(200)
     ->Unit(benchmark::kMicrosecond);
 
 }  // namespace
