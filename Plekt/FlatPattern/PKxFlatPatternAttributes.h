@@ -111,7 +111,8 @@ private:
 };
 
 // On the flat-pattern feature: the turn about z, from the stationary face's alignment edge, that the first
-// compute chose. It keeps the blank from turning when another edge becomes the longest.
+// compute chose. The alignment edge itself goes by length: only an aligner holds the blank by one edge for
+// good.
 class PKxFlatPatternRotationAttribute : public GYxAttribute {
   OZE_PERSISTENT(PKxFlatPatternRotationAttribute)
 

@@ -54,13 +54,19 @@ void PKxUnfoldProblems::AddReportsOf(TJxUnfold& unfolder, BLxResult const& outco
       break;
     if (problem.result == tjx::code::kClosedRing)
       unfolder.get_separation_failure_data(problem.firstCurves);
-    if (problem.firstCurves.empty())
-      unfolder.get_error_geom(entities, problem.firstCurves, problem.secondCurves);
-    problem.result = NamingMakers(problem.result, entities, folded);
-    Add(std::move(problem));
+    AddAbout(unfolder, entities, std::move(problem), folded);
   }
   if (!outcome.IsOk() && m_problems.size() == before)
     Add({outcome, {}, {}, !outcome.IsWarning()});
+}
+
+void PKxUnfoldProblems::AddAbout(TJxUnfold const& unfolder, std::vector<TJxENTITY> const& faces,
+                                 Problem problem, OzeRef<GYxFragment> const& folded)
+{
+  if (problem.firstCurves.empty())
+    unfolder.get_error_geom(faces, problem.firstCurves, problem.secondCurves);
+  problem.result = NamingMakers(problem.result, faces, folded);
+  Add(std::move(problem));
 }
 
 void PKxUnfoldProblems::AddRecordsOf(BLxResultMessageParent const& messages)

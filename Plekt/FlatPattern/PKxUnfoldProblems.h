@@ -14,6 +14,7 @@ class BLxResultMessageParent;
 class GYxComputeContext;
 class GYxFragment;
 class GYxNode;
+class TJxENTITY;
 class TJxUnfold;
 
 // Problems become diagnoses only at the end, because their curves must first move with the blank.
@@ -32,6 +33,9 @@ public:
   // All that the unfolder reports after it has answered `outcome`; at least one problem unless that is OK.
   // Each names the features of the folded part that made the faces to blame.
   void AddReportsOf(TJxUnfold& unfolder, BLxResult const& outcome, OzeRef<GYxFragment> const& folded);
+  // Shows the faces, and names the features of the folded part that made them.
+  void AddAbout(TJxUnfold const& unfolder, std::vector<TJxENTITY> const& faces, Problem problem,
+                OzeRef<GYxFragment> const& folded);
   // Records that others have made meanwhile, such as an unfold style that has no value for a bend.
   void AddRecordsOf(BLxResultMessageParent const& messages);
 

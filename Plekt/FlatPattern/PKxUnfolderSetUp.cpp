@@ -2,14 +2,23 @@
 
 #include <set>
 
+#include "Plekt/Main/PKxUserSettingsAttribute.h"
+#include "Plekt/Styles/PKxSheetMetalUnfoldStyle.h"
+#include "Plekt/Util/PKxFlatPatternUtils.h"
+#include "Plekt/Util/PKxTransposeSketchUtil.h"
 #include "Plekt/Util/PKxUtil.h"
 #include "Plekt/diagnoses/PKxFlatPatternCodes.h"
 #include "host/blx/BLxInterfaceGuids.h"
+#include "host/gy/core/GYxReal.h"
+#include "host/gy/features/GYxBrowserUtil.h"
 #include "host/gy/features/GYxPart.h"
 #include "host/gy/features/IFxPunchFactory.h"
+#include "host/gy/sketches/GYxFPTransSourceSketchAttribute.h"
+#include "host/gy/sketches/GYxPlanarSketch.h"
 #include "host/tjx/TJxFlatBends.h"
 #include "host/tjx/TJxMarks.h"
 #include "host/tjx/TJxUnfold.h"
+#include "host/tjx/TJxWalk.h"
 
 namespace {
 
@@ -38,6 +47,41 @@ struct Strip {
 };
 
 }  // namespace
+
+std::vector<LostStyle> FindLostStyles(TJxUnfold const& unfolder, PKxUserSettingsAttribute const& settings)
+{
+  std::vector<TJxBend> bends;
+  unfolder.get_Bends(bends);
+  std::vector<LostStyle> lost;
+  for (TJxBend const& bend : bends) {
+    BLxResult reason;
+    for (TJxFACE const& face : bend.front) {
+      bool found = false;
+      OzeRef<PKxSheetMetalUnfoldStyle> style;
+      reason.KeepFirst(
+          PKxFlatPatternUtils::GetLocalUnfoldSettings(settings.GetThicknessRef(), face, found, style));
+    }
+    if (!reason.IsOk())
+      lost.push_back({reason, {bend.front.begin(), bend.front.end()}});
+  }
+  return lost;
+}
+
+std::vector<OzeRef<GYxPlanarSketch>> CollectTransposedSketchSources(OzeRef<GYxPart> const& part,
+                                                                    TJxFACE const& stationary)
+{
+  std::vector<OzeRef<GYxPlanarSketch>> sketches;
+  part->GetAllSketches(sketches);
+  std::erase_if(sketches, [&](OzeRef<GYxPlanarSketch> const& sketch) {
+    TJxFACE face;
+    return !sketch->FindAttribute<GYxFPTransSourceSketchAttribute>() || sketch->IsComatose() ||
+           GYxBrowserUtil::IsAnyNode1AboveAnyNode2(GYxBrowserUtil::GetStopNode(part->GetFragment()),
+                                                   sketch) ||
+           !PKxTransposeSketchUtil::GetSketchAlignerFace(sketch, face) ||
+           tjx::get_lump(face) != tjx::get_lump(stationary);
+  });
+  return sketches;
+}
 
 BLxResult PrepareUnfoldedBends(TJxUnfold& unfolder)
 {

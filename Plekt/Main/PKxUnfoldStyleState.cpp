@@ -48,6 +48,18 @@ OzeRef<PKxSheetMetalUnfoldStyle> PKxUnfoldStyleState::GetUnfoldStyle() const
   return settings ? settings->GetSheetMetalUnfoldStyle() : nullptr;
 }
 
+bool PKxUnfoldStyleState::HasLostItsStyle(std::wstring& name) const
+{
+  name = m_lastStyleName;
+  return m_overrideType == kOwnStyle && !m_style.HasTarget();
+}
+
+void PKxUnfoldStyleState::StyleEdited(OzeRef<JZxStyle> const& style)
+{
+  m_lastStyleName = style->GetStyleName();
+  MarkEdited();
+}
+
 void PKxUnfoldStyleState::SetUnfoldStyle(OzeRef<PKxSheetMetalUnfoldStyle> const& style)
 {
   OzeRef<JZxStyle> const before = m_style.Get();

@@ -23,6 +23,8 @@ public:
 
   // Without a style of its own, or when that is gone, the part's; but a null state has no such fallback.
   OzeRef<PKxSheetMetalUnfoldStyle> GetUnfoldStyle() const;
+  // It is to have a style of its own, and that is gone. The name is only known until the document is closed.
+  bool HasLostItsStyle(std::wstring& name) const;
   void SetUnfoldStyle(OzeRef<PKxSheetMetalUnfoldStyle> const&);
   EUnfoldStyleOverrideType GetUnfoldStyleOverrideType() const { return m_overrideType; }
   // For a feature on this body that has no style of its own.
@@ -40,10 +42,12 @@ private:
   BLxResult PostRestoreMigrate(OzeMetaContext&);
   BLxResult PostClone(PKxUnfoldStyleState& clone, OzeCloneCommander&) const;
   void ListenToStyle();
+  void StyleEdited(OzeRef<JZxStyle> const&);
 
   QHxStyleRef<JZxStyle> m_style{this};
   EUnfoldStyleOverrideType m_overrideType = kPartStyle;
-  PKxStyleListener m_listener{[this](OzeRef<JZxStyle> const&) { MarkEdited(); }};
+  std::wstring m_lastStyleName;
+  PKxStyleListener m_listener{[this](OzeRef<JZxStyle> const& style) { StyleEdited(style); }};
 };
 
 // Keeps the target state at the part's unfold style, or at that of the body's rule style, as the target asks.

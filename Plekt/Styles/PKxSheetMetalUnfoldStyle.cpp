@@ -132,6 +132,11 @@ PKxSheetMetalUnfoldStyle::PKxSheetMetalUnfoldStyle(std::wstring const& name, Equ
 
 PKxSheetMetalUnfoldStyle::~PKxSheetMetalUnfoldStyle()
 {
+  // Flat lengths that rest on this style must not pass for current.
+  if (IsInUse() && IsCached() && !GetSegment()->IsClosing()) {
+    MarkEdited(kContentEdited);
+    UpdateDependents();
+  }
   TellExportThatStyleDies(*this);
   std::ranges::for_each(m_sheets, Oze::Delete);
   std::ranges::for_each(m_equations, Oze::Delete);

@@ -38,6 +38,9 @@ Stamp StampOf(OzeRef<PKxUnfoldStyleState> const& state)
 {
   if (!state || state->GetUnfoldStyleOverrideType() == PKxUnfoldStyleState::kPartStyle)
     return {};
+  // The part's style stands in for a lost one, but the flat pattern must learn of the loss.
+  if (std::wstring name; state->HasLostItsStyle(name))
+    return {true, name, name};
   Style const style = state->GetUnfoldStyle();
   return style ? Stamp{true, style->GetInternalName(), style->GetStyleName()} : Stamp{};
 }

@@ -22,4 +22,6 @@ inline constexpr std::uint32_t kTransitionFailed = 0xA0260381;
 inline constexpr std::uint32_t kThreeBendReliefKept = 0xA0260B04;
 inline constexpr std::uint32_t kLoftedNotchKept = 0xA0260B05;
 
+inline constexpr std::uint32_t kSketchNotCopied = 0xA0260B08;
+
 }  // namespace PKxCode

@@ -2,7 +2,9 @@
 // one.
 #include <gmock/gmock.h>
 
+#include "Plekt/FlatPattern/PKxASide.h"
 #include "Plekt/FlatPattern/PKxASideConstraint.h"
+#include "Plekt/FlatPattern/PKxOppositeFace.h"
 #include "Plekt/FlatPattern/PKxQRNFlatPattern.h"
 #include "Plekt/Main/PKxUserSettingsAttribute.h"
 #include "Plekt/Styles/PKxStyleLibrary.h"
@@ -16,6 +18,7 @@
 #include "host/gy/features/GYxFeatureUtil.h"
 #include "host/gy/features/GYxMatchedFace.h"
 #include "host/gy/features/IFxOptional.h"
+#include "host/gy/sketches/GYxFPTransSourceSketchAttribute.h"
 #include "host/oze/OzeStaticInterface.h"
 #include "host/qh/JZxStylesCollection.h"
 #include "host/tjx/TJxBuilding.h"
@@ -140,20 +143,27 @@ TEST(FlatPatternFailure, TheStyleOfThePartIsNotGivenUpAndItsLossIsToldAtEachBend
   EXPECT_NEAR(BlankOf(part).length, kAngleLength, kExact);
 
   Oze::Delete(style);
-  Recompute(part);
+  part.Update();
   EXPECT_TRUE(Complains(part, tjx::code::kKFactorGuessed));
   EXPECT_THAT(ProblemsOf(part), HasSubstr("Flange1"));
   EXPECT_TRUE(FlatPattern(part).Feature()->IsSick());
 }
 
-TEST(FlatPatternFailure, TheDeletedStyleOfOneBendIsNamed)
+TEST(FlatPatternFailure, EachDeletedStyleOfSingleBendsIsNamedWithItsBend)
 {
   SheetMetalPart part = FlatAngle();
-  auto const style = part.AddUnfoldStyle(L"Soft", 0.3);
-  AddFlange(part, {.edges = {part.EdgeAt({0, 25, 1})}, .unfoldStyle = style});
-  Oze::Delete(style);
-  Recompute(part);
-  EXPECT_THAT(ProblemsOf(part), HasSubstr("Soft"));
+  auto const soft = part.AddUnfoldStyle(L"Soft", 0.3), hard = part.AddUnfoldStyle(L"Hard", 0.5);
+  AddFlange(part, {.edges = {part.EdgeAt({0, 25, 1})}, .unfoldStyle = soft});
+  AddFlange(part, {.edges = {part.EdgeAt({101, 25, 31})}, .unfoldStyle = hard});
+  EXPECT_FALSE(PKxStyleLibrary::UnfoldStylesOf(part.Fragment())->DeleteStyle(soft).IsOk());
+
+  Oze::Delete(soft);
+  Oze::Delete(hard);
+  part.Update();
+  EXPECT_THAT(ProblemsOf(part),
+              testing::AllOf(HasSubstr("Soft"), HasSubstr("Look at Flange2."), HasSubstr("Hard"),
+                             HasSubstr("Look at Flange3."), testing::Not(HasSubstr("Flange1"))));
+  EXPECT_TRUE(FlatPattern(part).Feature()->IsSick());
 }
 
 TEST(FlatPatternFailure, ABendThatTheStyleDoesNotCoverIsNamed)
@@ -177,6 +187,35 @@ TEST(FlatPatternFailure, RollsAndPunchesAreRefused)
     AddFlatPattern(part);
     ExpectNoBlank(part, reason);
   }
+}
+
+TEST(FlatPatternFailure, AReliefOfThreeBendsIsNotDrawnAndSaysSoUnlessNoneIsWanted)
+{
+  for (auto const kind : {PKxReliefType::kThreeBendRoundWithRadius, PKxReliefType::kThreeBendNoReplacement}) {
+    SheetMetalPart part = FlatAngle();
+    AddFlange(part, {.edges = {part.EdgeAt({50, 0, 1}), part.EdgeAt({101, 0, 20})},
+                     .distance = 10,
+                     .corner = {.threeBendReliefType = kind}});
+    EXPECT_EQ(FlatPattern(part).Read().value().bends.size(), 3u);
+    EXPECT_EQ(bool(Complains(part, PKxCode::kThreeBendReliefKept)),
+              kind != PKxReliefType::kThreeBendNoReplacement)
+        << ProblemsOf(part);
+  }
+}
+
+TEST(FlatPatternFailure, ASketchThatIsToBeShownOnTheBlankIsMissedAloud)
+{
+  SheetMetalPart part = Plate();
+  OzeRef<GYxPlanarSketch> const sketch = AddSketch(part, part.FaceAt({50, 25, 1})).Node();
+  AddFlange(part, {.edges = {part.EdgeAt({100, 25, 1})}, .distance = 30});
+  AddFlatPattern(part);
+  EXPECT_TRUE(IsHealthy(part));
+
+  OzeNew<GYxFPTransSourceSketchAttribute>(sketch, sketch);
+  part = SavedAndLoaded(part);
+  Recompute(part);
+  EXPECT_TRUE(Complains(part, PKxCode::kSketchNotCopied));
+  EXPECT_NEAR(FlatPattern(part).Read().value().length, kAngleLength, kExact);
 }
 
 // ---- The face that stays
@@ -220,6 +259,21 @@ TEST(FlatPatternFailure, ALostASideIsNeverReplacedByAGuess)
   EXPECT_FALSE(FlatPattern(part).Read());
   part.RollForward();
   EXPECT_NEAR(BlankOf(part).width, kAngleLength, kExact);
+}
+
+TEST(FlatPatternFailure, AFaceWithoutTwinCannotBeTurnedOverAndIsKept)
+{
+  SheetMetalPart part = Plate();
+  TJxFACE const side = part.FaceAt({0, 25, 0.5});
+  auto const picked = part.New<GYxMatchedFace>(), start = part.New<GYxMatchedFace>();
+  part.New<GYxFaceId>(part.BodyOf(side), side, picked);
+  auto const opposite = part.New<PKxOppositeFace>(picked, start, part.New<GYxBool>(false));
+  ASSERT_TRUE(part.Update().IsOk());
+
+  opposite->GetFlip()->EditValue(true);
+  EXPECT_EQ(part.Update(), PKxCode::kNoOppositeFace);
+  EXPECT_TRUE(opposite->IsComatose());
+  EXPECT_EQ(PKxFirstFaceOf(start, part.Body()), part.FaceAt({0, 25, 0.5}));
 }
 
 TEST(FlatPatternFailure, WithoutAStartFaceNodeThereIsNoBlank)

@@ -9,11 +9,14 @@
 #include "Plekt/Util/PKxTransposeSketchUtil.h"
 #include "host/blx/BLxInterfaceGuids.h"
 #include "host/gy/features/GYxBody.h"
+#include "host/gy/features/GYxBodySet.h"
 #include "host/gy/features/GYxFeature.h"
 #include "host/gy/features/IFxFlatPattern.h"
 #include "host/noq/NOQx.h"
+#include "host/oze/OzeCloneCommander.h"
 #include "host/tjx/OzeKernelEntityWrapper.h"
 #include "host/tjx/TJxBuilding.h"
+#include "host/tjx/TJxContourRollMarks.h"
 #include "host/tjx/TJxQueries.h"
 #include "host/tjx/TJxUnfold.h"
 #include "host/wd/WDxNameUtil.h"
@@ -123,6 +126,41 @@ TEST(FlatPatternRecords, AnOldPartAttributeFindsItsNodeAndTakesItsHealth)
                     ->Find<IFxFlatPattern>(BLxGuidForIFxFlatPattern())
                     ->IsFlatPatternHealthy(loaded));
   }
+}
+
+TEST(FlatPatternRecords, APatternThatAnotherKindOfNodeComputesIsAProjection)
+{
+  SheetMetalPart const part = FlatAngle();
+  OzeRef<GYxPart> const flatPart = FlatPattern(part).Part();
+  flatPart->GetFragment()->FindAttribute<PKxFlatPatternPartAttribute>()->SetFlatPatternConstraint(
+      FlatPattern(part).Feature());
+  auto* const patterns = Oze::InterfaceSet(flatPart)->Find<IFxFlatPattern>(BLxGuidForIFxFlatPattern());
+  EXPECT_TRUE(patterns->IsDataMFlatPatternPart(flatPart));
+  EXPECT_FALSE(patterns->IsQRNFlatPatternPart(flatPart));
+}
+
+TEST(FlatPatternRecords, TheCloneOfASketchsAttributeHasTheClonedBodySet)
+{
+  SheetMetalPart part = Plate();
+  auto const attribute = OzeNew<PKxFlatPatternAttribute>(part.Part(), AddSketch(part).Node(), nullptr);
+  OzeCloneCommander commander;
+  commander.Add(attribute);
+  commander.Add(attribute->GetBodySet());
+  commander.CloneObjects();
+  OzeRef<GYxBodySet> const bodies = commander.CloneRef(attribute)->GetBodySet();
+  EXPECT_TRUE(bodies && bodies != attribute->GetBodySet());
+}
+
+TEST(StationaryFace, OfABareRollIsItsLargestCylinder)
+{
+  SheetMetalPart part = FlatAngle();
+  TJxBODY roll;
+  ASSERT_TRUE(tjx::copy_body(part.Body(), roll).IsOk());
+  WDxNameUtil::StripAttribs(roll);
+  for (TJxFACE const& face : tjx::get_all_faces(roll))
+    tjx::tag_contour_roll_data(face, tjx::RollStart, "7", 0.2, kPi / 2);
+  TJxFACE const chosen = PKxQRNFlatPattern::SelectDefaultFace(roll, part.Fragment(), part.Part(), 0.1, false);
+  EXPECT_NEAR(tjx::get_area(chosen), 5 * 0.2 * kPi / 2, 1e-9);
 }
 
 TEST(StationaryFace, IsTheLargestPlateOrElseThatOfTheEarliestFeature)

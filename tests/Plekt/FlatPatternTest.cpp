@@ -6,6 +6,7 @@
 #include "Plekt/diagnoses/PKxFlatPatternCodes.h"
 #include "host/blx/BLxText.h"
 #include "host/gy/features/GYxFeature.h"
+#include "host/kyge/KyGe.h"
 #include "host/tjx/TJxBuilding.h"
 #include "host/tjx/TJxQueries.h"
 #include "host/tjx/TJxRefold.h"
@@ -136,6 +137,23 @@ TEST(FlatPattern, LiesWithTheLongestEdgeOfItsFaceAlongX)
   AddFlatPattern(part);
   EXPECT_NEAR(BlankOf(part).length, 50, kExact);
   EXPECT_NEAR(BlankOf(part).width, 10, kExact);
+}
+
+TEST(FlatPattern, LiesByAStraightEdgeIfItHasOneAndElseByAnyEdge)
+{
+  SheetMetalPart half({.thickness = 1}), disc({.thickness = 1});
+  Sketch outline = AddSketch(half);
+  outline.AddOutline({{{30, 40}, KyGePoint2d{0, 0}}, {{-30, -40}}});
+  AddFace(half, outline);
+  AddFlatPattern(half);
+  EXPECT_NEAR(BlankOf(half).length, 100, 10 * kExact);
+  EXPECT_NEAR(BlankOf(half).width, 50, 10 * kExact);
+
+  Sketch circle = AddSketch(disc);
+  circle.AddCircle({7, 9}, 20);
+  AddFace(disc, circle);
+  AddFlatPattern(disc);
+  EXPECT_NEAR(BlankOf(disc).area, 400 * kPi, kExact);
 }
 
 TEST(FlatPattern, AnExtentKnowsTheEdgeOfThePartThatItComesFrom)
@@ -312,6 +330,25 @@ TEST(FlatPattern, ASquareReliefLiesAboutTheCrossingOfTheCentreLines)
     double const length = bend.centreLine.start.distanceTo(bend.centreLine.end);
     EXPECT_NEAR(length - kAllowance + 4, length > 75 ? 100 : 50, kExact);
   }
+}
+
+TEST(FlatPattern, ARoundReliefIsAnArcOfHalfItsSizeAndFollowsThePartsSettings)
+{
+  SheetMetalPart part = Plate();
+  AddWalls(part, {});
+  AddFlatPattern(part);
+  // Trimmed to the bends, as the part has it at first, each corner stays as it was unfolded.
+  EXPECT_NEAR(BlankOf(part).area, 5000 + 300 * kAllowance + 24 * (300 + 8 * (1 - std::sqrt(0.5))), kExact);
+
+  part.Settings()->SetCornerReliefType(PKxReliefType::kCornerRound);
+  part.Update();
+  std::vector<double> radii;
+  for (TJxEDGE const& edge : tjx::get_all_edges(BlankOf(part).body))
+    if (!tjx::is_LinearEdge(edge))
+      radii.push_back(10 * KyGeCircArc3d(tjx::edge_start_position(edge), tjx::edge_mid_position(edge),
+                                         tjx::edge_end_position(edge))
+                               .radius());
+  EXPECT_THAT(radii, testing::AllOf(SizeIs(testing::Ge(8)), testing::Each(DoubleNear(2, kExact))));
 }
 
 TEST(FlatPattern, AReliefThatDoesNotFitIsNamedWithItsSizeAndTheBlankIsComplete)

@@ -42,7 +42,7 @@ std::vector<TJxEDGE> CentreLines(TJxUnfold& unfold)
   return lines;
 }
 
-BLxResult Refold(TJxBODY body, TJxUnfold const& unfold)
+std::vector<RefoldInfo> RefoldInfosOf(TJxUnfold const& unfold)
 {
   std::vector<TJxBend> bends;
   unfold.get_Bends(bends);
@@ -51,7 +51,12 @@ BLxResult Refold(TJxBODY body, TJxUnfold const& unfold)
     for (TJxFACE const& face : tjx::get_all_faces(bend.start.front()))
       if (std::ranges::count(bend.front, face) + std::ranges::count(bend.back, face) > 0)
         infos.push_back({face, bend.start.front()});
-  return TJxRefold({}, body, infos).compute();
+  return infos;
+}
+
+BLxResult Refold(TJxBODY body, TJxUnfold const& unfold)
+{
+  return TJxRefold({}, body, RefoldInfosOf(unfold)).compute();
 }
 
 // Three points of each edge, by its record.
@@ -400,6 +405,26 @@ TEST_F(Unfold, ABlankThatOverlapsItselfIsFlatAndMarked)
     unfold.get_interfering_geom(first, second);
     EXPECT_EQ(!first.empty() && !second.empty(), overlaps);
   }
+}
+
+TEST_F(Unfold, WhatOnlyLiesOverABendDoesNotFoldBackWithIt)
+{
+  // In the flat the lip of the tab has its bend over the frame, and the frame's edge runs through that bend.
+  TJxBODY const body = Cut(Sheet({Wall(6)}), {Box({2, 1, -1}, {3, 4, 1}), Box({3, 2.5, -1}, {5, 4, 1})});
+  TJxBODY const tab = Sheet({Wall(2), Bend(kQuarter), Wall(1.5), Bend(kQuarter), Wall(0.5)}, 2);
+  ASSERT_OK(tjx::translate_body(tab, {0, 1.5, 0}));
+  ASSERT_OK(tjx::unite(tab, body));
+  double const volume = tjx::get_volume(body);
+
+  TJxUnfold unfold;
+  Prepare(unfold, body);
+  ASSERT_EQ(unfold.compute(), tjx::code::kFlatOverlaps);
+  std::vector<RefoldInfo> const lipFirst{RefoldInfosOf(unfold).at(1), RefoldInfosOf(unfold).at(0)};
+  TJxBODY folded = body;
+  ASSERT_OK(TJxRefold({}, folded, lipFirst).compute());
+  EXPECT_TRUE(IsSound(body));
+  EXPECT_NEAR(tjx::get_volume(body), volume, 1e-8);
+  EXPECT_NEAR(tjx::get_entity_box(body).maxPoint.z, 1.8, 1e-6);
 }
 
 }  // namespace

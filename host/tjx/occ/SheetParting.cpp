@@ -12,6 +12,7 @@
 #include <IntTools_Context.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
+#include <TopTools_MapOfShape.hxx>
 #include <TopoDS.hxx>
 #include <algorithm>
 #include <map>
@@ -189,15 +190,10 @@ class SheetParting::Survey {
 public:
   Survey(TopoDS_Shape const& sheet, std::vector<Junction> const& junctions) : m_junctions(junctions)
   {
-    std::vector<Bnd_Box> boxes;
-    std::ranges::transform(junctions, std::back_inserter(boxes), BoxOf);
-    for (TopoDS_Shape const& edge : SubShapes(sheet, TopAbs_EDGE)) {
-      Bnd_Box box;
-      BRepBndLib::Add(edge, box, false);
-      for (int junction = 0; junction < std::ssize(junctions); ++junction)
-        if (!box.IsOut(boxes[junction]))
-          Meet(TopoDS::Edge(edge), junction);
-    }
+    TopExp::MapShapesAndAncestors(sheet, TopAbs_EDGE, TopAbs_FACE, m_facesAtEdges);
+    for (int junction = 0; junction < std::ssize(junctions); ++junction)
+      GoRound(junction,
+              junctions[junction].lines.empty() ? SubShapes(sheet, TopAbs_EDGE) : junctions[junction].lines);
     for (TopoDS_Shape const& face : SubShapes(sheet, TopAbs_FACE))
       Judge(TopoDS::Face(face));
   }
@@ -233,14 +229,39 @@ private:
     return known ? *known : *map.Bound(key, {});
   }
 
-  void Meet(TopoDS_Edge const& edge, int index)
+  Bnd_Box const& BoxOfEdge(TopoDS_Shape const& edge)
+  {
+    Bnd_Box& box = EntryOf(m_boxes, edge);
+    if (box.IsVoid())
+      BRepBndLib::Add(edge, box, false);
+    return box;
+  }
+
+  // Round the section of the sheet: from the edges that touch the junction to all edges of their faces.
+  void GoRound(int junction, Shapes edges)
+  {
+    Bnd_Box const reach = BoxOf(m_junctions[junction]);
+    TopTools_MapOfShape seen;
+    for (std::size_t next = 0; next < edges.size(); ++next) {
+      TopoDS_Edge const edge = TopoDS::Edge(edges[next]);
+      if (BoxOfEdge(edge).IsOut(reach) || !seen.Add(edge) || !Meet(edge, junction))
+        continue;
+      for (TopoDS_Shape const& face : m_facesAtEdges.FindFromKey(edge))
+        if (seen.Add(face))
+          for (TopExp_Explorer bounds(face, TopAbs_EDGE); bounds.More(); bounds.Next())
+            edges.push_back(bounds.Current());
+    }
+  }
+
+  // Whether the edge touches the junction.
+  bool Meet(TopoDS_Edge const& edge, int index)
   {
     Junction const& junction = m_junctions[index];
     for (TopoDS_Iterator ends(edge); ends.More(); ends.Next())
       if (junction.Contains(BRep_Tool::Pnt(TopoDS::Vertex(ends.Value())).XYZ()))
         EntryOf(m_under, ends.Value()).push_back(index);
     if (BRep_Tool::Degenerated(edge))
-      return;
+      return false;
 
     BRepAdaptor_Curve const curve(edge);
     std::vector<gp_XYZ> points;
@@ -248,7 +269,7 @@ private:
       points.push_back(curve.Value(parameter).XYZ());
     if (std::ranges::all_of(points, [&](gp_XYZ const& point) { return junction.Contains(point); })) {
       EntryOf(m_under, edge).push_back(index);
-      return;
+      return true;
     }
 
     Contact& contact = EntryOf(m_contacts, edge)[index];
@@ -261,6 +282,7 @@ private:
         contact.pierced = true;
         contact.AddPoint(junction, passage);
       }
+    return contact.pierced || junction.Contains(points.front()) || junction.Contains(points.back());
   }
 
   static void NoteDeparture(Junction const& junction, std::vector<gp_XYZ> const& points, Contact& contact)
@@ -294,6 +316,8 @@ private:
   }
 
   std::vector<Junction> const& m_junctions;
+  TopTools_IndexedDataMapOfShapeListOfShape m_facesAtEdges;
+  ShapeMap<Bnd_Box> m_boxes;  // of edges
   ShapeMap<std::vector<int>> m_under;
   ShapeMap<Contacts> m_contacts;  // of edges
   ShapeMap<int> m_spanning;
@@ -311,6 +335,9 @@ SheetParting::SheetParting(TopoDS_Shape const& sheet, std::vector<Junction> junc
     return;
   }
   Split(survey.FacesToSplit(), tools);
+  for (Junction& junction : m_junctions)
+    for (TopoDS_Shape const& line : std::exchange(junction.lines, {}))
+      std::ranges::copy(m_parted.history.Images(line), std::back_inserter(junction.lines));
   FindZones(Survey(m_parted.shape, m_junctions));
 }
 

@@ -21,6 +21,9 @@ struct Junction {
   gp_XYZ along, through;  ///< unit vectors: the bend's axis, and from skin to skin
   double thickness = 0;
   double from = 0, to = 0;  ///< along
+  /// The edges of the skins that lie in it. With them, it parts only the material that they bound, and not
+  /// another piece of the sheet that passes through the same place, as in a blank that overlaps itself.
+  Shapes lines{};
 
   double DistanceOf(gp_XYZ const& point) const { return (point - origin).Dot(along.Crossed(through)); }
   double PlaceOf(gp_XYZ const& point) const { return (point - origin).Dot(along); }

@@ -88,7 +88,7 @@ Junction JunctionUnder(TopoDS_Shape const& edge, BroadSurface const& surface, do
   gp_XYZ const start = PointOn(edge, 0), way = PointOn(edge, 1) - start;
   gp_XYZ const normal = surface.NormalAt(start);
   gp_XYZ const along = BRepAdaptor_Curve(TopoDS::Edge(edge)).Line().Direction().XYZ();
-  return {start - normal * (thickness / 2), along, normal, thickness, 0, way.Modulus()};
+  return {start - normal * (thickness / 2), along, normal, thickness, 0, way.Modulus(), {edge}};
 }
 
 bool Absorb(Junction& junction, Junction const& other)
@@ -105,6 +105,7 @@ bool Absorb(Junction& junction, Junction const& other)
     return false;
   junction.from = std::min(junction.from, from);
   junction.to = std::max(junction.to, to);
+  junction.lines.insert(junction.lines.end(), other.lines.begin(), other.lines.end());
   return true;
 }
 
