@@ -5,7 +5,9 @@
 
 #include <random>
 
+#include "Plekt/diagnoses/PKxDiagnoses.h"
 #include "commands/FlatPattern.h"
+#include "host/oze/OzeMetaType.h"
 #include "samples/Bracket.h"
 #include "tests/Plekt/Documents.h"
 #include "tests/tjx/Solids.h"
@@ -65,6 +67,46 @@ TEST_F(DamagedPart, IsRefusedWithAReasonOrLoadedWhole)
     }
   }
   EXPECT_GT(refused, kAttempts / 4);
+}
+
+// One record of each kind, empty, and some with curves, points, arguments and children.
+Bytes RecordsOfAllKinds()
+{
+  OzeDatabase document;
+  OzeSegment* const segment = document.GetMainSegment();
+  TJxBODY const pin = solids::Cylinder({}, {0, 0, 1}, 1);
+  auto const group = OzeNew<PKxDiagFlatComputeFailures>(segment, nullptr, pin);
+  for (OzeMetaType const* kind : OzeMetaType::All())
+    if (OzeMeta<BLxDiagnosis>::Get()->IsMetaBaseOf(kind))
+      group->AddChild(OzeCast<BLxDiagnosis>(kind->Construct(segment)).Get());
+  BLxResult const failure = BLxResultCode{PKxCode::kDoubleBendInvalid};
+  OzeNew<PKxDiagPathInvalid>(segment, group, failure, pin, pin, std::vector<KyGePoint3d>(2), true);
+  PKxResultArgsHolder& arguments = OzeNew<PKxDiagStyleError>(segment, failure, group, group)->GetArgsHolder();
+  arguments.AddLengthArg(1);
+  arguments.AddParameterValueArg(2);
+  arguments.AddMessageArg(PKxCode::kDoubleBendInvalid);
+  arguments.AddStyleArg(group);
+  return BytesOf(document);
+}
+
+using DamagedDiagnoses = KernelTest;
+
+TEST_F(DamagedDiagnoses, AreRefusedOrCanBeShown)
+{
+  Bytes const whole = RecordsOfAllKinds();
+  std::size_t lettersShown = 0;
+  for (std::uint32_t seed = 0; seed < 2000; ++seed) {
+    SCOPED_TRACE(seed);
+    BLxResult result;
+    auto const loaded = OzeDatabase::LoadFromBytes(Damaged(whole, seed), result);
+    ASSERT_NE(bool(loaded), result.IsError());
+    if (!loaded)
+      continue;
+    for (OzeRef<OzeVMeta> const& object : loaded->GetMainSegment()->Objects())
+      if (auto const record = OzeCast<BLxDiagnosis>(object))
+        lettersShown += record->GetDescription().size() + record->GetResult().Text().size();
+  }
+  EXPECT_GT(lettersShown, 0u);
 }
 
 }  // namespace

@@ -14,6 +14,7 @@
 #include "host/blx/BLxUtil.h"
 #include "host/gy/core/GYxComputeContext.h"
 #include "host/gy/core/GYxFragment.h"
+#include "host/gy/features/GYxBrowserCollector.h"
 #include "host/gy/units/GYxUnitManager.h"
 #include "host/oze/OzeCloneCommander.h"
 #include "host/oze/OzeFields.h"
@@ -75,6 +76,27 @@ TEST_F(Diagnoses, EachRestatesThePostedCodeAsItsKindAndFlagSay)
       EXPECT_THAT(record->GetDescription(), StartsWith(L"Flange7"));
       EXPECT_EQ(record->GetDocument(), Oze::DatabaseOf(record));
     }
+  }
+}
+
+TEST_F(Diagnoses, ThoseAboutStylesAndCollectorsNameThem)
+{
+  auto const invalid = InDocument<PKxDiagUnfoldStyleValueInvalid>(
+      part.Settings(), L"Shop", Code(PKxCode::kPlateNotBuilt), 0.25, std::numbers::pi / 4);
+  auto const collector = part.New<GYxBrowserCollector>();
+  collector->SetBrowserLabel(L"Hem2");
+  auto const notFlat = [&](std::uint32_t code) {
+    return InDocument<PKxDiagBrowserCollectorModelingFailure>(collector, part.Fragment(), Code(code));
+  };
+  std::pair<OzeRef<BLxDiagnosis>, std::wstring> const cases[] = {
+      {invalid, BLx::LoadBLxMessage(kThreeArguments, L"Shop", L"45.00 deg", L"2.500 mm")},
+      {notFlat(PKxCode::kFeatureOverlapsInBlank), BLx::LoadBLxMessage(0xA02606C1, L"Hem2")},
+      {notFlat(PKxCode::kPlateNotBuilt), BLx::LoadBLxMessage(0xA02606A7, L"Hem2")},
+  };
+  auto const copy = DocumentFrom(BytesOf(part.Document()));
+  for (auto const& [posted, text] : cases) {
+    EXPECT_EQ(posted->GetDescription(), text);
+    EXPECT_EQ(CounterpartIn<BLxDiagnosis>(*copy, posted)->GetResult().Text(), text);
   }
 }
 

@@ -7,6 +7,7 @@
 #include "commands/Face.h"
 #include "commands/Flange.h"
 #include "host/tjx/TJxQueries.h"
+#include "host/tjx/TJxUnfold.h"
 #include "host/wd/WDxTagMgrPunchToolHole.h"
 #include "tests/kyge/Near.h"
 
@@ -94,6 +95,22 @@ TEST_F(ModelledSheet, TheSquareEndOfAWallOneThicknessHighIsASideFace)
   for (double const y : {0.0, 5.0})
     EXPECT_TRUE(PKxSheetMetalFace(part.FaceAt({-1.5 * kT, y, 2.5 * kT}), kT, false).IsSideFace());
   EXPECT_FALSE(PKxSheetMetalFace(part.FaceAt({-kT, 2, 2.5 * kT}), kT, false).IsSideFace());
+}
+
+TEST_F(ModelledSheet, ABendThatLiesFlatIsToldFromThePlatesBesideIt)
+{
+  AddFlange(part, {.edges = {part.EdgeAt({10, 2, kT})}, .distance = 3});
+  EXPECT_FALSE(PKxUtil::IsUnfoldedBendEdge(part.EdgeAt({10, 2, kT})));
+  TJxUnfold unfold;
+  unfold.set_body(part.Body());
+  unfold.set_thickness(kT);
+  unfold.set_alignment(part.FaceAt({1, 1, kT}), {}, KyGeVector3d::kXAxis);
+  unfold.set_for_refold(true);
+  ASSERT_TRUE(unfold.compute().IsOk());
+
+  // On each skin one face, with its two lines and its two ends.
+  EXPECT_EQ(std::ranges::count_if(tjx::get_all_faces(part.Body()), PKxUtil::IsUnfoldedBendFace), 2);
+  EXPECT_EQ(std::ranges::count_if(tjx::get_all_edges(part.Body()), PKxUtil::IsUnfoldedBendEdge), 2 * 4);
 }
 
 TEST_F(ModelledSheet, APunchedFaceUnfoldsOnlyWhenItsFeatureSaysSo)

@@ -292,13 +292,30 @@ TEST(BendTagging, OnlyTheToolsOfAFlangeAreNamedAfterItsEdge)
 
 TEST(BendTagging, AReliefIsNamedUpToItsOwnLastBirthday)
 {
-  for (std::int32_t const birthday : {4, 5}) {
+  auto const nameOf = [](auto const& create, std::int32_t birthday) {
     TJxBODY const tool = BendSection();
-    ASSERT_TRUE(PKxNameUtil::CreateTaggedBendReliefBody(tool, {1, 0, 0}, {0, 0, -1}, 0.1, true, {}, {}, 0,
-                                                        {kFeature, 0, birthday})
-                    .IsOk());
+    EXPECT_OK(create(tool, {1, 0, 0}, {0, 0, -1}, 0.1, true, {}, {}, 0, {kFeature, 0, birthday}));
     EXPECT_NEAR(tjx::get_volume(tool), 0.05, 1e-9);
-    EXPECT_EQ(WDxTagMgrBend::IsBendReliefFace(FaceAt(tool, {0.2, 2, -0.05})), birthday == 4);
+    TJxFACE const side = FaceAt(tool, {0.2, 2, -0.05});
+    EXPECT_EQ(WDxTagMgrBend::IsBendReliefFace(side), birthday == 4);
+    return WDxNameUtil::MakeName(side).Text();
+  };
+  EXPECT_NE(nameOf(PKxNameUtil::CreateTaggedBendReliefBody, 4),
+            nameOf(PKxNameUtil::CreateTaggedBendReliefEdgeBody, 4));
+  EXPECT_EQ(nameOf(PKxNameUtil::CreateTaggedBendReliefBody, 5),
+            nameOf(PKxNameUtil::CreateTaggedBendReliefEdgeBody, 5));
+}
+
+TEST(BendTagging, AContourBendIsLedAlongItsArcAndNamed)
+{
+  KyGeCircArc3d const arc({}, {0, -1, 0}, {1, 0, 0}, 0.2, 0, kPi / 2);
+  for (std::int32_t const birthday : {4, 5, 9}) {
+    TJxBODY const bend = BendSection();
+    TJxBODY path;
+    ASSERT_OK(tjx::build_wire(false, {arc.startPoint(), arc.endPoint()}, {&arc}, path));
+    ASSERT_OK(PKxNameUtil::CreateTaggedCFlangeBendBody(bend, path, {}, 0, {kFeature, 0, birthday}));
+    EXPECT_NEAR(tjx::get_volume(bend), kPi / 2 * 0.25 * 0.1 * 5, 1e-9);
+    EXPECT_EQ(DistinctFaceKeys(bend), birthday == 4 ? 1U : 6U) << birthday;
   }
 }
 

@@ -273,6 +273,9 @@ TEST_F(SheetFaces, BothWaysOfTellingBroadFromSideAgreeOnEveryEdgeOfAPlateWithAHo
     if (onRim) {
       EXPECT_TRUE(tjx::plane_normal(broad).isParallelTo(kZ));
       EXPECT_EQ(side, sideModel.GetFace());
+      EXPECT_AT(PKxUtil::GetSheetNormalAtEdge(edge, kT), tjx::edge_mid_position(edge).z > 0 ? kZ : -kZ);
+      EXPECT_TRUE(PKxQueryUtil::HasOppositeCoedge(edge, side, kT));
+      EXPECT_FALSE(PKxQueryUtil::HasOppositeCoedge(edge, broad, kT));
     }
   }
 }
