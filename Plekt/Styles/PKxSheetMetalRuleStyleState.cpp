@@ -5,6 +5,7 @@
 #include "Plekt/Main/PKxUserSettingsAttribute.h"
 #include "Plekt/Styles/PKxSheetMetalCloner.h"
 #include "Plekt/Styles/PKxSheetMetalRuleStyle.h"
+#include "Plekt/Styles/PKxStyleLibrary.h"
 #include "Plekt/Util/PKxUtil.h"
 #include "Plekt/diagnoses/PKxDiagnoses.h"
 #include "Plekt/diagnoses/PKxSheetCodes.h"
@@ -377,6 +378,8 @@ void PKxSheetMetalRuleStyleConstraint::GetDependencies(GYxDependencies* dependen
   else if (OzeRef<PKxUserSettingsAttribute> const settings = PKxUtil::GetMetalBendSettings(GetFragment()))
     dependencies->insert(settings->GetSettingsConstraint());
   dependencies->insert(m_state->PublicParameters());
+  // Corner reliefs are laid out flat, so even the folded sheet changes with the K-factor.
+  PKxStyleLibrary::AddParametersOfUnfoldStyles(GetFragment(), *dependencies);
   if (IsSick())
     AddParametersOfRules(*dependencies);
 }

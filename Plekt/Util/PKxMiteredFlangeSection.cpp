@@ -173,7 +173,9 @@ double PKxMiteredFlange::NeutralRadius(double innerRadius, double angle) const
   std::uint32_t status = 0;
   double const kFactor = style->k_factor(innerRadius, settings.thickness, angle, part->GetFragment(),
                                          part->GetUnitManager(), status, true);
-  return innerRadius + kFactor * settings.thickness;
+  // A table or an equation may put the neutral layer outside the sheet. That is for the blank to follow: the
+  // flange can be folded only about a layer of its own, and all but its corner reliefs come out the same.
+  return innerRadius + std::clamp(kFactor, 0.0, 1.0) * settings.thickness;
 }
 
 PKxOutlineEdge::TransitionMark PKxMiteredFlange::Transition() const

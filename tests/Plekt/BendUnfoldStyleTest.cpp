@@ -141,6 +141,34 @@ TEST(PartUnfoldStyle, FollowsAParameterThatItNames)
   EXPECT_NEAR(BlankLength(part), 166 - 3, 1e-6);
 }
 
+TEST(PartUnfoldStyle, ReachesTheFoldedCornerThroughAParameterThatItNames)
+{
+  SheetMetalPart part = sheets::Plate({.thickness = 1, .kFactor = 0.5});
+  AddFlange(part, {.edges = {part.EdgeAt({0, 25, 1}), part.EdgeAt({50, 0, 1})},
+                   .distance = 20,
+                   .corner = {.reliefType = PKxReliefType::kCornerRound}});
+  double const volume = part.Volume();
+  part.AddParameter(L"Layer", 0.3);
+  part.SetKFactor(L"Layer / Thickness");
+  ASSERT_LT(part.Volume(), volume - 1);
+  part.Set(L"Layer", 0.5);
+  EXPECT_NEAR(part.Volume(), volume, 1e-6);
+}
+
+// Deductions of 0 and 2.5 are K-factors of 1.55 and -0.05.
+TEST(PartUnfoldStyle, MayPutTheNeutralLayerOutsideTheSheet)
+{
+  SheetMetalPart part = samples::MakeBracket();
+  AddFlatPattern(part);
+  double const volume = part.Volume();
+  for (double const deduction : {0.0, 2.5, -6.0}) {
+    UseEquations(part, Style::kBendDeduction, {{Value(deduction).Text()}});
+    EXPECT_THAT(part.Problems(), IsEmpty()) << deduction;
+    EXPECT_NEAR(part.Volume(), volume, 1e-6) << deduction;
+    EXPECT_NEAR(BlankLength(part), 166 - 2 * deduction, 1e-6);
+  }
+}
+
 // Before bodies had rules of their own, features read the parameters of the part.
 TEST(OldFlanges, AreMovedToTheRulesOfTheirBody)
 {
