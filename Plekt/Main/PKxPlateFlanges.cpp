@@ -31,7 +31,9 @@
 #include "host/gy/sketches/GYxWire.h"
 #include "host/kyge/KyGePoint3d.h"
 #include "host/oze/OzeSegment.h"
+#include "host/tjx/TJxBodies.h"
 #include "host/tjx/TJxBooleans.h"
+#include "host/tjx/TJxMeasure.h"
 #include "host/tjx/TJxPartition.h"
 #include "host/tjx/TJxWalk.h"
 #include "host/wd/WDxFeatureId.h"
@@ -130,6 +132,8 @@ public:
         m_records(std::move(records)),
         m_crossings(crossings)
   {
+    double const notch = ValueOf(flanges.relief->GetWidth()) + ValueOf(flanges.relief->GetMinTol());
+    m_largestCrumb = notch * notch * ValueOf(flanges.connection->GetThickness());
     for (PKxMiteredFlangeBodies const& record : m_records) {
       m_bases.insert(record.baseBody);
       NoteLostRelief(record.reliefFailure);
@@ -151,6 +155,8 @@ public:
       PKxLumps::KeepOnlySheet(base);
     }
     if (CountPieces() > pieces)
+      DropCrumbs();
+    if (CountPieces() > pieces)
       return BLxError(PKxCode::kFlangeSeversSheet, kSource);
     return m_crossed ? BLxWarning(PKxCode::kSelfIntersection, kSource) : m_lostRelief;
   }
@@ -162,6 +168,17 @@ private:
     for (TJxBODY const& base : m_bases)
       count += tjx::get_all_lumps(base).size();
     return count;
+  }
+
+  // What two notches cut loose between them falls away as scrap.
+  void DropCrumbs() const
+  {
+    for (TJxBODY const& base : m_bases) {
+      for (TJxLUMP const& lump : tjx::get_all_lumps(base)) {
+        if (tjx::get_volume(lump) < m_largestCrumb)
+          tjx::remove_lump(base, lump);
+      }
+    }
   }
 
   BLxResult TrimAndRelieveCorners()
@@ -232,6 +249,7 @@ private:
   std::vector<PKxMiteredFlangeBodies> m_records;
   std::set<TJxBODY> m_bases;
   std::vector<std::unique_ptr<KyGeCurve3d>>& m_crossings;
+  double m_largestCrumb = 0;  // by volume: a square as wide as a relief and its least remnant
   bool m_crossed = false;
   BLxResult m_lostRelief;
 };

@@ -9,6 +9,7 @@
 #include "host/tjx/TJxEdgeQueries.h"
 #include "host/tjx/TJxIntersect.h"
 #include "host/tjx/TJxSweeps.h"
+#include "host/tjx/TJxWalk.h"
 
 namespace {
 
@@ -119,7 +120,7 @@ BLxResult PKxMiteredFlange::ComputeSeamPlane(End& at)
 
   CornerInfo& corner = at.corner;
   // Two walls that are folded right back over one face lie side by side: neither can cover the other's end.
-  bool const sideBySide = at.cornerRelation == End::CornerRelation::kSameFace &&
+  bool const sideBySide = tjx::get_face(at.neighbourCoedge) == baseFace &&
                           tjx::coedge_end_direction(m_profileCoedges.back()).isPerpendicularTo(baseNormal);
   if (at.HasOverlapSeam() && (m_profileCoedges.size() != kBendAndWall || sideBySide))
     corner.seamType = PKxCornerTypeEnum::kAutoMiter;

@@ -66,6 +66,24 @@ TEST(InnerCorner, AFlangeMayEndBeyondItInTheMidstOfTheFace)
   EXPECT_NEAR(part.Volume(), 5200 + 65 * (BendSection(135) + wall - setBack) - (setBack + 0.5), kExact);
 }
 
+TEST(InnerCorner, WhatTwoReliefsCutLooseFallsAway)
+{
+  SheetMetalPart part = Ell(0.8);
+  AddFlange(part,
+            {.edges = {part.EdgeAt(kOnInnerEdge), part.EdgeAt({40, 55, 1})}, .distance = 5, .angle = 45});
+  EXPECT_TRUE(IsHealthy(part));
+}
+
+TEST(OuterCorner, ThatIsNotQuiteSquareUnfoldsWithAFlangeOnEitherSide)
+{
+  SheetMetalPart part = PlateOf({{{0, 0}}, {{100, 0}}, {{101, 50}}, {{0, 50}}});
+  AddFlange(part,
+            {.edges = {part.EdgeAt({50, 0, 1})}, .distance = 10, .bendLocation = Util::kOuterFaceAtEdge});
+  AddFlange(part, {.edges = {part.EdgeAt({100.5, 25, 1})}, .distance = 10});
+  AddFlatPattern(part);
+  EXPECT_EQ(BlankOf(part).bends.size(), 2U);
+}
+
 TEST(SeveredSheet, IsRefusedAndThePlateStaysWhole)
 {
   SheetMetalPart part = Plate();

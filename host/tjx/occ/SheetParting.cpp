@@ -295,6 +295,16 @@ private:
     contact.AddPoint(junction, points.front());
   }
 
+  // The twisted end of the next bend round a corner may leave their common edge to both sides.
+  bool EndsAt(TopoDS_Face const& face, int junction, Contact const& contact) const
+  {
+    return !contact.pierced && contact.to - contact.from < kOnPlane &&
+           std::ranges::any_of(SubShapes(face, TopAbs_EDGE), [&](TopoDS_Shape const& edge) {
+             std::vector<int> const* const under = JunctionsUnder(edge);
+             return under && under->size() > 1 && std::ranges::count(*under, junction) > 0;
+           });
+  }
+
   void Judge(TopoDS_Face const& face)
   {
     Contacts crossings;
@@ -302,7 +312,9 @@ private:
       if (Contacts const* const contacts = m_contacts.Seek(edges.Current()))
         for (auto const& [junction, contact] : *contacts)
           crossings[junction].Add(contact);
-    std::erase_if(crossings, [](auto const& entry) { return !entry.second.Crosses(); });
+    std::erase_if(crossings, [&](auto const& entry) {
+      return !entry.second.Crosses() || EndsAt(face, entry.first, entry.second);
+    });
     if (crossings.empty())
       return;
 
