@@ -118,14 +118,13 @@ BLxResult PKxMiteredFlange::BuildBlank(TJxBODY& blank) const
   return BuildOutlineWire(outline, settings, blank);
 }
 
-// The reliefs that are cut out of the blank before it is folded. A corner piece needs none.
+// The reliefs that are cut out of the blank before it is folded. A corner piece needs only the side relief at
+// its other end: with the overhang bent, it would cut a wedge out of the flange's flat one.
 BLxResult PKxMiteredFlange::BuildBlankTools(std::vector<TJxBODY>& tools)
 {
-  if (IsPiecePass())
-    return {};
   for (End* at : {&start, &end}) {
     // The slice of an existing bend is a solid already, and cuts only the base.
-    if (!tjx::is_WireBody(at->sideBody))
+    if (IsPiecePass() || !tjx::is_WireBody(at->sideBody))
       continue;
     if (BLxResult extruded = ExtrudeSideBody(*at, tools); !extruded.IsOk())
       return extruded;

@@ -49,7 +49,7 @@ void PKxMiteredFlange::DecideSideRelief(End& at)
   } else if (at.cornerRelation != Corner::kNone) {
     if (inside)
       at.trimMode = Trim::kRunOut;
-    if (inside && at.cornerRelation == Corner::kBesideBend && at.passMode == Pass::kFree)
+    if (!outside && at.cornerRelation == Corner::kBesideBend && at.passMode == Pass::kFree)
       at.reliefKind = Kind::kThroughBend;
   } else if (at.passMode == Pass::kNeighbour && at.corner.seamType != PKxCornerTypeEnum::kNoMiter) {
     DecideAtSeam(at, around);
@@ -141,6 +141,7 @@ void PKxMiteredFlange::DecideInsideFace(End& at, Surroundings const& around) con
 
   if (inside && around.distance < tjx::get_resabs()) {
     at.reliefKind = around.open ? Kind::kThroughBend : Kind::kNone;
+    at.trimMode = Trim::kRunOut;
   } else if (at.extentRelation == Extent::kBeyondEdgeEnd) {
     DecideBeyondEdgeEnd(at, around);
   } else if (at.extentRelation == Extent::kShortOfEdgeEnd) {
@@ -288,7 +289,11 @@ void PKxMiteredFlange::GetTrimCorners(End const& at, KyGePoint3d& outer, KyGePoi
       inner = OntoAlongEdge(at.innerPoint, at.miterPlane);
       break;
     case Trim::kRunOut: {
-      KyGeVector3d const beyond = at.outward * (2 * at.reliefPoint.distanceTo(at.innerPoint));
+      // Where the face narrows behind its edge, the tip of the corner must go too, or it would come loose.
+      double reach = 2 * at.reliefPoint.distanceTo(at.innerPoint);
+      if (at.reliefEdge == tjx::get_edge(at.loopCoedge))
+        reach = std::max(reach, (at.edgePoint - at.extentPoint).dotProduct(at.outward));
+      KyGeVector3d const beyond = at.outward * reach;
       outer = outer + beyond;
       inner = inner + beyond;
       break;

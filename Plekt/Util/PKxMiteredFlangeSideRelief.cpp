@@ -48,7 +48,7 @@ bool PKxMiteredFlange::TransitionHasRoom(End const& at) const
 //     ===============o reliefPoint
 BLxResult PKxMiteredFlange::BuildSideReliefBody(End& at) const
 {
-  if (IsPiecePass() || !at.OverhangsReliefPoint())
+  if (at.passMode == End::PassMode::kPiece || !at.OverhangsReliefPoint())
     return {};
 
   PKxOutlineEdge const wall = at.workEdges[*at.firstStraightWorkEdge];

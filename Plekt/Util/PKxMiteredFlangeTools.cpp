@@ -225,6 +225,8 @@ BLxResult PKxMiteredFlange::BuildReliefOutline(End const& at, TJxBODY& wire) con
     notch->width =
         notch->radius +
         (toBorder > tjx::get_resabs() ? 2 * toBorder : settings.reliefWidth + settings.minimumRemnant);
+    // A face that narrows is wider where the bend begins.
+    notch->width = std::max(notch->width, (at.reliefPoint - at.innerPoint).dotProduct(at.outward));
   }
   double const depth = (notch->shoulder - at.innerPoint).dotProduct(inwardDirection) + notch->radius;
   notch->length = depth + at.extentPoint.distanceTo(at.innerPoint);

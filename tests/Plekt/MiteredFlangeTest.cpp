@@ -186,6 +186,20 @@ TEST(MiteredFlange, RimsOverlapLikeTheBoardsOfAFrame)
   EXPECT_NEAR(Clearance(part, {10, 1, 11}, {19, 9, 11}), 1, kExact);
 }
 
+TEST(MiteredFlange, ARimThatIsCutBackKeepsItsOverhangFlat)
+{
+  // The edges end too far apart for a seam, but the rims run into each other. The right one is 3
+  // longer than its wall at the back, and comes down 1 beside its bend.
+  SheetMetalPart part = Corner({.corner = {.seam = Seam::kNoMiter}});
+  AddFlange(part, {.edges = {part.EdgeAt({10, -1, 9}), {part.EdgeAt({21, 7, 9}), Centred{20}}},
+                   .distance = 4,
+                   .bendLocation = kInnerFlush,
+                   .corners = {{0, 1, {.seam = Seam::kFlangeOverlap, .gap = 0.2}}}});
+  EXPECT_EQ(part.FaceAt({20.9, 16, 10}), part.FaceAt({18, 10, 10}));
+  // The right rim runs through, but no further than to the foot of the front one, which ends at x = 16.8.
+  ExpectSizes(part, {280 + 6 * 34 + 3 * (17 + 16.8) - 0.5 + 2, 34 + 14 + 16.8});
+}
+
 TEST(MiteredFlange, TheGapIsKeptAtAnyAngle)
 {
   for (double const degrees : {30, 90, 120, 150}) {
@@ -346,6 +360,22 @@ TEST(MiteredFlange, ABaseThatWidensOrNarrowsBehindTheEdge)
   });
 }
 
+TEST(MiteredFlange, TheTipsOfANarrowingBaseGoWithTheRemnant)
+{
+  // Where the bend begins the base is 16 wide, and 60 in area from there on.
+  auto const front = [](double width) {
+    return [=] {
+      SheetMetalPart part = PlateOf({{0, 0}, {20, 0}, {12, 8}, {8, 8}});
+      Flanges(part, {}, {.edges = {{part.EdgeAt({10, 0, 1}), Centred{width}}}, .bendLocation = kOuterFlush});
+      return part;
+    };
+  };
+  ExpectAll({
+      {"between reliefs", front(14.5), {60 - 2 * 0.5 * 0.5 + 7 * 14.5, 14.5}},
+      {"from side to side", front(16), {60 + 7 * 16, 16}},
+  });
+}
+
 TEST(MiteredFlange, TheBlankShowsTheTransition)
 {
   // Across the strip of width w the side comes in by 1, at first with the base's slope of 1/2, at last with
@@ -463,6 +493,10 @@ TEST(MiteredFlange, FlangesThatTurnAwayFromABendOnlyCutItBack)
 {
   SheetMetalPart part = AcrossBend({.bendLocation = kOuterFlush, .reversed = true});
   ExpectSizes(part, {18 * 21 + 3 * 21, 18 + 21});
+
+  // Only the wall reaches past the bend. At its free end it has a notch, which takes the remnant with it.
+  SheetMetalPart longer = AcrossBend({.reversed = true, .corner = {.gap = 0.2}}, Centred{15});
+  ExpectSizes(longer, {420 + 3 * 22 - 0.25, 20 + 21});
 }
 
 TEST(MiteredFlange, EdgesThatDontTouchAreMitredWithinTheirGap)
