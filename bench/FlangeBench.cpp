@@ -12,6 +12,7 @@
 #include "host/tjx/TJxBodies.h"
 #include "host/tjx/TJxBooleans.h"
 #include "host/tjx/TJxFlange.h"
+#include "host/tjx/TJxMeasure.h"
 #include "host/tjx/TJxWireBuilding.h"
 
 namespace {
@@ -49,9 +50,10 @@ void FoldAndUnion(benchmark::State& state)
   SheetMetalPart const part = Rectangle();
   constexpr double kNeutral = 0.144, kQuarter = std::numbers::pi / 2, kFar = 10 + kNeutral * kQuarter + 2.9;
   TJxFlange::Bend const bend{{1, 0, 0}, {0, 0, 1}, {10, 0, 0.2 - kNeutral}, kNeutral, 0.1, kQuarter, {}};
+  TJxBODY plate, flange;
   for (auto _ : state) {
     state.PauseTiming();
-    TJxBODY plate, flange;
+    plate = flange = {};
     tjx::copy_body(part.Body(), plate);
     tjx::build_wire(true, {{10, 0, 0.1}, {kFar, 0, 0.1}, {kFar, 5, 0.1}, {10, 5, 0.1}}, {}, flange);
     state.ResumeTiming();
@@ -59,6 +61,8 @@ void FoldAndUnion(benchmark::State& state)
         !tjx::unite(flange, plate).IsOk())
       state.SkipWithError("the kernel has failed");
   }
+  if (std::abs(tjx::get_volume(plate) - 5 * (1 + 0.015 * kQuarter + 0.29)) > 1e-6)
+    state.SkipWithError("the kernel has built another flange than the feature does");
 }
 
 void OneFlange(benchmark::State& state)
