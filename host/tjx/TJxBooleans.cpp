@@ -15,6 +15,7 @@
 #include <map>
 #include <numeric>
 
+#include "host/tjx/occ/CrossCheck.h"
 #include "host/tjx/occ/Fusion.h"
 #include "host/tjx/occ/Geometry.h"
 #include "host/tjx/occ/Guard.h"
@@ -164,6 +165,10 @@ public:
   Shapes SharedCells() const;
 
 private:
+  bool AreSolids() const
+  {
+    return m_blank.dimension == Dimension::Solid && m_tool.dimension == Dimension::Solid;
+  }
   void ReadSheetsAsAreas();
   Shapes Arguments() const;
   bool Covers(Operand const& operand, TopoDS_Shape const& piece) const;
@@ -172,6 +177,7 @@ private:
   bool LeavesBlankAlone(Shapes const& kept) const;
   Shapes Joined(Shapes const& kept) const;
   void Verify(Fusion const& fusion, TopoDS_Shape const& result) const;
+  Shapes NewCurvedFacesOf(TopoDS_Shape const& result) const;
 
   TJxBODY m_toolBody, m_blankBody;
   Bool_type m_type;
@@ -268,16 +274,18 @@ Shapes Boolean::Joined(Shapes const& kept) const
   return parts;
 }
 
-void RequirePiecesAddUp(Fusion const& fusion, TopoDS_Shape const& part)
+void RequirePiecesAddUp(Fusion const& fusion, Shapes const& parts)
 {
-  double const whole = SizeOf(part);
-  double sum = 0;
-  for (TopoDS_Shape const& piece : fusion.PiecesOf(part)) {
-    double const size = SizeOf(piece);
-    Require(size > 0, code::kBooleanFailed);
-    sum += size;
+  for (TopoDS_Shape const& part : parts) {
+    double const whole = SizeOf(part);
+    double sum = 0;
+    for (TopoDS_Shape const& piece : fusion.PiecesOf(part)) {
+      double const size = SizeOf(piece);
+      Require(size > 0, code::kBooleanFailed);
+      sum += size;
+    }
+    Require(std::abs(sum - whole) <= get_resabs() * std::max(1.0, whole), code::kBooleanFailed);
   }
-  Require(std::abs(sum - whole) <= get_resabs() * std::max(1.0, whole), code::kBooleanFailed);
 }
 
 bool HasEdgeWithoutLength(TopoDS_Shape const& shape)
@@ -289,29 +297,36 @@ bool HasEdgeWithoutLength(TopoDS_Shape const& shape)
   });
 }
 
-// Measuring and checking a whole body costs several booleans. Where curved faces have met it is they that go
-// wrong, so only a warning of the library is reason enough.
+// Measuring and checking a whole body costs several booleans, so each check waits for its reason. The bends
+// of any two neighbouring flanges meet without crossing.
 void Boolean::Verify(Fusion const& fusion, TopoDS_Shape const& result) const
 {
-  if (!fusion.HasWarned() && !fusion.HaveCurvedFacesMet())
+  Fusion::Doubt const doubt = fusion.GetDoubt();
+  if (!doubt.warned && !doubt.curvedFacesMeet)
     return;
   // Such an edge, left where two cylinders touch, sends the library's own check round a face for ever. The
   // tip of a cone is one by right.
   Require(!HasEdgeWithoutLength(result) ||
               HasEdgeWithoutLength(CompoundOf({ShapeOf(m_blankBody), ShapeOf(m_toolBody)})),
           code::kBooleanFailed);
-  if (fusion.HasWarned()) {
-    for (Operand const* operand : {&m_blank, &m_tool}) {
-      for (TopoDS_Shape const& part : operand->parts)
-        RequirePiecesAddUp(fusion, part);
-    }
-    Require(BRepCheck_Analyzer(result).IsValid(), code::kBooleanFailed);
-  } else {
-    for (TopoDS_Shape const& face : SubShapes(result, TopAbs_FACE)) {
-      if (IsCurved(face) && !BodyOf(m_blankBody)->Find(face))
-        Require(BRepCheck_Analyzer(face).IsValid(), code::kBooleanFailed);
-    }
+  Shapes const suspects = doubt.warned || doubt.curvedFacesCross ? Shapes{result} : NewCurvedFacesOf(result);
+  for (TopoDS_Shape const& suspect : suspects)
+    Require(BRepCheck_Analyzer(suspect).IsValid(), code::kBooleanFailed);
+  if (doubt.warned) {
+    RequirePiecesAddUp(fusion, m_blank.parts);
+    RequirePiecesAddUp(fusion, m_tool.parts);
   }
+  Require(!AreSolids() || AgreesAlongLines(CompoundOf(m_tool.parts), CompoundOf(m_blank.parts), m_type,
+                                           result, doubt.place),
+          code::kBooleanFailed);
+}
+
+Shapes Boolean::NewCurvedFacesOf(TopoDS_Shape const& result) const
+{
+  Shapes faces = SubShapes(result, TopAbs_FACE);
+  std::erase_if(faces,
+                [&](TopoDS_Shape const& face) { return !IsCurved(face) || BodyOf(m_blankBody)->Find(face); });
+  return faces;
 }
 
 bool Boolean::Run()
@@ -337,8 +352,7 @@ bool Boolean::Run()
 
 Shapes Boolean::SharedCells() const
 {
-  bool const areSolids = m_blank.dimension == Dimension::Solid && m_tool.dimension == Dimension::Solid;
-  return areSolids ? PiecesOf(m_blank, m_tool, true) : Shapes();
+  return AreSolids() ? PiecesOf(m_blank, m_tool, true) : Shapes();
 }
 
 bool ShareShapes(TJxBODY const& tool, TJxBODY const& blank)

@@ -1,18 +1,18 @@
 // Booleans. The blank changes behind its handle; the tool is used up, and its faces, edges and marks live on
 // in the blank. After a failure both are as they were.
 //
-//   tool             blank                 unite                      subtract                 intersect
-//   solid            solid                 one body, perhaps lumps    difference               common part
-//   one-sided sheet  solid, sheet, wire    (see below)                keeps what lies before   keeps what
-//   lies behind solid            one-sided sheet                                  the part outside the solid
-//   behind it sheet            sheet on its surface  one face                   difference of the areas
-//   common area two-sided sheet  solid                 only gives its names       nothing the part inside
-//   wire             wire                  joined, parted at crossings without common stretch  the common
-//   stretch
+//   tool             blank               unite               subtract            intersect
+//   solid            solid               perhaps lumps       difference          common part
+//   one-sided sheet  solid, sheet, wire  sheets join         what lies before    what lies behind
+//   solid            one-sided sheet                         what lies outside   the solid behind it
+//   sheet            sheet, one surface  one face            difference          common area
+//   two-sided sheet  solid               only gives names    nothing             the part inside
+//   wire             wire                cut at crossings    difference          common stretch
 //
 // Flush and coincident faces, equal bodies, and bodies that only touch or miss are ordinary cases. Afterwards
 // neighbours on one surface grow together, as by `regularise_body`; the edges of wires stay as they are. A
-// one-sided sheet that ends inside a solid blank fails. A wire as tool changes no solid.
+// one-sided sheet that ends inside a solid blank fails. A wire as tool changes no solid. Cylinders
+// that touch tangentially may fail too.
 #pragma once
 
 #include <cstdint>

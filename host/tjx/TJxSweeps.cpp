@@ -326,6 +326,7 @@ BLxResult sweep_profile_vec_to_single_sided_sheet(TJxBODY const& wire, KyGeVecto
 {
   return Operate({wire}, [&] {
     Require(wire && BodyOf(wire)->topology->faces.empty(), code::kNothing);
+    RequireSoundWires(wire);
     Sweep(wire, {StraightLeg(way, 0)}).Run(SweepListener());
   });
 }

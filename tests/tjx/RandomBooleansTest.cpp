@@ -220,23 +220,54 @@ struct Drill {
   KyGeVector3d way;
   double radius;
   tjx::Bool_type type;
+
+  double Volume() const { return kPi * radius * radius * way.length(); }
+  bool Contains(KyGePoint3d const& point) const
+  {
+    KyGeVector3d const offset = point - foot;
+    double const share = offset.dotProduct(way) / way.dotProduct(way);
+    KyGeVector3d const aside = offset - way * share;
+    return share > 0 && share < 1 && aside.dotProduct(aside) < radius * radius;
+  }
 };
 
-// Here the geometry library does go wrong. Each step must be right, by what the two have in common, or fail.
-void CheckDrills(std::vector<Drill> const& drills)
+// The share of the drill that lies in a block of 4 × 4 × 2 after the earlier ones, counted on evenly spread
+// points. Good to some three thousandths, and it owes nothing to the geometry library.
+double ShareInMaterial(Drill const& drill, std::vector<Drill> const& earlier)
 {
-  TJxBODY const body = Box({0, 0, 0}, {4, 4, 2});
+  constexpr int kPoints = 20000;
+  KyGeVector3d const u = drill.way.perpVector().normal(), v = drill.way.normal().crossProduct(u);
+  int count = 0;
+  for (int i = 0; i < kPoints; ++i) {
+    double const radius = drill.radius * std::sqrt(std::fmod(i * 0.7548776662, 1)),
+                 angle = 2 * kPi * i * 0.5698402910;
+    KyGePoint3d const at =
+        drill.foot + drill.way * ((i + 0.5) / kPoints) + (u * std::cos(angle) + v * std::sin(angle)) * radius;
+    bool inside = at.x > 0 && at.x < 4 && at.y > 0 && at.y < 4 && at.z > 0 && at.z < 2;
+    for (Drill const& other : earlier)
+      inside = other.Contains(at) ? other.type == tjx::Bool_unite : inside;
+    count += inside;
+  }
+  return 1.0 * count / kPoints;
+}
+
+// Here the geometry library does go wrong. Each step must be right, or fail.
+void CheckDrills(std::vector<Drill> const& drills, KyGeMatrix3d const& frame = {})
+{
+  TJxBODY const body = Placed(Box({0, 0, 0}, {4, 4, 2}), frame);
+  std::vector<Drill> done;
   for (Drill const& drill : drills) {
-    TJxBODY const tool = Cylinder(drill.foot, drill.way, drill.radius), common = CopyOf(body);
-    double const before = tjx::get_volume(body),
-                 added = drill.type == tjx::Bool_unite ? tjx::get_volume(tool) : 0;
-    bool const knowsCommon = tjx::intersect(CopyOf(tool), common).IsOk();
+    SCOPED_TRACE(testing::Message() << "drill " << &drill - drills.data());
+    TJxBODY const tool = Placed(Cylinder(drill.foot, drill.way, drill.radius), frame);
+    double const before = tjx::get_volume(body);
     if (!tjx::boolean(tool, body, drill.type).IsOk()) {
       EXPECT_EQ(tjx::get_volume(body), before);
-    } else if (knowsCommon) {
-      EXPECT_NEAR(tjx::get_volume(body), before + added - tjx::get_volume(common), 1e-5);
+      continue;
     }
-    ASSERT_TRUE(IsSound(body));
+    EXPECT_NEAR((tjx::get_volume(body) - before) / drill.Volume(),
+                (drill.type == tjx::Bool_unite ? 1 : 0) - ShareInMaterial(drill, done), 0.003);
+    EXPECT_TRUE(IsSound(body));
+    done.push_back(drill);
   }
 }
 
@@ -252,7 +283,7 @@ void CheckCylinders(Random& random)
     drills.push_back({node - axis * 2, axis * Between(random, 2, 4), 0.5 * Between(random, 1, 2),
                       Between(random, 0, 1) == 0 ? tjx::Bool_unite : tjx::Bool_subtract});
   }
-  CheckDrills(drills);
+  CheckDrills(drills, SomeFrame(random));
 }
 
 void ForSeeds(unsigned first, unsigned last, void (*check)(Random&))
@@ -277,7 +308,19 @@ TEST_F(RandomBooleansTest, SheetsWithBendsWallsAndHoles)
 TEST_F(RandomBooleansTest, CylindersThatCrossAndTouch)
 {
   ForSeeds(1, 12, CheckCylinders);
-  // The last of these leaves an edge without length, on which the library's own check never ends.
+  EXPECT_LE(m_messages.PendingMessages().size(), 6) << "too many of the 72 were refused";
+}
+
+TEST_F(RandomBooleansTest, WhatTheLibraryGetsWrongIsRefused)
+{
+  // An invalid face; a skin that crosses itself; three crossings that it overlooks, with and without warning.
+  for (unsigned const seed : {63, 67, 153, 175, 193})
+    ForSeeds(seed, seed, CheckCylinders);
+}
+
+TEST_F(RandomBooleansTest, AnEdgeWithoutLengthIsRefused)
+{
+  // The last of these leaves one, on which the library's own check never ends.
   CheckDrills({{{2, 1, 2}, {0, 2, 0}, 1, tjx::Bool_subtract},
                {{0, 1, 0}, {0, 0, 2}, 1, tjx::Bool_unite},
                {{-2, 1, 0}, {4, 0, 0}, 0.5, tjx::Bool_subtract},

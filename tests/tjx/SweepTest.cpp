@@ -94,6 +94,17 @@ TEST_F(SweepTest, ARegionHasHolesNotchesAndIslands)
   }
 }
 
+TEST_F(SweepTest, AHoleThatAlmostTouchesARoundOutlineIsCutAllTheSame)
+{
+  for (double const gap : {3e-4, 5e-5, 1e-5, 0.0}) {
+    TJxBODY const hole = Circle({4 - gap, 0, 0}, KyGeVector3d::kZAxis, 1);
+    ASSERT_OK(tjx::transform_body(hole, KyGeMatrix3d::rotation(0.37, KyGeVector3d::kZAxis)));
+    TJxBODY solid;
+    ASSERT_OK(tjx::sweep_region_vec({Circle({}, KyGeVector3d::kZAxis, 5)}, {hole}, {0, 0, 1}, 0, solid));
+    EXPECT_NEAR(tjx::get_volume(solid), 24 * kPi, 1e-6) << gap;
+  }
+}
+
 TEST_F(SweepTest, ABendHasTrueCylindersAndARingNoCaps)
 {
   for (double const angle : {0.3, kPi / 2, -kPi, 1.5 * kPi, 2 * kPi}) {
@@ -129,6 +140,9 @@ TEST_F(SweepTest, ABadProfileFailsWithOneMessageAndStaysAsItWas)
   Work const turnAboutTheMiddle = [](TJxBODY const& wire) {
     return tjx::sweep_profile_axis(wire, {1, 0, 0}, {0, 1, 0}, 1);
   };
+  Work const walls = [](TJxBODY const& wire) {
+    return tjx::sweep_profile_vec_to_single_sided_sheet(wire, {0, 0, 1});
+  };
   std::tuple<TJxBODY, Work, std::uint32_t> const cases[] = {
       {Rectangle(0, 0, 2, 2), extrude({0, 0, 0}), tjx::code::kZeroVector},
       {Rectangle(0, 0, 2, 2), extrude({1, 0, 0}), tjx::code::kBadProfile},
@@ -137,6 +151,7 @@ TEST_F(SweepTest, ABadProfileFailsWithOneMessageAndStaysAsItWas)
       {Polygon({{0, 0, 0}, {2, 0, 0}, {2, 2, 1}, {0, 2, 0}}), extrude({0, 0, 1}), tjx::code::kBadProfile},
       {Polygon({{0, 0, 0}, {2, 2, 0}, {2, 0, 0}, {0, 2, 0}}), extrude({0, 0, 1}),
        tjx::code::kSelfIntersectingWire},
+      {Polyline({{0, 0, 0}, {2, 2, 0}, {2, 0, 0}, {0, 2, 0}}), walls, tjx::code::kSelfIntersectingWire},
       {Box({0, 0, 0}, {1, 1, 1}), extrude({0, 0, 1}), tjx::code::kBadProfile},
       {TJxBODY(), extrude({0, 0, 1}), tjx::code::kNothing},
   };

@@ -38,6 +38,14 @@ struct Ring {
     }
     return inside;
   }
+  // A polygon cuts its arcs short, so a point that close to them may be judged wrongly: the majority of a few
+  // points decides about a ring that does not cross this one.
+  bool Surrounds(Ring const& other) const
+  {
+    std::size_t const third = (other.polygon.size() - 1) / 3;
+    return Contains(other.polygon[0]) + Contains(other.polygon[third]) + Contains(other.polygon[2 * third]) >
+           1;
+  }
   bool Contains(Ring const& other) const
   {
     return std::ranges::all_of(other.polygon, [&](gp_Pnt2d const& point) { return Contains(point); });
@@ -67,7 +75,8 @@ public:
 
 private:
   gp_Pnt2d InPlane(gp_Pnt const& point) const;
-  Rings RingsAround(gp_Pnt2d const& point, Ring const* except = nullptr) const;
+  Rings RingsAround(gp_Pnt2d const& point) const;
+  Rings RingsAround(Ring const& inner) const;
   Shapes NestedFaces() const;
   void AddCutFacesTo(Shapes& faces, History& history, Shapes edges) const;
 
@@ -108,11 +117,21 @@ bool PlaneCover::Take(Outline const& outline, std::vector<gp_Pnt> const& polygon
   return true;
 }
 
-Rings PlaneCover::RingsAround(gp_Pnt2d const& point, Ring const* except) const
+Rings PlaneCover::RingsAround(gp_Pnt2d const& point) const
 {
   Rings around;
   for (Ring const& ring : m_rings) {
-    if (&ring != except && ring.Contains(point))
+    if (ring.Contains(point))
+      around.push_back(&ring);
+  }
+  return around;
+}
+
+Rings PlaneCover::RingsAround(Ring const& inner) const
+{
+  Rings around;
+  for (Ring const& ring : m_rings) {
+    if (std::abs(ring.area) > std::abs(inner.area) && ring.Surrounds(inner))
       around.push_back(&ring);
   }
   return around;
@@ -136,7 +155,7 @@ Shapes PlaneCover::NestedFaces() const
   std::map<Ring const*, TopoDS_Face> faces;  // in the order of the rings
   std::vector<std::pair<Ring const*, Rings>> holes;
   for (Ring const& ring : m_rings) {
-    Rings const outside = RingsAround(ring.polygon.front(), &ring);
+    Rings const outside = RingsAround(ring);
     Rings inside = outside;
     inside.push_back(&ring);
     if (IsMaterial(inside) && !IsMaterial(outside)) {

@@ -1,6 +1,7 @@
 // Shapes cut by each other into pieces: the first half of every boolean and every imprint.
 #pragma once
 
+#include <Bnd_Box.hxx>
 #include <memory>
 
 #include "host/tjx/occ/Settle.h"
@@ -19,9 +20,15 @@ public:
   Shapes PiecesOf(TopoDS_Shape const& part) const;
   bool Touches(TopoDS_Shape const& part) const;
   History GetHistory() const;
-  bool HasWarned() const;
-  /// Where they cross or touch tangentially the library may be wrong without saying so.
-  bool HaveCurvedFacesMet() const;
+
+  /// Where curved faces cross or touch, the library may be wrong without saying so.
+  struct Doubt {
+    bool warned = false;
+    bool curvedFacesMeet = false;   ///< their surfaces do, at least
+    bool curvedFacesCross = false;  ///< in a new edge
+    Bnd_Box place;                  ///< around those meetings; after a warning around all
+  };
+  Doubt GetDoubt() const;
 
 private:
   std::shared_ptr<BOPAlgo_Builder> m_builder;
