@@ -9,6 +9,10 @@
 #include "host/tjx/occ/Guard.h"
 #include "host/tjx/occ/Record.h"
 
+#ifdef __SANITIZE_ADDRESS__
+#include <sanitizer/lsan_interface.h>
+#endif
+
 namespace tjx {
 
 BLxResult write_step_file(TJxBODY const& body, std::filesystem::path const& file)
@@ -22,6 +26,10 @@ BLxResult write_step_file(TJxBODY const& body, std::filesystem::path const& file
     scale.SetScaleFactor(kMillimetresInCentimetre);
     TopoDS_Shape const shape = BRepBuilderAPI_Transform(occ::ShapeOf(body), scale, true).Shape();
 
+#ifdef __SANITIZE_ADDRESS__
+    // The library's STEP writer leaves a few kilobytes in rings of references that nobody can free.
+    __lsan::ScopedDisabler const notOurLeaks;
+#endif
     // It would print its statistics among the program's own output.
     Message::DefaultMessenger()->ChangePrinters().Clear();
     STEPControl_Writer writer;
