@@ -84,6 +84,19 @@ TEST(OuterCorner, ThatIsNotQuiteSquareUnfoldsWithAFlangeOnEitherSide)
   EXPECT_EQ(BlankOf(part).bends.size(), 2U);
 }
 
+TEST(OuterCorner, AWallThatIsCutBackAtOneEndKeepsItsSquareOverhangAtTheOther)
+{
+  SheetMetalPart part = PlateOf({{{0, 0}}, {{97, 0}}, {{100, 3}}, {{100, 50}}, {{0, 50}}});
+  AddFlange(part, {.edges = {{part.EdgeAt({50, 0, 1}),
+                              Between{part.VertexAt({0, 0, 1}), part.VertexAt({97, 0, 1}), -5, 1}},
+                             part.EdgeAt({100, 25, 1})},
+                   .distance = 20,
+                   .angle = 135,
+                   .bendLocation = Util::kInnerFaceAtEdge});
+  AddFlatPattern(part);
+  EXPECT_EQ(BlankOf(part).bends.size(), 2U);
+}
+
 TEST(SeveredSheet, IsRefusedAndThePlateStaysWhole)
 {
   SheetMetalPart part = Plate();

@@ -359,9 +359,12 @@ private:
   }
 
   // An arc may not fit into a bend, nor a relief of the usual size span a bend that is folded far back.
+  // A tear cannot be closed where other sheet lies over it.
   std::vector<std::uint32_t> ExcusesOfBlank() const
   {
     std::vector<std::uint32_t> excuses{tjx::code::kFlatOverlaps, PKxCode::kThreeBendReliefKept};
+    if (sheets::Complains(m_part, tjx::code::kFlatOverlaps))
+      excuses.push_back(PKxCode::kBendReliefNotRemoved);
     for (Step const& step : m_recipe.steps) {
       auto const* const flange = std::get_if<FlangeStep>(&step);
       if (flange && flange->options.transition.type == PKxBendTransitionType::kArc)
