@@ -132,8 +132,10 @@ public:
         m_records(std::move(records)),
         m_crossings(crossings)
   {
-    double const notch = ValueOf(flanges.relief->GetWidth()) + ValueOf(flanges.relief->GetMinTol());
-    m_largestCrumb = notch * notch * ValueOf(flanges.connection->GetThickness());
+    double const thickness = ValueOf(flanges.connection->GetThickness());
+    double const side =
+        2 * (ValueOf(flanges.profile->GetRadius()) + thickness) + ValueOf(flanges.relief->GetWidth());
+    m_largestCrumb = side * side * thickness;
     for (PKxMiteredFlangeBodies const& record : m_records) {
       m_bases.insert(record.baseBody);
       NoteLostRelief(record.reliefFailure);
@@ -173,9 +175,11 @@ private:
   // What two notches cut loose between them falls away as scrap.
   void DropCrumbs() const
   {
+    constexpr double kLargestShare = 0.01;
     for (TJxBODY const& base : m_bases) {
+      double const largest = std::min(m_largestCrumb, kLargestShare * tjx::get_volume(base));
       for (TJxLUMP const& lump : tjx::get_all_lumps(base)) {
-        if (tjx::get_volume(lump) < m_largestCrumb)
+        if (tjx::get_volume(lump) < largest)
           tjx::remove_lump(base, lump);
       }
     }
@@ -249,7 +253,7 @@ private:
   std::vector<PKxMiteredFlangeBodies> m_records;
   std::set<TJxBODY> m_bases;
   std::vector<std::unique_ptr<KyGeCurve3d>>& m_crossings;
-  double m_largestCrumb = 0;  // by volume: a square as wide as a relief and its least remnant
+  double m_largestCrumb = 0;  // by volume: the square of a bend's outer diameter and its relief
   bool m_crossed = false;
   BLxResult m_lostRelief;
 };

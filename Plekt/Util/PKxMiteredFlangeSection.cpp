@@ -30,8 +30,16 @@ constexpr std::uint32_t kEndPiecePath = 6;
 // The arc of a coedge, running with it from angle 0.
 KyGeCircArc3d ArcAlong(TJxCOEDGE const& coedge)
 {
-  return {tjx::coedge_start_position(coedge), tjx::coedge_mid_position(coedge),
-          tjx::coedge_end_position(coedge)};
+  // Not through three points: those of a slight bend lie in a line, as far as the tolerance can tell.
+  TJxEDGE const edge = tjx::get_edge(coedge);
+  KyGePoint3d const centre = tjx::make_cirarc(edge)->center();
+  KyGeVector3d const radial = tjx::coedge_start_position(coedge) - centre;
+  return {centre,
+          radial.normal().crossProduct(tjx::coedge_start_direction(coedge)),
+          radial.normal(),
+          radial.length(),
+          0,
+          tjx::edge_length(edge) / radial.length()};
 }
 
 KyGeVector3d TangentAt(KyGeCircArc3d const& arc, double angle)
@@ -224,14 +232,19 @@ KyGePoint3d PKxMiteredFlange::LaySectionEdgeFlat(KyGePoint3d const& foldedStart,
 
 PKxOutlineEdge PKxMiteredFlange::MakeSectionEdge(KyGeLineSeg3d const& piece, End const& at) const
 {
-  KyGeVector3d const toSkin = ChooseSheetSide(piece.midPoint(), piece.direction(), at);
-  KyGePoint3d const from = OntoAlongEdge(piece.startPoint() + toSkin, at.cutPlane);
-  KyGePoint3d to = OntoAlongEdge(piece.endPoint() + toSkin, at.cutPlane);
+  auto const sideAt = [&](End const& which) {
+    KyGeVector3d const toSkin = ChooseSheetSide(piece.midPoint(), piece.direction(), which);
+    return std::pair(OntoAlongEdge(piece.startPoint() + toSkin, which.cutPlane),
+                     OntoAlongEdge(piece.endPoint() + toSkin, which.cutPlane));
+  };
+  auto [from, to] = sideAt(at);
 
-  // Between two mitres that lean together the wall ends in a point.
-  if (KyGePoint3d tip;
-      !at.workEdges.empty() && Opposite(at).cutPlane.intersectWith(KyGeLineSeg3d(from, to), tip))
-    to = tip;
+  // Between two ends that lean together the wall ends in a point, though they lie on different skins.
+  auto const [otherFrom, otherTo] = sideAt(Opposite(at));
+  double const atFoot = (from - otherFrom).dotProduct(at.outward),
+               atTop = (to - otherTo).dotProduct(at.outward);
+  if (!at.workEdges.empty() && atFoot > tjx::get_resabs() && atTop < 0)
+    to = from + (to - from) * (atFoot / (atFoot - atTop));
 
   KyGePoint3d const flatStart = LaySectionEdgeFlat(from, at);
   return {flatStart, LevelWith(flatStart - inwardDirection * (to - from).dotProduct(piece.direction()), to)};

@@ -97,6 +97,38 @@ TEST(OuterCorner, AWallThatIsCutBackAtOneEndKeepsItsSquareOverhangAtTheOther)
   EXPECT_EQ(BlankOf(part).bends.size(), 2U);
 }
 
+TEST(OuterCorner, AWallThatItsMitreCrossesEndsInAPoint)
+{
+  SheetMetalPart part = PlateOf({{{0, 0}}, {{100, 0}}, {{100, 10}}, {{0, 10}}});
+  AddFlange(part, {.edges = {part.EdgeAt({50, 0, 1}), part.EdgeAt({100, 5, 1})},
+                   .distance = 30,
+                   .angle = 135,
+                   .corner = {.gap = 1}});
+  AddFlatPattern(part);
+
+  // The inner skin begins as far outside the edge as half the gap takes away, and leans in at 45 degrees.
+  double const wall = 10 * std::sqrt(2.0);
+  EXPECT_NEAR(BlankOf(part).length, 100 + 1.5 * kAllowance + wall, kExact);
+}
+
+TEST(SlightBend, OfHalfADegreeHasItsFlatLength)
+{
+  SheetMetalPart part = Plate();
+  AddFlange(part, {.edges = {part.EdgeAt({100, 25, 1})}, .distance = 30, .angle = 0.5});
+  AddFlatPattern(part);
+  EXPECT_NEAR(BlankOf(part).length, 130 + kAllowance / 180 - std::tan(kPi / 720), kExact);
+}
+
+TEST(InnerOutline, ThatTouchesTheOuterOneIsCutOutAllTheSame)
+{
+  SheetMetalPart part = Plate();
+  Sketch sketch = SketchOf(part, L"Face1");
+  sketch.AddRectangle({40, 40}, {60, 50});
+  sketch.AddCircle({50, 3}, 3);
+  part.Update();
+  EXPECT_NEAR(part.Volume(), 5000 - 200 - 9 * kPi, kExact);
+}
+
 TEST(SeveredSheet, IsRefusedAndThePlateStaysWhole)
 {
   SheetMetalPart part = Plate();

@@ -358,7 +358,7 @@ private:
     EXPECT_NEAR(volume, FlatVolume(), ends * Thickness() + kClose * volume);
   }
 
-  // An arc may not fit into a bend, nor a relief of the usual size span a bend that is folded far back.
+  // An arc may not fit into a bend, nor a relief of the usual size span an overlap or a bend folded far back.
   // A tear cannot be closed where other sheet lies over it.
   std::vector<std::uint32_t> ExcusesOfBlank() const
   {
@@ -369,7 +369,8 @@ private:
       auto const* const flange = std::get_if<FlangeStep>(&step);
       if (flange && flange->options.transition.type == PKxBendTransitionType::kArc)
         excuses.push_back(PKxCode::kTransitionFailed);
-      if (flange && flange->options.corner.reliefSize && std::abs(flange->angle) > 120)
+      if (flange && flange->options.corner.reliefSize &&
+          (std::abs(flange->angle) > 120 || !flange->options.corners.empty()))
         excuses.push_back(PKxCode::kSizedCornerReliefFailed);
     }
     return excuses;

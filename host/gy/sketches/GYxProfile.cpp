@@ -38,12 +38,13 @@ public:
     return std::abs(twice) / 2;
   }
 
-  // Loops of a profile don't cross, so one point decides.
+  // The other one may touch this one from inside. One that crosses it is an outline by itself.
   bool Surrounds(Outline const& other) const
   {
-    bool const boxHolds = m_min.x < other.m_min.x && m_min.y < other.m_min.y && other.m_max.x < m_max.x &&
-                          other.m_max.y < m_max.y;
-    return boxHolds && Contains(other.m_corners.front());
+    bool const boxHolds = std::max({m_min.x - other.m_min.x, m_min.y - other.m_min.y, other.m_max.x - m_max.x,
+                                    other.m_max.y - m_max.y}) < tjx::get_resfit();
+    auto const holds = [this](KyGePoint2d const& point) { return Contains(point) || Touches(point); };
+    return boxHolds && other.Area() < Area() && std::ranges::all_of(other.m_corners, holds);
   }
 
 private:
@@ -65,6 +66,17 @@ private:
       from = to;
     }
     return inside;
+  }
+
+  // As near as the polygon is to its curves.
+  bool Touches(KyGePoint2d const& point) const
+  {
+    auto const passes = [&](KyGePoint2d const& from, KyGePoint2d const& to) {
+      KyGeVector2d const way = (to - from).normal();
+      double const along = std::clamp((point - from).dotProduct(way), 0.0, from.distanceTo(to));
+      return point.distanceTo(from + way * along) < tjx::get_resfit();
+    };
+    return std::ranges::adjacent_find(m_corners, passes) != m_corners.end();
   }
 
   static constexpr double kFar = std::numeric_limits<double>::max();
