@@ -429,6 +429,22 @@ TEST(MiteredFlange, BesideOtherSheet)
   });
 }
 
+// Their bends come to lie on one cylinder, the one within the other.
+TEST(MiteredFlange, FlangesOnBothSidesOfASeamRunIntoEachOtherAndSaySo)
+{
+  SheetMetalPart part = Plate({.thickness = 0.5});
+  AddFlange(part, {.edges = {part.EdgeAt({0, 25, 0.5}), part.EdgeAt({50, 0, 0.5})},
+                   .distance = 20,
+                   .angle = 45,
+                   .bendLocation = kInnerFlush});
+  AddFlange(part, {.edges = {{part.EdgeAt({-6.79074, -7.14429, 7.64429}), Centred{8}},
+                             part.EdgeAt({-7.14429, -6.79074, 7.64429})},
+                   .distance = 10,
+                   .angle = 120,
+                   .relief = {.type = PKxReliefType::kTear}});
+  EXPECT_FALSE(part.Problems().empty());
+}
+
 TEST(MiteredFlange, ATrayWithAMitredRim)
 {
   SheetMetalPart part = PlateOf();

@@ -37,6 +37,7 @@ struct Surface {
     } else if (type == GeomAbs_Cylinder) {
       axis = adaptor.Cylinder().Axis();
       size = adaptor.Cylinder().Radius();
+      seam = adaptor.Cylinder().XAxis().Direction().Transformed(location.Transformation());
     } else if (type == GeomAbs_Cone) {
       axis = {adaptor.Cone().Apex(), adaptor.Cone().Axis().Direction()};
       size = std::abs(adaptor.Cone().SemiAngle());
@@ -61,10 +62,18 @@ struct Surface {
            (type == GeomAbs_Cylinder ? apart.CrossMagnitude(axis.Direction()) : apart.Magnitude());
   }
 
+  // Cylinders whose angles run opposite ways from different starts.
+  bool RunsAgainst(Surface const& other) const
+  {
+    return type == GeomAbs_Cylinder && axis.Direction().Dot(other.axis.Direction()) < 0 &&
+           !seam.IsParallel(other.seam, kSameDirection);
+  }
+
   TopLoc_Location location;
   Handle(Geom_Surface) geometry;
   GeomAbs_SurfaceType type;
   gp_Ax1 axis;
+  gp_Dir seam;  // of a cylinder
   double size = 0;
 };
 
@@ -95,6 +104,8 @@ public:
 
   // The edges between faces on one surface, and the vertices between edges on one curve.
   Shapes const& Joints() const { return m_joints; }
+  // Joints between cylinders that run against each other: on these the unifier may never end.
+  Shapes const& Unsafe() const { return m_unsafe; }
   // Faces that grow together then lie off their edges.
   bool SawGaps() const { return m_gaps; }
 
@@ -105,7 +116,7 @@ private:
     meetings(meetings.Add(at, {})).Add(index);
   }
 
-  Shapes m_joints;
+  Shapes m_joints, m_unsafe;
   bool m_gaps = false;
 };
 
@@ -127,6 +138,8 @@ Lookout::Lookout(TopoDS_Shape const& shape)
         faces.IsPair() ? surfaces[faces.first].GapTo(surfaces[faces.second]) : std::nullopt;
     if (gap && *gap < get_resabs()) {
       m_joints.push_back(edges.FindKey(edge));
+      if (surfaces[faces.first].RunsAgainst(surfaces[faces.second]))
+        m_unsafe.push_back(edges.FindKey(edge));
       m_gaps |= *gap > kExact || BRep_Tool::Tolerance(TopoDS::Edge(edges.FindKey(edge))) > 2 * kExact;
     }
     for (TopoDS_Iterator vertex(edges.FindKey(edge)); vertex.More(); vertex.Next())
@@ -191,8 +204,9 @@ void MergeNeighbours(TJxBODY const& body, Change& change, Shapes const& alsoKept
     return;
 
   TopTools_MapOfShape kept;
-  for (TopoDS_Shape const& shape : alsoKept)
-    kept.Add(shape);
+  for (Shapes const* shapes : {&alsoKept, &lookout.Unsafe()})
+    for (TopoDS_Shape const& shape : *shapes)
+      kept.Add(shape);
   AddProtected(*BodyOf(body), change.history, kept);
   for (TJxBODY const& tool : change.tools)
     AddProtected(*BodyOf(tool), change.history, kept);
