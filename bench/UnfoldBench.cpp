@@ -27,11 +27,38 @@ using namespace commands;
 
 constexpr double kThickness = 0.1, kSide = 21;  // centimetres, as in the kernel
 
+SheetMetalPart EmptyPart()
+{
+  [[maybe_unused]] static bool const attached = DllMain(nullptr, kProcessAttach, nullptr);
+  return SheetMetalPart({.thickness = 1});
+}
+
+// A regular polygon with a wall on each side, and a round relief at each corner.
+SheetMetalPart Pan(benchmark::State const& state)
+{
+  constexpr double kRadius = 300;
+  int const sides = static_cast<int>(state.range(0));
+  double const step = 2 * std::numbers::pi / sides, toSide = kRadius * std::cos(step / 2);
+  SheetMetalPart part = EmptyPart();
+  std::vector<KyGePoint2d> corners;
+  for (int side = 0; side < sides; ++side)
+    corners.emplace_back(kRadius * std::cos((side + 0.5) * step), kRadius * std::sin((side + 0.5) * step));
+  Sketch outline = AddSketch(part);
+  outline.AddPolygon(corners);
+  AddFace(part, outline);
+
+  FlangeOptions walls{.distance = 20, .corner = {.reliefType = PKxReliefType::kCornerRound}};
+  for (int side = 0; side < sides; ++side)
+    walls.edges.emplace_back(
+        part.EdgeAt({toSide * std::cos(side * step), toSide * std::sin(side * step), 1}));
+  AddFlange(part, walls);
+  return part;
+}
+
 // A square plate with holes of 5 mm, 20 a row, from whose edge x = 210 mm flanges climb like stairs.
 SheetMetalPart Stairs(benchmark::State const& state)
 {
-  [[maybe_unused]] static bool const attached = DllMain(nullptr, kProcessAttach, nullptr);
-  SheetMetalPart part({.thickness = 1});
+  SheetMetalPart part = EmptyPart();
   Sketch outline = AddSketch(part);
   outline.AddRectangle({0, 0}, {210, 210});
   for (int hole = 0; hole < state.range(1); ++hole) {
@@ -139,9 +166,9 @@ void UnfoldWithASlantedSide(benchmark::State& state)
 }
 
 // All that the user waits for: the copy, the unfolding, the lines, the names.
-void FlatPatternOfThePart(benchmark::State& state)
+void FlatPatternOfThePart(benchmark::State& state, SheetMetalPart (*make)(benchmark::State const&))
 {
-  SheetMetalPart part = Stairs(state);
+  SheetMetalPart part = make(state);
   FlatPattern const pattern = AddFlatPattern(part);
   for ([[maybe_unused]] auto iteration : state) {
     pattern.Node()->MarkEdited();
@@ -151,14 +178,20 @@ void FlatPatternOfThePart(benchmark::State& state)
     state.SkipWithError("the blank lacks bends");
 }
 
-void BendsAndHoles(benchmark::internal::Benchmark* subject)
+void Bends(benchmark::internal::Benchmark* subject)
 {
   subject->ArgNames({"bends", "holes"})->UseManualTime()->Iterations(5)->Unit(benchmark::kMillisecond);
-  subject->ArgsProduct({{5, 10, 20, 40}, {0}})->ArgsProduct({{5}, {50, 100, 200, 400}});
+  subject->ArgsProduct({{5, 10, 20, 40}, {0}});
+}
+
+void BendsAndHoles(benchmark::internal::Benchmark* subject)
+{
+  subject->Apply(Bends)->ArgsProduct({{5}, {50, 100, 200, 400}});
 }
 
 BENCHMARK(UnfoldWithSquareSides)->Apply(BendsAndHoles);
 BENCHMARK(UnfoldWithASlantedSide)->Apply(BendsAndHoles);
-BENCHMARK(FlatPatternOfThePart)->Apply(BendsAndHoles);
+BENCHMARK_CAPTURE(FlatPatternOfThePart, Stairs, Stairs)->Apply(BendsAndHoles);
+BENCHMARK_CAPTURE(FlatPatternOfThePart, Pan, Pan)->Apply(Bends);
 
 }  // namespace

@@ -3,7 +3,6 @@
 #include "host/tjx/TJxFlatReplacements.h"
 
 #include <algorithm>
-#include <optional>
 
 #include "host/kyge/KyGe.h"
 #include "host/tjx/TJxBuilding.h"
@@ -158,16 +157,24 @@ std::vector<BendEnd> EndsOf(std::vector<TJxBend> const& bends)
   return ends;
 }
 
-std::optional<PlateCorner> CornerNear(KyGePoint3d const& point, std::vector<BendEnd> const& ends)
+std::vector<PlateCorner> CornersOf(std::vector<BendEnd> const& ends)
 {
-  std::optional<PlateCorner> nearest;
+  std::vector<PlateCorner> corners;
   for (auto first = ends.begin(); first != ends.end(); ++first)
     for (auto second = first + 1; second != ends.end(); ++second)
       if (KyGePoint3d crossing;
           first->plate == second->plate && first->LineAt(0).intersectWith(second->LineAt(0), crossing))
-        if (!nearest || crossing.distanceTo(point) < nearest->point.distanceTo(point))
-          nearest = {*first, *second, crossing};
-  return nearest;
+        corners.push_back({*first, *second, crossing});
+  return corners;
+}
+
+// Null without corners.
+PlateCorner const* CornerNear(TJxEDGE const& edge, std::vector<PlateCorner> const& corners)
+{
+  KyGePoint3d const middle = edge_mid_position(edge);
+  auto const nearest = std::ranges::min_element(
+      corners, {}, [&](PlateCorner const& corner) { return corner.point.distanceTo(middle); });
+  return nearest == corners.end() ? nullptr : &*nearest;
 }
 
 KyGePoint3d CentreOf(PlateCorner const& corner, TJxCornerReliefReplace::ECornerReliefPlacement placement,
@@ -365,20 +372,20 @@ BLxResult TJxCornerReliefReplace::compute(TJxEDGE const& edge, double halfSize)
 {
   std::vector<TJxBend> bends;
   m_unfolder.get_Bends(bends);
-  std::vector<BendEnd> const ends = EndsOf(bends);
-  std::optional<PlateCorner> const corner = CornerNear(edge_mid_position(edge), ends);
+  std::vector<PlateCorner> const corners = CornersOf(EndsOf(bends));
+  PlateCorner const* const corner = CornerNear(edge, corners);
 
   std::vector<TJxEDGE> relief{edge}, waiting;
   m_unfolder.get_replace_edges(waiting);
   for (TJxEDGE const& other : waiting)
     if (corner && other != edge && m_unfolder.is_front_edge(other) &&
         get_attrib(other, get_ATTRIB_TJX_CornerEdge_TYPE()) &&
-        CornerNear(edge_mid_position(other), ends)->point.isEqualTo(corner->point))
+        CornerNear(other, corners)->point.isEqualTo(corner->point))
       relief.push_back(other);
 
   return Replace(relief, [&] {
     Blank const blank(m_unfolder, edge, m_tags);
-    Require(corner.has_value(), code::kReplacementFailed);
+    Require(corner != nullptr, code::kReplacementFailed);
     // A flange is folded from its flat outline, so its relief unfolds to the flat shape by itself.
     auto const hasItsShape = [&](TJxEDGE const& part) {
       return m_type == Round ? IsArcOfRadius(part, halfSize) : IsStraight(part);

@@ -215,6 +215,13 @@ Model const kModels[] = {
      [](SheetMetalPart& part) {
        AddWalls(part, {.corner = {.reliefType = PKxReliefType::kCornerArcWeld, .reliefSize = 1}});
      }},
+    {"WeldedAcuteCorner", 2,
+     [](SheetMetalPart& part) {
+       SketchOf(part, L"Face1").Move({{100, 50}}, {-16, 0});
+       part.Update();
+       AddFlange(part, {.edges = EdgesAt(part, {{50, 0, 1}, {92, 25, 1}}),
+                        .corner = {.reliefType = PKxReliefType::kCornerStraight}});
+     }},
     {"TrayWithRim", 8,
      [](SheetMetalPart& part) {
        AddWalls(part, {.distance = 20});

@@ -68,6 +68,12 @@ Bnd_Box BoxOf(Junction const& junction)
   return box;
 }
 
+bool RunsFromSkinToSkin(TopoDS_Edge const& edge, Junction const& junction)
+{
+  gp_Vec const way(BRep_Tool::Pnt(TopExp::FirstVertex(edge)), BRep_Tool::Pnt(TopExp::LastVertex(edge)));
+  return std::abs(way.Dot(junction.through)) > junction.thickness - kOnPlane;
+}
+
 // How the edges of one face meet one junction.
 struct Contact {
   bool before = false, beyond = false;  // an edge leaves it to that side
@@ -301,7 +307,8 @@ private:
     return !contact.pierced && contact.to - contact.from < kOnPlane &&
            std::ranges::any_of(SubShapes(face, TopAbs_EDGE), [&](TopoDS_Shape const& edge) {
              std::vector<int> const* const under = JunctionsUnder(edge);
-             return under && under->size() > 1 && std::ranges::count(*under, junction) > 0;
+             return under && std::ranges::count(*under, junction) > 0 &&
+                    (under->size() > 1 || RunsFromSkinToSkin(TopoDS::Edge(edge), m_junctions[junction]));
            });
   }
 
