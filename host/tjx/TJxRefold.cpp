@@ -85,8 +85,13 @@ void RefoldBend(TJxBODY const& body, RefoldInfo const& bend, TJxTagManager* tags
 
   RemoveFlatMarks(strips);
   Change change = MapSheet(body, parting, layout);
-  // The wall of a hole that the unfolding had to part lies on one surface again.
-  MergeNeighbours(body, change);
+  // The wall of a hole that the unfolding had to part lies on one surface again. Where the library can't join
+  // its pieces they stay apart: the solid is the same.
+  change = Ask(change, [&] {
+    Change merged = change;
+    MergeNeighbours(body, merged);
+    return merged;
+  });
   SettleSheet(body, parting, layout, change, tags);
 }
 

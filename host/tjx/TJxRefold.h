@@ -22,8 +22,9 @@ struct RefoldInfo {
 /// beyond a bend moves, and what was cut into the flat strip is bent along. All strips of the bend fold
 /// together; their faces keep their records, are cylinders again and lose the marks of a flat bend.
 ///
-/// A body that was only unfolded comes back within 1e-9, with the faces it had. Fails with `kClosedRing` when
-/// the part beyond a bend also hangs on the fixed side by another way; the body is then as it was.
+/// A body that was only unfolded comes back within 1e-9, with the faces it had, though the wall of a hole
+/// drilled through two bends may stay in pieces. Fails with `kClosedRing` when the part beyond a bend also
+/// hangs on the fixed side by another way; the body is then as it was.
 class TJxRefold {
 public:
   TJxRefold(OzeRef<TJxPartition> const& partition, TJxBODY& body, std::vector<RefoldInfo> const& bends = {},

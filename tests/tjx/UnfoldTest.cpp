@@ -162,6 +162,20 @@ TEST_F(Unfold, CutsAcrossABendLieFlatAndFoldBack)
   }
 }
 
+TEST_F(Unfold, AHoleThroughBothBendsOfAnEssLiesFlatAndFoldsBack)
+{
+  std::vector<Piece> const ess{Wall(3), Bend(kQuarter, 0.05), Bend(-1, 0.2), Wall(1)};
+  TJxBODY const body = Cut(Sheet(ess), {Cylinder({3.2, 1.35, -1}, {0, 0, 1.3}, 0.05)});
+  double const volume = tjx::get_volume(body);
+  TJxUnfold unfold;
+  Prepare(unfold, body);
+  ASSERT_OK(unfold.compute());
+  EXPECT_NEAR(tjx::get_entity_box(body).maxPoint.x, FlatLength(ess), 1e-6);
+  ASSERT_OK(Refold(body, unfold));
+  EXPECT_TRUE(IsSound(body));
+  EXPECT_NEAR(tjx::get_volume(body), volume, 1e-7);
+}
+
 TEST_F(Unfold, ASlantedCutThroughAHemFollowsTheSine)
 {
   std::vector<Piece> const hem{Wall(3), Bend(kPi), Wall(1)};
