@@ -359,7 +359,17 @@ BLxResult TJxFlatReplacement::Replace(std::vector<TJxEDGE> const& relief, std::f
   m_relief = relief;
   for (TJxEDGE const& edge : relief)
     lose_entity(get_attrib(edge, get_ATTRIB_TJX_UF_ReplaceEdge_TYPE()));
-  return Operate({get_body(relief.front())}, draw);
+  TJxBODY const body = get_body(relief.front());
+  std::uint64_t const stamp = get_stamp(body);
+  return Operate({body}, [&] {
+    draw();
+    // Booleans count on a solid that does not lie over itself, and may ruin one that does.
+    TJxUnfold::Curves first, second;
+    if (get_stamp(body) != stamp)
+      m_unfolder.get_interfering_geom(first, second);
+    std::vector<TJxENTITY> faulty;
+    Require(first.empty() || (check_entity(body, faulty).IsOk() && faulty.empty()), code::kReplacementFailed);
+  });
 }
 
 TJxCornerReliefReplace::TJxCornerReliefReplace(ECornerReliefType type, ECornerReliefPlacement placement,

@@ -135,6 +135,23 @@ TEST(FlatPatternFailure, ABlankThatOverlapsItselfIsShownAndMarkedWhereItLies)
   EXPECT_EQ(BlankOf(part).bends.size(), 2u);
 }
 
+TEST(FlatPatternFailure, ATearUnderAnotherFlangeDoesNotRuinTheBlank)
+{
+  SheetMetalPart part = Plate();
+  AddFlange(part, {.edges = {{part.EdgeAt({25, 50, 0}), WidthFrom{part.VertexAt({0, 50, 0}), 21, 8}}},
+                   .distance = 15});
+  AddFlange(part,
+            {.edges = {part.EdgeAt({10, 50, 1}), part.EdgeAt({21, 52, -8})}, .distance = 10, .angle = 70});
+  AddFlange(part, {.edges = {part.EdgeAt({10, 54.1204, 10.3969}),
+                             {part.EdgeAt({16.8796, 61.3969, -8}), Centred{8}}},
+                   .distance = 10,
+                   .angle = 45,
+                   .relief = {.type = PKxReliefType::kTear}});
+  Blank const blank = AddFlatPattern(part).Read().value();
+  EXPECT_TRUE(Complains(part, tjx::code::kFlatOverlaps));
+  EXPECT_NEAR(tjx::get_volume(blank.body) * 1000, blank.area, 1e-4);
+}
+
 TEST(FlatPatternFailure, TheStyleOfThePartIsNotGivenUpAndItsLossIsToldAtEachBend)
 {
   SheetMetalPart part = FlatAngle();
