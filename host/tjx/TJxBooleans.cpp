@@ -176,8 +176,9 @@ private:
   Shapes KeptPieces() const;
   bool LeavesBlankAlone(Shapes const& kept) const;
   Shapes Joined(Shapes const& kept) const;
-  void Verify(Fusion const& fusion, TopoDS_Shape const& result) const;
-  Shapes NewCurvedFacesOf(TopoDS_Shape const& result) const;
+  void CrossCheck(TopoDS_Shape const& result, Bnd_Box const& place) const;
+  void Verify(Fusion const& fusion, Fusion::Doubt const& doubt, TopoDS_Shape const& result) const;
+  Shapes NewFacesOf(TopoDS_Shape const& result) const;
 
   TJxBODY m_toolBody, m_blankBody;
   Bool_type m_type;
@@ -297,35 +298,38 @@ bool HasEdgeWithoutLength(TopoDS_Shape const& shape)
   });
 }
 
+void Boolean::CrossCheck(TopoDS_Shape const& result, Bnd_Box const& place) const
+{
+  Require(!AreSolids() ||
+              AgreesAlongLines(CompoundOf(m_tool.parts), CompoundOf(m_blank.parts), m_type, result, place),
+          code::kBooleanFailed);
+}
+
 // Measuring and checking a whole body costs several booleans, so each check waits for its reason. The bends
 // of any two neighbouring flanges meet without crossing.
-void Boolean::Verify(Fusion const& fusion, TopoDS_Shape const& result) const
+void Boolean::Verify(Fusion const& fusion, Fusion::Doubt const& doubt, TopoDS_Shape const& result) const
 {
-  Fusion::Doubt const doubt = fusion.GetDoubt();
   if (!doubt.warned && !doubt.curvedFacesMeet)
     return;
-  // Such an edge, left where two cylinders touch, sends the library's own check round a face for ever. The
-  // tip of a cone is one by right.
+  // Such an edge may be left where two cylinders touch. The tip of a cone is one by right.
   Require(!HasEdgeWithoutLength(result) ||
               HasEdgeWithoutLength(CompoundOf({ShapeOf(m_blankBody), ShapeOf(m_toolBody)})),
           code::kBooleanFailed);
-  Shapes const suspects = doubt.warned || doubt.curvedFacesCross ? Shapes{result} : NewCurvedFacesOf(result);
+  Shapes const suspects = doubt.warned || doubt.curvedFacesCross ? Shapes{result} : NewFacesOf(result);
   for (TopoDS_Shape const& suspect : suspects)
     Require(BRepCheck_Analyzer(suspect).IsValid(), code::kBooleanFailed);
   if (doubt.warned) {
     RequirePiecesAddUp(fusion, m_blank.parts);
     RequirePiecesAddUp(fusion, m_tool.parts);
   }
-  Require(!AreSolids() || AgreesAlongLines(CompoundOf(m_tool.parts), CompoundOf(m_blank.parts), m_type,
-                                           result, doubt.place),
-          code::kBooleanFailed);
+  CrossCheck(result, doubt.place);
 }
 
-Shapes Boolean::NewCurvedFacesOf(TopoDS_Shape const& result) const
+Shapes Boolean::NewFacesOf(TopoDS_Shape const& result) const
 {
   Shapes faces = SubShapes(result, TopAbs_FACE);
   std::erase_if(faces,
-                [&](TopoDS_Shape const& face) { return !IsCurved(face) || BodyOf(m_blankBody)->Find(face); });
+                [&](TopoDS_Shape const& face) { return static_cast<bool>(BodyOf(m_blankBody)->Find(face)); });
   return faces;
 }
 
@@ -342,9 +346,13 @@ bool Boolean::Run()
   bool const changes = !LeavesBlankAlone(kept);
   Change change{changes ? CompoundOf(Joined(kept)) : ShapeOf(m_blankBody), fusion.GetHistory(), {m_toolBody}};
   change.blankWins = m_type == Bool_subtract;
+  Fusion::Doubt const doubt = fusion.GetDoubt();
+  // On a skin that crosses itself the library's merging may never end.
+  if (doubt.warned || doubt.curvedFacesCross)
+    CrossCheck(change.shape, doubt.place);
   if (changes && std::max(m_blank.dimension, m_tool.dimension) > Dimension::Wire)
     MergeNeighbours(m_blankBody, change);
-  Verify(fusion, change.shape);
+  Verify(fusion, doubt, change.shape);
   if (changes)
     Settle(m_blankBody, change);
   return changes;

@@ -14,7 +14,11 @@
 #include "host/gy/features/GYxBody.h"
 #include "host/gy/features/GYxBrepId.h"
 #include "host/gy/features/GYxMatchedEdge.h"
+#include "host/gy/sketches/GYxLine2.h"
+#include "host/gy/sketches/GYxPath.h"
+#include "host/gy/sketches/GYxSketchUtil.h"
 #include "host/gy/sketches/GYxWire.h"
+#include "host/oze/OzeClass.h"
 #include "host/oze/OzeCloneCommander.h"
 #include "tests/Plekt/Documents.h"
 #include "tests/tjx/Solids.h"
@@ -345,6 +349,57 @@ TEST_F(Plates, AnOldContourFlangeKeepsClearOfTheSheetAtItsEnd)
     EXPECT_TRUE(
         tjx::get_attrib(tjx::get_all_lumps(plate).at(0), tjx::get_ATTRIB_TJX_SheetMetalPlateBody_TYPE()));
   }
+}
+
+// Stands where the profile of a contour flange does: between its path and its section.
+class SectionOfPath : public GYxDirectedConstraint {
+  OZE_PERSISTENT(SectionOfPath)
+public:
+  using GYxDirectedConstraint::GYxDirectedConstraint;
+  void GetDependencies(GYxDependencies* list) const override { list->insert(path); }
+  void GetDependents(GYxDependencies* list) const override { list->insert(section); }
+
+  GYxNodeSet path, section;
+};
+OZE_CLASS(SectionOfPath, GYxDirectedConstraint, 0, 0, "{0B6E1C52-6F0A-4B77-9C55-3A1D2E7F4A61}")
+
+// The path turns left, then right; the material lies to its right.
+TEST_F(Plates, AContourFlangeListsTheSharpCornersOfItsPath)
+{
+  commands::AddFace(part, Rectangle());
+  auto const sketch = commands::AddSketch(part).Node();
+  auto const points = GYxSketchUtil::AddPoints(sketch, {{0, 0}, {3, 0}, {3, 2}, {5, 2}});
+  std::vector<OzeRef<GYxCurve2>> lines;
+  for (std::size_t i = 1; i < points.size(); ++i)
+    lines.push_back(GYxSketchUtil::AddLine(sketch, points[i - 1], points[i]));
+  auto const path = part.New<GYxPath>();
+  path->AddLoop(GYxSketchUtil::MakeLoop(lines));
+  part.Update();
+
+  auto const section = part.New<GYxWire>(solids::Polygon({{0, 0, 0},
+                                                          {3, 0, 0},
+                                                          {3, 2, 0},
+                                                          {5, 2, 0},
+                                                          {5, 1.8, 0},
+                                                          {3.2, 1.8, 0},
+                                                          {3.2, -0.2, 0},
+                                                          {0, -0.2, 0}}));
+  auto const profile = part.New<SectionOfPath>();
+  profile->path.insert(path);
+  profile->section.insert(section);
+  part.Fragment()->DependencyChange(profile);
+
+  auto const state = NewConnection<PKxCFlangeConnectionState>();
+  Fill(state);
+  TJxEDGE const edge = part.EdgeAt({0, 0, 0.5});
+  ASSERT_EQ(
+      state->CreatePlate({}, segment, section, up, {{edge}}, false, nullptr, 0, plate,
+                         {{edge, FlangeExtentOverride{PKxFlangeExtent::kWidthExtent, {0, 0, 1}, {0, 0, 5}}}}),
+      BLxResult());
+  EXPECT_THAT(state->GetProfileEdges(),
+              ElementsAre(solids::EdgeAt(plate, {3, 0, 3}), solids::EdgeAt(plate, {3, 2, 3})));
+  EXPECT_THAT(state->GetConcaveFlags(), ElementsAre(1, 0));
+  EXPECT_EQ(state->GetCornerKeys().size(), 2);
 }
 
 }  // namespace

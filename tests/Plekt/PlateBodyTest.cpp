@@ -149,6 +149,28 @@ TEST_F(NetSurfaceTest, ThePatchRunsOnIntoBothSeams)
   EXPECT_FALSE(m_patch) << "these seams cross beyond the bend";
 }
 
+TEST_F(NetSurfaceTest, SeamsThatDontFitGiveNoPatch)
+{
+  TJxFACE const plate = FaceAt(m_body, {5, 2, 0.1}), wall = FaceAt(m_body, {10.1, 2, 2});
+  TJxEDGE const first = EdgeAt(m_body, {10, 2, 0.1}), second = EdgeAt(m_body, {10.1, 2, 0.2});
+  SheetMetalVariableData const rules(m_part.Part(), false);
+  auto const build = [&](TJxEDGE const& farEdge, KyGeVector3d const& farSeam, bool refuseParallel) {
+    KyGePoint3d const onWall{10.1, 1, 1};
+    BLxResult result = BuildNetSurface(plate, wall, tjx::get_adjacent_face(first, plate), first,
+                                       {KyGePoint3d{9, 0, 0.1}, KyGePoint3d{10, 1, 0.1}}, farEdge,
+                                       {onWall, onWall + farSeam}, 0.1, m_part.Part(), m_patch, &rules,
+                                       kLastVersionWithGridPatch + 1, false, refuseParallel);
+    EXPECT_FALSE(m_patch);
+    return result;
+  };
+  EXPECT_EQ(build(second, KyGeVector3d::kXAxis, false), tjx::code::kNothing) << "through the wall";
+  EXPECT_EQ(build(second, KyGeVector3d::kYAxis, true), tjx::code::kNothing) << "along the bend";
+  EXPECT_OK(build(second, KyGeVector3d::kYAxis, false));
+  EXPECT_EQ(build(first, KyGeVector3d::kZAxis, false), tjx::code::kNothing) << "a bend without angle";
+  EXPECT_EQ(build(EdgeAt(m_body, {0, 2, 0}), KyGeVector3d::kZAxis, false), tjx::code::kNothing)
+      << "no edge of the bend";
+}
+
 TEST_F(NetSurfaceTest, OldFeaturesGetAPatchBetweenRadialLines)
 {
   for (double const end : {1.0, 1.3}) {

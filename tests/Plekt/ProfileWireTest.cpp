@@ -112,6 +112,15 @@ TEST_F(ProfileWireTest, AParallelPathOneThicknessUpStartsWithAJoggle)
   EXPECT_TRUE(TagOf(tjx::get_all_edges(m_wire)[1]).IsSMFBend());
 }
 
+// Offset by half the thickness it lies that much above the sheet, and the joggle climbs no more.
+TEST_F(ProfileWireTest, AMiddleLineInTheSheetsPlaneStartsWithHalfAJoggle)
+{
+  Draw({{1, 0}, {3, 0}});
+  ASSERT_OK(Build(PKxFlangeUtil::kOffsetByHalf));
+  double const run = std::sqrt(0.4 * 0.4 - 0.3 * 0.3);
+  ExpectProfile({{1 - run, 0}, {1 - 0.75 * run, 0.025}, {1, 0.1}, {3, 0.1}}, {0.1, 0.3, 0});
+}
+
 TEST_F(ProfileWireTest, WhatCannotBeBentIsRefused)
 {
   Draw({{0, 0}, {0, 0.05}});

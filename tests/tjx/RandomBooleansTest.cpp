@@ -313,25 +313,28 @@ TEST_F(RandomBooleansTest, CylindersThatCrossAndTouch)
 
 TEST_F(RandomBooleansTest, WhatTheLibraryGetsWrongIsRefused)
 {
-  // An invalid face; a skin that crosses itself; three crossings that it overlooks, with and without warning.
-  for (unsigned const seed : {63, 67, 153, 175, 193})
+  // Two invalid faces; a skin that crosses itself; three crossings that it overlooks, with and without
+  // warning.
+  for (unsigned const seed : {63, 526, 67, 153, 175, 193})
     ForSeeds(seed, seed, CheckCylinders);
 }
 
-TEST_F(RandomBooleansTest, AnEdgeWithoutLengthIsRefused)
+TEST_F(RandomBooleansTest, AWrongResultIsRefusedBeforeItsFacesAreMerged)
 {
-  // The last of these leaves one, on which the library's own check never ends.
-  CheckDrills({{{2, 1, 2}, {0, 2, 0}, 1, tjx::Bool_subtract},
-               {{0, 1, 0}, {0, 0, 2}, 1, tjx::Bool_unite},
-               {{-2, 1, 0}, {4, 0, 0}, 0.5, tjx::Bool_subtract},
-               {{0, 0, 1}, {0, 3, 0}, 1, tjx::Bool_unite}});
+  TJxBODY const body = Box({0, 0, 0}, {4, 4, 2});
+  ASSERT_OK(tjx::subtract(Cylinder({4, 2, 0}, {0, 4, 0}, 0.5), body));
+  ASSERT_OK(tjx::unite(Cylinder({4, 1, 0}, {0, 0, 4}, 1), body));
+  ASSERT_OK(tjx::subtract(Cylinder({2, -2, 1}, {0, 3, 0}, 1), body));
+  ASSERT_OK(tjx::subtract(Cylinder({0, 3, 2}, {3, 0, 0}, 1), body));
+  // The library's merging of this one would never end.
+  EXPECT_EQ(tjx::intersect(Cylinder({3, -1, 1}, {0, 4, 0}, 1), body), tjx::code::kBooleanFailed);
 }
 
 TEST_F(RandomBooleansTest, DISABLED_ThousandsOfEach)
 {
   ForSeeds(31, 500, CheckBoxes);
   ForSeeds(13, 120, CheckSheet);
-  ForSeeds(13, 200, CheckCylinders);
+  ForSeeds(13, 750, CheckCylinders);
 }
 
 }  // namespace

@@ -161,6 +161,9 @@ TEST_F(NameMatching, AllNamesOutlastSavingCopyingAndMoving)
   BentPlate const plate;
   TJxBODY const body = plate.Build();
   ExpectAllFoundAgain(plate, body, plate, SavedAndLoaded(body));
+  BentPlate const changed{
+      .length = 14, .width = 7, .thickness = 0.2, .radius = 0.3, .height = 1, .grooveAt = 9, .holes = 5};
+  ExpectAllFoundAgain(plate, SavedAndLoaded(body), changed, SavedAndLoaded(changed.Build()));
 
   TJxBODY copy;
   ASSERT_TRUE(tjx::copy_body(body, copy).IsOk());
