@@ -201,6 +201,9 @@ void PKxMiteredFlange::DecideBeyondEdgeEnd(End& at, Surroundings const& around) 
   // Past an inner corner the bend ends in the midst of the face, where a notch sets it free.
   if (m_profileSide == ProfileSide::kInsideFace && around.far)
     return;
+  // At the edge it would lie against the sheet's next side, and so stops short of that.
+  if (m_profileSide == ProfileSide::kOnEdge && at.vertexKind == PKxQueryUtil::kConcaveCorner)
+    at.reliefPoint -= at.outward * settings.reliefWidth;
   double const spare =
       at.edgePoint.distanceTo(at.extentPoint) - settings.reliefWidth - settings.minimumRemnant;
   at.trimMode = Trim::kRunOut;

@@ -4,6 +4,7 @@
 
 #include "Plekt/diagnoses/PKxPlateCodes.h"
 #include "Plekt/diagnoses/PKxSheetCodes.h"
+#include "host/tjx/TJxUnfoldCodes.h"
 #include "tests/Plekt/Blanks.h"
 
 namespace {
@@ -64,6 +65,16 @@ TEST(InnerCorner, AFlangeMayEndBeyondItInTheMidstOfTheFace)
   EXPECT_TRUE(IsHealthy(part));
   double const setBack = 2 * std::tan(3 * kPi / 8), wall = 10 - setBack / 2;
   EXPECT_NEAR(part.Volume(), 5200 + 65 * (BendSection(135) + wall - setBack) - (setBack + 0.5), kExact);
+}
+
+TEST(InnerCorner, ABendAtTheEdgeStopsShortOfItThoughItsWallGoesOn)
+{
+  SheetMetalPart part = Ell();
+  AddFlange(part, {.edges = {{part.EdgeAt(kOnInnerEdge), Centred{70}}}, .distance = 10});
+  EXPECT_NEAR(part.Volume(), 5200 + 59 * BendSection() + 70 * 9 - 2 * 0.5, kExact);
+  AddFlatPattern(part);
+  EXPECT_TRUE(Complains(part, tjx::code::kFlatOverlaps));
+  EXPECT_TRUE(FlatPattern(part).Read());
 }
 
 TEST(InnerCorner, WhatTwoReliefsCutLooseFallsAway)

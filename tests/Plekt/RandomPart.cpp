@@ -191,8 +191,10 @@ void DrawWall(Dice& dice, Recipe const& recipe, FlangeStep& step)
   using enum PKxFlangeUtil::PKxBendLocationType;
   using enum PKxFlangeUtil::PKxHeightType;
   FlangeOptions& options = step.options;
-  double const turn = dice.OneOf<double>(
-      {90, 90, 90, 90, 45, 135, 180, dice.Between(0.2, 15), dice.Between(15, 90), dice.Between(90, 170)});
+  // The inside of a bend must be some micrometres long.
+  double const slightest = std::clamp(0.1 / (recipe.radius * (recipe.inches ? 25.4 : 1)), 0.2, 14.0);
+  double const turn = dice.OneOf<double>({90, 90, 90, 90, 45, 135, 180, dice.Between(slightest, 15),
+                                          dice.Between(15, 90), dice.Between(90, 170)});
   step.angle = dice.Percent(10) ? -turn : turn;
   options.reversed = dice.Percent(15);
   options.distanceAlongFlange = turn < 30 || turn > 150 || dice.Percent(85);

@@ -1,7 +1,7 @@
 // Parts drawn by lot are built, laid flat and edited, and judged by what holds for any bent sheet.
 //
 // PLEKT_SEEDS=100-999 runs other seeds. With PLEKT_PICTURES=folder the last state of each part is drawn
-// there.
+// there. About one seed in a hundred still fails: a flange is refused, or leaves a sliver with a bevel.
 
 #include <gmock/gmock.h>
 
@@ -236,6 +236,11 @@ AssertionResult ComplainsOnlyOf(SheetMetalPart const& part, std::vector<std::uin
 
 // ---- One part, from its plate to its last edit
 
+struct Edit {
+  std::string name;
+  std::function<void()> undo;
+};
+
 class Trial {
 public:
   explicit Trial(unsigned seed)
@@ -400,36 +405,34 @@ private:
     State const first(m_part);
     for (int edits = 0; edits < 2 && !m_features.empty(); ++edits) {
       std::size_t const which = m_dice.Below(m_features.size());
-      std::function<void()> const undo = EditWildly(m_features[which], m_recipe.steps[which]);
-      SCOPED_TRACE(m_edit + " of step " + std::to_string(which + 1));
+      Edit const edit = EditWildly(m_features[which], m_recipe.steps[which]);
+      SCOPED_TRACE(edit.name + " of step " + std::to_string(which + 1));
       if (m_part.Problems().empty() && !HasTab()) {
         ASSERT_TRUE(IsSound(m_part.Body()));
         ASSERT_TRUE(FlatPattern(m_part).Read());
       }
       ASSERT_EQ(State(sheets::SavedAndLoaded(m_part)), State(m_part));
-      undo();
+      edit.undo();
       ASSERT_EQ(State(m_part), first);
     }
   }
 
-  std::function<void()> EditWildly(OzeRef<GYxBrowserCollector> const& feature, Step const& step)
+  Edit EditWildly(OzeRef<GYxBrowserCollector> const& feature, Step const& step)
   {
-    auto const change = [&](char const* name, OzeRef<GYxReal> const& parameter, double from, double to) {
-      m_edit = std::string(name) + " " + std::to_string(to);
+    auto const change = [&](std::string const& name, OzeRef<GYxReal> const& parameter, double from,
+                            double to) {
       m_part.Set(parameter, to);
-      return [=, this] { m_part.Set(parameter, from); };
+      return Edit{name + " " + std::to_string(to), [=, this] { m_part.Set(parameter, from); }};
     };
     double const factor = std::exp(m_dice.Between(-2.5, 2.5));
     auto const* const flange = std::get_if<FlangeStep>(&step);
     switch (m_dice.Below(flange ? 6 : 4)) {
       case 0:
-        m_edit = "suppressing";
         m_part.Suppress(feature);
-        return [=, this] { m_part.Suppress(feature, false); };
+        return {"suppressing", [=, this] { m_part.Suppress(feature, false); }};
       case 1:
-        m_edit = "rolling back";
         m_part.RollBackTo(feature);
-        return [this] { m_part.RollForward(); };
+        return {"rolling back", [this] { m_part.RollForward(); }};
       case 2:
         return change("thickness", m_part.Parameter(L"Thickness"), m_recipe.thickness,
                       m_recipe.thickness * factor);
@@ -495,7 +498,6 @@ private:
   Recipe m_recipe;
   SheetMetalPart m_part;
   std::vector<OzeRef<GYxBrowserCollector>> m_features;  // one for each step of the recipe
-  std::string m_edit;
 };
 
 auto Seeds()
