@@ -286,6 +286,51 @@ void CheckCylinders(Random& random)
   CheckDrills(drills, SomeFrame(random));
 }
 
+// A round or square plate with round and square holes on a grid: they overlap, touch and notch the outline.
+void CheckRegion(Random& random)
+{
+  struct Figure {
+    bool isRound;
+    double x, y, radius;
+    bool Contains(double u, double v) const
+    {
+      return (isRound ? std::hypot(u - x, v - y) : std::max(std::abs(u - x), std::abs(v - y))) < radius;
+    }
+  };
+  KyGeMatrix3d const frame = SomeFrame(random);
+  auto const wireOf = [&](Figure const& f) {
+    if (!f.isRound)
+      return Placed(Rectangle(f.x - f.radius, f.y - f.radius, f.x + f.radius, f.y + f.radius), frame);
+    KyGePoint3d const centre{f.x, f.y, 0};
+    KyGeMatrix3d const seam =
+        KyGeMatrix3d::rotation(Between(random, 0, 7) * kPi / 4, KyGeVector3d::kZAxis, centre);
+    return Placed(Placed(Circle(centre, KyGeVector3d::kZAxis, f.radius), seam), frame);
+  };
+  Figure const outline{Between(random, 0, 1) == 1, 0, 0, 3};
+  std::vector<Figure> holes(Between(random, 1, 4));
+  std::vector<TJxBODY> wires;
+  for (Figure& hole : holes) {
+    hole = {Between(random, 0, 2) > 0, 0.5 * Between(random, -5, 5)};
+    int const isOffAxis = Between(random, 0, 1);
+    hole.y = isOffAxis * 0.5 * Between(random, -5, 5);
+    hole.radius = 0.5 * Between(random, 1, 3);
+    wires.push_back(wireOf(hole));
+  }
+  TJxBODY solid;
+  if (!tjx::sweep_region_vec({wireOf(outline)}, wires, frame * KyGeVector3d::kZAxis, 0, solid).IsOk())
+    return;
+
+  constexpr int kPoints = 50000;
+  int count = 0;
+  for (int i = 0; i < kPoints; ++i) {
+    double const u = 6 * (i + 0.5) / kPoints - 3, v = 6 * std::fmod(i * 0.6180339887, 1) - 3;
+    count += outline.Contains(u, v) &&
+             std::ranges::none_of(holes, [&](Figure const& hole) { return hole.Contains(u, v); });
+  }
+  EXPECT_NEAR(tjx::get_volume(solid), 36.0 * count / kPoints, 0.03);
+  EXPECT_TRUE(IsSound(solid));
+}
+
 void ForSeeds(unsigned first, unsigned last, void (*check)(Random&))
 {
   for (unsigned seed = first; seed <= last; ++seed) {
@@ -330,11 +375,19 @@ TEST_F(RandomBooleansTest, AWrongResultIsRefusedBeforeItsFacesAreMerged)
   EXPECT_EQ(tjx::intersect(Cylinder({3, -1, 1}, {0, 4, 0}, 1), body), tjx::code::kBooleanFailed);
 }
 
+TEST_F(RandomBooleansTest, RegionsWhoseHolesOverlapAndTouch)
+{
+  ForSeeds(1, 20, CheckRegion);
+  ForSeeds(641, 641, CheckRegion);  // a crescent between two holes, with a thin cusp
+  EXPECT_TRUE(m_messages.PendingMessages().empty());
+}
+
 TEST_F(RandomBooleansTest, DISABLED_ThousandsOfEach)
 {
   ForSeeds(31, 500, CheckBoxes);
   ForSeeds(13, 120, CheckSheet);
   ForSeeds(13, 750, CheckCylinders);
+  ForSeeds(21, 2000, CheckRegion);
 }
 
 }  // namespace

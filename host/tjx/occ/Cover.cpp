@@ -1,12 +1,17 @@
 // Covering outlines with planar faces. Outlines that do not meet become the wires of the faces as they are.
 // Where they cross, a large face is cut up by them and each piece is asked in which outlines it lies.
+#include <BOPTools_AlgoTools3D.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepTools.hxx>
 #include <BRep_Builder.hxx>
 #include <Bnd_Box2d.hxx>
 #include <ElSLib.hxx>
+#include <Geom2d_Line.hxx>
 #include <Geom_Plane.hxx>
+#include <IntTools_Context.hxx>
 #include <TopoDS.hxx>
 #include <algorithm>
+#include <cmath>
 #include <map>
 
 #include "host/tjx/occ/Fusion.h"
@@ -77,6 +82,7 @@ private:
   gp_Pnt2d InPlane(gp_Pnt const& point) const;
   Rings RingsAround(gp_Pnt2d const& point) const;
   Rings RingsAround(Ring const& inner) const;
+  bool IsPieceOfMaterial(TopoDS_Face const& piece) const;
   Shapes NestedFaces() const;
   void AddCutFacesTo(Shapes& faces, History& history, Shapes edges) const;
 
@@ -179,6 +185,24 @@ Shapes PlaneCover::NestedFaces() const
   return made;
 }
 
+// One point is not enough: between outlines that touch it may lie in the cusp, which is thinner than the
+// polygons are exact.
+bool PlaneCover::IsPieceOfMaterial(TopoDS_Face const& piece) const
+{
+  double u0 = 0, u1 = 0, v0 = 0, v1 = 0;
+  BRepTools::UVBounds(piece, u0, u1, v0, v1);
+  Handle(IntTools_Context) const context = new IntTools_Context;
+  int votes = 0;
+  for (double const share : {0.137, 0.319, 0.487, 0.661, 0.853}) {
+    Handle(Geom2d_Curve) const line = new Geom2d_Line(gp_Pnt2d(std::lerp(u0, u1, share), 0), gp::DY2d());
+    gp_Pnt point;
+    gp_Pnt2d parameters;
+    if (BOPTools_AlgoTools3D::PointInFace(piece, line, point, parameters, context) == 0)
+      votes += IsMaterial(RingsAround(InPlane(point))) ? 1 : -1;
+  }
+  return votes == 0 ? IsMaterial(RingsAround(InPlane(PointOn(piece)))) : votes > 0;
+}
+
 void PlaneCover::AddCutFacesTo(Shapes& faces, History& history, Shapes edges) const
 {
   Bnd_Box2d box;
@@ -192,8 +216,7 @@ void PlaneCover::AddCutFacesTo(Shapes& faces, History& history, Shapes edges) co
   edges.push_back(sheet);
   Fusion const fusion(edges);
   Shapes pieces = fusion.PiecesOf(sheet);
-  std::erase_if(pieces,
-                [&](TopoDS_Shape const& piece) { return !IsMaterial(RingsAround(InPlane(PointOn(piece)))); });
+  std::erase_if(pieces, [&](TopoDS_Shape const& piece) { return !IsPieceOfMaterial(TopoDS::Face(piece)); });
   Change change{CompoundOf(pieces), fusion.GetHistory()};
   MergeNeighbours(NewBody(), change);
   std::ranges::copy(SubShapes(change.shape, TopAbs_FACE), std::back_inserter(faces));
