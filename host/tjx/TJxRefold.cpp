@@ -85,13 +85,8 @@ void RefoldBend(TJxBODY const& body, RefoldInfo const& bend, TJxTagManager* tags
 
   RemoveFlatMarks(strips);
   Change change = MapSheet(body, parting, layout);
-  // The wall of a hole that the unfolding had to part lies on one surface again. Where the library can't join
-  // its pieces they stay apart: the solid is the same.
-  change = Ask(change, [&] {
-    Change merged = change;
-    MergeNeighbours(body, merged);
-    return merged;
-  });
+  // The wall of a hole that the unfolding had to part lies on one surface again.
+  MergeWhereSound(body, change);
   SettleSheet(body, parting, layout, change, tags);
 }
 

@@ -162,18 +162,56 @@ TEST_F(Unfold, CutsAcrossABendLieFlatAndFoldBack)
   }
 }
 
-TEST_F(Unfold, AHoleThroughBothBendsOfAnEssLiesFlatAndFoldsBack)
+// The walls of these holes may stay in pieces.
+TEST_F(Unfold, HolesThatAreHardToRejoinFoldBackToTheSameSolid)
 {
-  std::vector<Piece> const ess{Wall(3), Bend(kQuarter, 0.05), Bend(-1, 0.2), Wall(1)};
-  TJxBODY const body = Cut(Sheet(ess), {Cylinder({3.2, 1.35, -1}, {0, 0, 1.3}, 0.05)});
-  double const volume = tjx::get_volume(body);
-  TJxUnfold unfold;
-  Prepare(unfold, body);
-  ASSERT_OK(unfold.compute());
-  EXPECT_NEAR(tjx::get_entity_box(body).maxPoint.x, FlatLength(ess), 1e-6);
-  ASSERT_OK(Refold(body, unfold));
-  EXPECT_TRUE(IsSound(body));
-  EXPECT_NEAR(tjx::get_volume(body), volume, 1e-7);
+  struct Case {
+    std::vector<Piece> section;
+    double x, radius;
+  };
+  std::map<std::string, Case> const cases{
+      {"through both bends of an ess", {{Wall(3), Bend(kQuarter, 0.05), Bend(-1, 0.2), Wall(1)}, 3.2, 0.05}},
+      {"wall that closes in one point of the outer skin", {{Wall(3), Bend(2.2), Wall(1)}, 3, 0.2}}};
+  for (auto const& [name, hole] : cases) {
+    SCOPED_TRACE(name);
+    TJxBODY const body = Cut(Sheet(hole.section), {Cylinder({hole.x, 1.8, -1}, {0, 0, 1.3}, hole.radius)});
+    double const volume = tjx::get_volume(body);
+    TJxUnfold unfold;
+    Prepare(unfold, body);
+    ASSERT_OK(unfold.compute());
+    EXPECT_NEAR(tjx::get_entity_box(body).maxPoint.x, FlatLength(hole.section), 1e-6);
+    ASSERT_OK(Refold(body, unfold));
+    EXPECT_TRUE(IsSound(body));
+    EXPECT_NEAR(tjx::get_volume(body), volume, 1e-7);
+  }
+}
+
+TEST_F(Unfold, ADrillThatGrazesABendLeavesItsDentInTheBlank)
+{
+  // The outer skin reaches to x = 3.2, the inner one to 3.1: the deeper dent touches that in one point.
+  std::vector<Piece> const hem{Wall(3), Bend(kPi), Wall(1)};
+  for (double const depth : {0.04, 0.1}) {
+    SCOPED_TRACE(depth);
+    TJxBODY const body = Cut(Sheet(hem), {Cylinder({3.4 - depth, 1.35, -1}, {0, 0, 1.3}, 0.2)});
+    ExpectRoundTrip(body, FlatLength(hem), [&](TJxUnfold&) {
+      EXPECT_TRUE(tjx::find_face_at_point(body, {3 + kAllowance, 1.35, depth - kThickness}, 1e-6));
+      EXPECT_LT(tjx::get_volume(body), FlatLength(hem) * 5 * kThickness - 1e-4);
+    });
+  }
+}
+
+TEST_F(Unfold, TheWallOfASlotThatRunsOnFromASkinIsNoPlate)
+{
+  std::map<std::string, std::pair<std::vector<Piece>, BBox>> const slots{
+      {"up to the second bend",
+       {{Wall(3), Bend(kQuarter), Bend(-1, 0.2), Wall(1)}, {{2.7, 2, -1}, {3.1, 2.3, 0.3}}}},
+      {"up to the flange", {{Wall(3), Bend(kQuarter), Wall(1)}, {{2.7, 2, -1}, {3.1, 2.3, 0.3}}}},
+      {"down to the base", {{Wall(3), Bend(kQuarter), Wall(1)}, {{2.7, 2, 0}, {4, 2.3, 0.3}}}}};
+  for (auto const& [name, slot] : slots) {
+    SCOPED_TRACE(name);
+    auto const& [section, box] = slot;
+    ExpectRoundTrip(Cut(Sheet(section), {Box(box.minPoint, box.maxPoint)}), FlatLength(section));
+  }
 }
 
 TEST_F(Unfold, ASlantedCutThroughAHemFollowsTheSine)

@@ -63,7 +63,20 @@ FoldedSheet::FoldedSheet(Topology const& topology, int stationary, double thickn
       m_skins(topology, stationary, thickness, excluded),
       m_parting(topology.shape, m_skins.Junctions())
 {
+  DropCutWalls();
   GatherBends(FindStrips());
+}
+
+// The wall of a cut through one bend of an S may run on smoothly from the skin of the other, like a plate.
+void FoldedSheet::DropCutWalls()
+{
+  auto const zoneOf = [&](SheetSkins::Face const& face) { return m_parting.SiteOfOriginal(face.shape).zone; };
+  std::set<int> bentZones;
+  for (SheetSkins::Face const& face : m_skins.Faces())
+    if (!face.surface.IsPlane())
+      bentZones.insert(zoneOf(face));
+  m_skins.DropPlatesWithoutTwin(
+      [&](SheetSkins::Face const& face) { return bentZones.contains(zoneOf(face)); });
 }
 
 std::vector<FoldedSheet::Strip> FoldedSheet::FindStrips()

@@ -40,6 +40,7 @@ public:
 
 private:
   struct Strip;
+  void DropCutWalls();
   std::vector<Strip> FindStrips();
   void GatherBends(std::vector<Strip> const& strips);
   void JoinPartedStrips(std::vector<Strip> const& strips, std::vector<int> const& family,

@@ -1,16 +1,20 @@
 #include "host/tjx/occ/SheetMap.h"
 
 #include <BRepAdaptor_Curve.hxx>
+#include <BRepAdaptor_Surface.hxx>
+#include <BRepCheck_Analyzer.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <GeomAdaptor_Surface.hxx>
 #include <TopExp_Explorer.hxx>
+#include <TopTools_MapOfShape.hxx>
 #include <TopoDS.hxx>
 #include <algorithm>
 #include <queue>
 #include <set>
 
 #include "host/kyge/occ/KyGeOcc.h"
+#include "host/tjx/occ/Guard.h"
 #include "host/tjx/occ/SplineFit.h"
 #include "host/tjx/occ/WrapGeometry.h"
 
@@ -282,6 +286,18 @@ private:
   ShapeMap<TopoDS_Shape> m_images;
 };
 
+// Only the curved faces that are new: planes merge safely, and a check of all costs more than the map.
+bool AreMergedFacesSound(TopoDS_Shape const& before, TopoDS_Shape const& after)
+{
+  TopTools_MapOfShape old;
+  for (TopoDS_Shape const& face : SubShapes(before, TopAbs_FACE))
+    old.Add(face);
+  return std::ranges::all_of(SubShapes(after, TopAbs_FACE), [&](TopoDS_Shape const& face) {
+    return old.Contains(face) || BRepAdaptor_Surface(TopoDS::Face(face), false).GetType() == GeomAbs_Plane ||
+           BRepCheck_Analyzer(face).IsValid();
+  });
+}
+
 // Only what the parting added may go again.
 void RejoinPieces(TJxBODY const& body, Change& change)
 {
@@ -289,7 +305,7 @@ void RejoinPieces(TJxBODY const& body, Change& change)
   for (TopAbs_ShapeEnum const type : {TopAbs_EDGE, TopAbs_VERTEX})
     for (TopoDS_Shape const& old : SubShapes(ShapeOf(body), type))
       std::ranges::copy(change.history.Images(old), std::back_inserter(kept));
-  MergeNeighbours(body, change, kept);
+  MergeWhereSound(body, change, kept);
 }
 
 }  // namespace
@@ -313,6 +329,16 @@ Change MapSheet(TJxBODY const& body, SheetParting const& parting, SheetLayout co
   if (parting.WasSplit())
     RejoinPieces(body, change);
   return change;
+}
+
+void MergeWhereSound(TJxBODY const& body, Change& change, Shapes const& alsoKept)
+{
+  (void)Attempt([&] {
+    Change merged = change;
+    MergeNeighbours(body, merged, alsoKept);
+    if (AreMergedFacesSound(change.shape, merged.shape))
+      change = std::move(merged);
+  });
 }
 
 void SettleSheet(TJxBODY const& body, SheetParting const& parting, SheetLayout const& layout,

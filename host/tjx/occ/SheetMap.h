@@ -33,6 +33,10 @@ SheetLayout LayOut(SheetParting const& parting, SheetParting::Site const& fixed,
 /// are one face again.
 Change MapSheet(TJxBODY const& body, SheetParting const& parting, SheetLayout const& layout);
 
+/// As `MergeNeighbours`, unless the library fails or makes a broken face, as of the wall of a hole that
+/// closes in a single point. Then the pieces stay apart: the solid is the same.
+void MergeWhereSound(TJxBODY const& body, Change& change, Shapes const& alsoKept = {});
+
 /// Installs that change. The marks of each face learn how it has moved, and the tag manager hears of the
 /// further pieces of a face that stays split.
 void SettleSheet(TJxBODY const& body, SheetParting const& parting, SheetLayout const& layout,

@@ -362,7 +362,9 @@ SheetParting::SheetParting(TopoDS_Shape const& sheet, std::vector<Junction> junc
 
 SheetParting::Site SheetParting::SiteOfOriginal(TopoDS_Shape const& part) const
 {
-  return SiteOf(m_parted.history.Images(part).at(0));
+  Shapes const pieces = m_parted.history.Images(part);
+  Require(!pieces.empty());
+  return SiteOf(pieces.size() == 1 ? pieces.front() : std::ranges::max(pieces, {}, SizeOf));
 }
 
 // Only the faces that cross go in: the tools would leave their imprint on the bend lines as well. Where the
@@ -414,6 +416,10 @@ void SheetParting::FindZones(Survey const& survey)
     for (TopExp_Explorer bounds(parts(i), below); bounds.More(); bounds.Next())
       if (!survey.JunctionsUnder(bounds.Current()))
         groups.Join(parts.FindIndex(bounds.Current()), i);
+    // Where a cut just touches a skin, the faces hold a vertex without edges.
+    for (TopExp_Explorer lone(parts(i), TopAbs_VERTEX, TopAbs_EDGE); lone.More(); lone.Next())
+      if (!survey.JunctionsUnder(lone.Current()))
+        groups.Join(parts.FindIndex(lone.Current()), i);
   }
 
   std::map<int, int> zones;  // by leader

@@ -56,7 +56,7 @@ public:
   gp_XYZ const& PointOf(int zone) const { return m_zonePoints[zone]; }
   /// For a face, edge or vertex of the parted sheet.
   Site SiteOf(TopoDS_Shape const& part) const { return m_sites(part); }
-  /// For a part of the sheet as it was given: that of its first piece.
+  /// For a part of the sheet as it was given: that of its largest piece, which inherits its record.
   Site SiteOfOriginal(TopoDS_Shape const& part) const;
 
 private:

@@ -231,6 +231,15 @@ std::vector<Junction> SheetSkins::Junctions() const
   return JunctionsUnder(m_topology, m_faces, m_thickness);
 }
 
+void SheetSkins::DropPlatesWithoutTwin(std::function<bool(Face const&)> const& isSuspect)
+{
+  for (std::ptrdiff_t at = std::ssize(m_faces) - 1; at > 0; --at)
+    if (m_faces[at].surface.IsPlane() && isSuspect(m_faces[at]) && TwinsOf(m_indices[at]).empty()) {
+      m_faces.erase(m_faces.begin() + at);
+      m_indices.erase(m_indices.begin() + at);
+    }
+}
+
 // A cylinder is skin only together with its twin; the first plate has none that the walk would come to.
 void SheetSkins::Reach(int face, bool front)
 {

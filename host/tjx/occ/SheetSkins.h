@@ -50,6 +50,8 @@ public:
   /// The stationary face first; none when that is neither plane nor cylinder.
   std::vector<Face> const& Faces() const { return m_faces; }
   std::vector<Junction> Junctions() const;
+  /// The stationary face stays, and so do the junctions.
+  void DropPlatesWithoutTwin(std::function<bool(Face const&)> const& isSuspect);
 
 private:
   void Reach(int face, bool front);

@@ -2,6 +2,7 @@
 
 #include <BRepAdaptor_Curve2d.hxx>
 #include <BRepTools.hxx>
+#include <BRepTopAdaptor_FClass2d.hxx>
 #include <BRep_Tool.hxx>
 #include <Bnd_Box.hxx>
 #include <ElSLib.hxx>
@@ -133,7 +134,7 @@ public:
   {
     BRepTools::UVBounds(face, m_u.first, m_u.last, m_v.first, m_v.last);
     ProbeBoundary(face);
-    ProbeInside();
+    ProbeInside(face);
   }
 
   SurfaceImage Image() const
@@ -161,18 +162,37 @@ private:
         m_reach.Add(gp_Pnt(LocalAt(m_probes.back())));
       }
     }
-    // The edges bulge a little between the probes.
+    WidenReach();
+  }
+
+  // The face bulges a little between the probes.
+  void WidenReach()
+  {
     gp_XYZ const slack = (m_reach.CornerMax().XYZ() - m_reach.CornerMin().XYZ()) * 0.02;
     m_reach = Bnd_Box(m_reach.CornerMin().XYZ() - slack, m_reach.CornerMax().XYZ() + slack);
     m_reach.Enlarge(kExact);
   }
 
-  void ProbeInside()
+  // A curved face may reach deeper than its edges: a drill that grazes a bend leaves its whole rim on one
+  // skin.
+  void ProbeInside(TopoDS_Face const& face)
   {
+    std::vector<gp_XY> doubtful;
     for (int i = 1; i < kProbes; i += 2)
-      for (int j = 1; j < kProbes; j += 2)
-        if (gp_XY const at(Probe(m_u.first, m_u.last, i), Probe(m_v.first, m_v.last, j)); IsNearFace(at))
-          m_probes.push_back(at);
+      for (int j = 1; j < kProbes; j += 2) {
+        gp_XY const at(Probe(m_u.first, m_u.last, i), Probe(m_v.first, m_v.last, j));
+        (IsNearFace(at) ? m_probes : doubtful).push_back(at);
+      }
+    if (doubtful.empty() || m_kind.GetType() == GeomAbs_Plane)
+      return;
+
+    BRepTopAdaptor_FClass2d const classifier(face, Precision::PConfusion());
+    for (gp_XY const& at : doubtful)
+      if (classifier.Perform(at) == TopAbs_IN) {
+        m_probes.push_back(at);
+        m_reach.Add(gp_Pnt(LocalAt(at)));
+      }
+    WidenReach();
   }
 
   // The rectangle of a face's parameters may reach as far as the bend's axis, where the wrap means nothing.
