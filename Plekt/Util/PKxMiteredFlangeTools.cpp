@@ -16,6 +16,7 @@
 #include "host/tjx/TJxMeasure.h"
 #include "host/tjx/TJxSearch.h"
 #include "host/tjx/TJxSheets.h"
+#include "host/tjx/TJxToolBodies.h"
 #include "host/tjx/TJxWalk.h"
 
 using Kind = PKxFlangeEnd::ReliefKind;
@@ -52,19 +53,75 @@ double DistanceToBorder(KyGePoint3d const& point, KyGeVector3d const& direction,
   return tjx::ray_test_entity(point, direction, tjx::get_resabs(), face, hit);
 }
 
+// The faces at the vertex that end a bend on the slant.
+std::vector<TJxFACE> TwistedFacesAt(TJxVERTEX const& vertex)
+{
+  std::vector<TJxFACE> faces = tjx::get_all_faces(vertex);
+  std::erase_if(faces, [](TJxFACE const& f) { return tjx::is_CylindricalFace(f) || tjx::is_PlanarFace(f); });
+  return faces;
+}
+
 // How far a slice of a bend must reach from the plane to take the bend's end at the vertex with it.
 double DepthOfBendEnd(TJxVERTEX const& vertex, KyGePlane const& plane)
 {
   double depth = plane.distanceTo(tjx::get_position(vertex));
-  for (TJxFACE const& face : tjx::get_all_faces(vertex)) {
-    if (tjx::is_CylindricalFace(face) || tjx::is_PlanarFace(face))
-      continue;
+  for (TJxFACE const& face : TwistedFacesAt(vertex)) {
     BBox const box = tjx::get_entity_box(face);
     depth = std::max({depth, plane.distanceTo(box.minPoint), plane.distanceTo(box.maxPoint)});
     for (TJxVERTEX const& corner : tjx::get_all_vertices(face))
       depth = std::max(depth, plane.distanceTo(tjx::get_position(corner)));
   }
   return depth;
+}
+
+// The plane that halves the corner of two bends, its normal towards the first; none unless their axes cross.
+std::optional<KyGePlane> MiterBetween(TJxFACE const& bend, TJxFACE const& other)
+{
+  KyGePoint3d origin, otherOrigin, crossing;
+  KyGeVector3d axis, otherAxis;
+  if (!tjx::is_CylindricalFace(other) || !tjx::get_face_axis(bend, origin, axis) ||
+      !tjx::get_face_axis(other, otherOrigin, otherAxis) || axis.isParallelTo(otherAxis) ||
+      !KyGeLine3d(origin, axis).intersectWith(KyGeLine3d(otherOrigin, otherAxis), crossing))
+    return std::nullopt;
+  auto const towards = [&](TJxFACE const& face, KyGeVector3d const& direction) {
+    return (tjx::get_entity_box(face).center() - crossing).dotProduct(direction) > 0 ? direction : -direction;
+  };
+  return KyGePlane(crossing, (towards(bend, axis) - towards(other, otherAxis)).normal());
+}
+
+BLxResult CutOffBehind(KyGePlane const& plane, TJxBODY const& tool, PKxFlangeSettings const& settings)
+{
+  BBox const box = tjx::get_entity_box(tool);
+  double const reach = box.diagonal();
+  KyGePoint3d const middle = box.center().orthoProject(plane);
+  KyGeVector3d const u = plane.normal().perpVector().normal() * reach, v = plane.normal().crossProduct(u);
+  TJxBODY behind;
+  BLxResult result =
+      BuildOutlineWire(MakePolygon({middle + u, middle + v, middle - u, middle - v}), settings, behind);
+  if (result.IsOk())
+    result = TJxExtrude(settings.partition, behind, plane.normal() * -reach).compute();
+  return result.IsOk() ? tjx::subtract(behind, tool) : result;
+}
+
+// A slice that is deep enough for the tip of a slanted bend end runs on across the mitre, and in a closed
+// corner would gouge the bend on the other side.
+BLxResult StopAtMiter(TJxBODY const& slice, TJxFACE const& bend, TJxVERTEX const& corner,
+                      PKxFlangeSettings const& settings)
+{
+  std::vector<TJxFACE> const ends = TwistedFacesAt(corner);
+  if (ends.empty())
+    return {};
+  BBox const reach = tjx::get_entity_box(slice);
+  for (TJxFACE const& other : tjx::get_all_faces(tjx::get_body(bend))) {
+    std::optional<KyGePlane> const miter = MiterBetween(bend, other);
+    auto const crosses = [&](TJxENTITY const& entity) {
+      return miter->signedDistanceTo(tjx::get_entity_extrema(entity, -miter->normal())) < -tjx::get_resabs();
+    };
+    if (miter && tjx::get_entity_box(other).distanceTo(reach.center()) < reach.diagonal() / 2 &&
+        crosses(slice) && std::ranges::none_of(ends, crosses))
+      return CutOffBehind(*miter, slice, settings);
+  }
+  return {};
 }
 
 }  // namespace
@@ -279,11 +336,13 @@ BLxResult PKxMiteredFlange::BuildEdgeRelief(End const& at, TJxBODY& body) const
 
   KyGeVector3d const along = tjx::coedge_mid_direction(coedge);
   TJxVERTEX const corner = at.isStart ? tjx::get_end_vertex(coedge) : tjx::get_start_vertex(coedge);
-  return PKxNameUtil::CreateTaggedBendReliefEdgeBody(body, edgeDirection, at.isStart ? along : -along,
-                                                     DepthOfBendEnd(corner, KyGePlane(at.reliefPoint, along)),
-                                                     true, LevelWith(at.innerPoint, MiddleOfNearEdge()),
-                                                     settings.bendNaming, m_versions.naming,
-                                                     ReliefTagRecord());
+  BLxResult const result =
+      PKxNameUtil::CreateTaggedBendReliefEdgeBody(body, edgeDirection, at.isStart ? along : -along,
+                                                  DepthOfBendEnd(corner, KyGePlane(at.reliefPoint, along)),
+                                                  true, LevelWith(at.innerPoint, MiddleOfNearEdge()),
+                                                  settings.bendNaming, m_versions.naming, ReliefTagRecord());
+  return result.IsOk() ? StopAtMiter(body, tjx::get_adjacent_face(at.reliefEdge, baseFace), corner, settings)
+                       : result;
 }
 
 BLxResult PKxMiteredFlange::BuildEdgeReliefWire(End const& at, TJxBODY& wire) const

@@ -4,6 +4,7 @@
 
 #include "Plekt/diagnoses/PKxPlateCodes.h"
 #include "Plekt/diagnoses/PKxSheetCodes.h"
+#include "host/tjx/TJxQueries.h"
 #include "host/tjx/TJxUnfoldCodes.h"
 #include "tests/Plekt/Blanks.h"
 
@@ -120,6 +121,27 @@ TEST(OuterCorner, AWallThatItsMitreCrossesEndsInAPoint)
   // The inner skin begins as far outside the edge as half the gap takes away, and leans in at 45 degrees.
   double const wall = 10 * std::sqrt(2.0);
   EXPECT_NEAR(BlankOf(part).length, 100 + 1.5 * kAllowance + wall, kExact);
+}
+
+TEST(OuterCorner, AFlangeOnAMitredEdgeLeavesTheBendAcrossTheMitreWhole)
+{
+  for (auto const relief : {PKxReliefType::kCornerTear, PKxReliefType::kCornerLinearWeld}) {
+    SCOPED_TRACE(relief);
+    SheetMetalPart part({.thickness = 1, .bendRadius = 2});
+    Sketch sketch = AddSketch(part);
+    sketch.AddPolygon({{0, 0}, {100, 0}, {100, 50}, {-10, 50}});
+    AddFace(part, sketch);
+    AddFlange(part, {.edges = {part.EdgeAt({50, 0, 1}), part.EdgeAt({-5, 25, 1})},
+                     .distance = 15,
+                     .angle = 120,
+                     .bendLocation = Util::kOuterFaceAtEdge,
+                     .corner = {.reliefType = relief}});
+    TJxEDGE const mitred = tjx::find_edge_at_point(part.Body(), {0.4228, 0.6812, 0.9495}, 1e-3);
+    AddFlange(part, {.edges = {mitred}, .distance = 10, .angle = 70, .bendLocation = Util::kInnerFaceAtEdge});
+    AddFlatPattern(part);
+    Blank const blank = BlankOf(part);
+    EXPECT_NEAR(tjx::get_volume(blank.body) * 1000, blank.area * blank.thickness, 1e-5);
+  }
 }
 
 TEST(SlightBend, OfHalfADegreeHasItsFlatLength)
