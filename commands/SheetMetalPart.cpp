@@ -1,6 +1,7 @@
 #include "commands/SheetMetalPart.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdint>
 
 #include "Plekt/Main/PKxPlate.h"

@@ -1,5 +1,6 @@
 #include "commands/Sketch.h"
 
+#include <cmath>
 #include <map>
 
 #include "host/blx/BLxResult.h"

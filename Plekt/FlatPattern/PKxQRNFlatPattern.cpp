@@ -1,5 +1,7 @@
 #include "Plekt/FlatPattern/PKxQRNFlatPattern.h"
 
+#include <algorithm>
+
 #include "Plekt/FlatPattern/PKxASide.h"
 #include "Plekt/FlatPattern/PKxASideConstraint.h"
 #include "Plekt/FlatPattern/PKxFlatPatternAttributes.h"

@@ -1,6 +1,8 @@
 // Lets the parameters of features follow the rule style of their body, and derived bodies that of their
 // source.
 
+#include <algorithm>
+
 #include "Plekt/Main/PKxFeatureParameterCCAttribute.h"
 #include "Plekt/Main/PKxUserSettingsAttribute.h"
 #include "Plekt/Styles/PKxSheetMetalCloner.h"

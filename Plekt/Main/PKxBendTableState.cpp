@@ -1,5 +1,7 @@
 #include "Plekt/Main/PKxBendTableState.h"
 
+#include <algorithm>
+
 #include "Plekt/Startup/PKxMigrator.h"
 #include "Plekt/Styles/PKxBendTableText.h"
 #include "host/oze/OzeClass.h"

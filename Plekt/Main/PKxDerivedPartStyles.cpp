@@ -1,5 +1,7 @@
 // Carries the rule styles of another part's bodies over to the bodies that are derived from them.
 
+#include <algorithm>
+
 #include "Plekt/FlatPattern/PKxQRNFlatPattern.h"
 #include "Plekt/Main/PKxFeatureParameterCCAttribute.h"
 #include "Plekt/Main/PKxUserSettingsAttribute.h"

@@ -1,5 +1,8 @@
 #include "Plekt/Main/PKxUserSettingsAttribute.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "Plekt/FlatPattern/PKxASideConstraint.h"
 #include "Plekt/Main/PKxSettingsConstraint.h"
 #include "Plekt/Main/PKxUnfoldStyleState.h"

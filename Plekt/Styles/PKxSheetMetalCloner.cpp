@@ -1,5 +1,7 @@
 #include "Plekt/Styles/PKxSheetMetalCloner.h"
 
+#include <algorithm>
+
 #include "Plekt/Main/PKxFeatureParameterCCAttribute.h"
 #include "Plekt/Styles/PKxSheetMetalRuleStyle.h"
 #include "Plekt/Styles/PKxSheetMetalRuleStyleState.h"

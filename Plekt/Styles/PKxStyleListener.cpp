@@ -1,5 +1,7 @@
 #include "Plekt/Styles/PKxStyleListener.h"
 
+#include <algorithm>
+
 #include "host/oze/OzeNotifier.h"
 #include "host/qh/JZxStyle.h"
 

@@ -8,6 +8,7 @@
 //   ---.  '.     :       of the outer arc, and S = R + T.
 //       '.  '.   :       BA = 2 S - deduction,   K = (BA / A - R) / T
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 #include <optional>

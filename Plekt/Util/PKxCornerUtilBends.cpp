@@ -1,3 +1,5 @@
+#include <cmath>
+
 #include "Plekt/Main/PKxUnfoldStyleState.h"
 #include "Plekt/Main/PKxUserSettingsAttribute.h"
 #include "Plekt/Styles/PKxSheetMetalUnfoldStyle.h"

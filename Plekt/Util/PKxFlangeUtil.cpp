@@ -12,6 +12,8 @@
 
 #include "Plekt/Util/PKxFlangeUtil.h"
 
+#include <algorithm>
+#include <cmath>
 #include <numbers>
 #include <optional>
 

@@ -1,3 +1,5 @@
+#include <set>
+
 #include "Plekt/Main/PKxBend.h"
 #include "Plekt/Main/PKxFlangeFeature.h"
 #include "Plekt/Main/PKxPlate.h"

@@ -1,5 +1,7 @@
 #include "Plekt/Util/PKxSheetEdge.h"
 
+#include <algorithm>
+
 #include "Plekt/Util/PKxSheetMetalFace.h"
 #include "Plekt/diagnoses/PKxMiteredFlangeCodes.h"
 #include "host/tjx/TJxWalk.h"

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <memory>
 
 #include "host/kyge/KyGeArithmetic.h"
 #include "host/kyge/KyGeLineSeg3d.h"

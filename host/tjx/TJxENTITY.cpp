@@ -1,5 +1,6 @@
 #include "host/tjx/TJxENTITY.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "host/tjx/occ/Record.h"

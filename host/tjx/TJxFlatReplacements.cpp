@@ -3,6 +3,7 @@
 #include "host/tjx/TJxFlatReplacements.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "host/kyge/KyGe.h"
 #include "host/tjx/TJxBuilding.h"

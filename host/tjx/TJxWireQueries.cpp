@@ -1,6 +1,7 @@
 #include "host/tjx/TJxWireQueries.h"
 
 #include <algorithm>
+#include <set>
 
 #include "host/tjx/TJxQueries.h"
 #include "host/tjx/occ/Survey.h"

@@ -1,5 +1,7 @@
 #include "host/wd/WDxTagMgrUnfolder.h"
 
+#include <set>
+
 #include "host/tjx/TJxWalk.h"
 #include "host/wd/WDxNameUtil.h"
 #include "host/wd/WDxRecord.h"

@@ -1,5 +1,7 @@
 #include "host/gy/core/GYxComputeContext.h"
 
+#include <algorithm>
+
 #include "host/gy/core/GYxComputeContextAttributes.h"
 
 GYxComputeContextAttribute::~GYxComputeContextAttribute() = default;

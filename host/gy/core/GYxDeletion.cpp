@@ -1,5 +1,8 @@
 #include "host/gy/core/GYxDeletion.h"
 
+#include <algorithm>
+#include <set>
+
 #include "host/gy/core/GYxDirectedConstraint.h"
 #include "host/gy/core/GYxFragment.h"
 #include "host/gy/core/GYxLinks.h"

@@ -1,5 +1,7 @@
 #include "host/gy/core/GYxDirectedConstraint.h"
 
+#include <algorithm>
+
 #include "host/gy/core/GYxFragment.h"
 #include "host/gy/core/GYxKeptBodies.h"
 #include "host/gy/core/GYxLinks.h"

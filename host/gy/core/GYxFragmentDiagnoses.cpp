@@ -1,5 +1,7 @@
 // The diagnoses that a fragment holds for its nodes.
 
+#include <algorithm>
+
 #include "host/blxdiag/BLxHospital.h"
 #include "host/gy/core/GYxFragment.h"
 #include "host/oze/OzeCloneCommander.h"

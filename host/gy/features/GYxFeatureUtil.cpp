@@ -1,6 +1,7 @@
 #include "host/gy/features/GYxFeatureUtil.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "host/gy/core/GYxDeletion.h"
 #include "host/gy/core/GYxFragment.h"

@@ -1,5 +1,7 @@
 #include "host/gy/sketches/GYxPlanarSketch.h"
 
+#include <algorithm>
+
 #include "host/gy/core/GYxDeletion.h"
 #include "host/gy/core/GYxFragment.h"
 #include "host/gy/features/GYxFace.h"

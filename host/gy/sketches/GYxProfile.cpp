@@ -8,6 +8,7 @@
 #include "host/tjx/TJxPartition.h"
 #include "host/wd/WDxFeatureIdentifier.h"
 
+#include <algorithm>
 #include <cmath>
 #include <limits>
 

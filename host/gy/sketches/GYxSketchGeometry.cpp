@@ -13,6 +13,7 @@
 #include "host/kyge/KyGeStream.h"
 #include "host/oze/OzeClass.h"
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 

@@ -1,6 +1,7 @@
 #include "host/tjx/occ/BoxTree.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace tjx::occ {
 
