@@ -44,6 +44,23 @@ KyGePoint3d FarthestOnBulge(Survey& survey, int face, KyGeVector3d const& direct
   return KyGe::FromOcc(distance.PointOnShape1(1));
 }
 
+// `box` holds the face's edges. The quick box of a spline may take in some of the surface beyond them, so
+// where it is larger the face itself is asked.
+void AddBulge(Survey& survey, int face, BBox& box)
+{
+  BBox const& quick = survey.FaceBox(face);
+  if (survey.Surface(face).GetType() != GeomAbs_BSplineSurface) {
+    box.addExt(quick);
+    return;
+  }
+  for (KyGeVector3d const& axis : {KyGeVector3d::kXAxis, KyGeVector3d::kYAxis, KyGeVector3d::kZAxis}) {
+    if ((quick.maxPoint - box.maxPoint).dotProduct(axis) > get_resabs())
+      box.addPoint(FarthestOnBulge(survey, face, axis));
+    if ((box.minPoint - quick.minPoint).dotProduct(axis) > get_resabs())
+      box.addPoint(FarthestOnBulge(survey, face, -axis));
+  }
+}
+
 }  // namespace
 
 double get_volume(TJxENTITY const& bodyOrLump)
@@ -101,12 +118,12 @@ BBox get_entity_box(TJxENTITY const& entity)
     if (entity.Is(EntityKind::Face))
       return survey.FaceBox(at);
     BBox box;
-    for (TJxFACE const& face : FacesBelow(entity))
-      box.addExt(survey.FaceBox(face.GetRecord()->index));
     for (TJxEDGE const& edge : EdgesBelow(entity))
       box.addExt(survey.EdgeBox(edge.GetRecord()->index));
     for (TJxVERTEX const& vertex : get_all_vertices(entity))
       box.addPoint(get_position(vertex));
+    for (TJxFACE const& face : FacesBelow(entity))
+      AddBulge(survey, face.GetRecord()->index, box);
     return box;
   });
 }

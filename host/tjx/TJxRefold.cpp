@@ -74,6 +74,7 @@ void RefoldBend(TJxBODY const& body, RefoldInfo const& bend, TJxTagManager* tags
   double const thickness = ThicknessOf(strips, frame);
 
   SheetParting const parting(ShapeOf(body), JunctionsOf(body, strips, thickness));
+  Require(parting.BrokenFaces().empty());
   std::set<int> stripZones;
   for (TJxFACE const& face : strips)
     stripZones.insert(parting.SiteOfOriginal(ShapeOf(face)).zone);

@@ -186,6 +186,38 @@ TEST_F(Unfold, HolesThatAreHardToRejoinFoldBackToTheSameSolid)
   }
 }
 
+TEST_F(Unfold, RoundNotchesInTheRimOfAnEssLieFlat)
+{
+  struct Case {
+    double angle, innerRadius, x, radius;
+  };
+  std::map<std::string, Case> const cases{
+      {"wall that bulges along the junction between the skins", {kQuarter, 0.05, 3.1, 0.05}},
+      {"wall whose surface reaches out of the blank", {2.2, 0.1, 2.85, 0.2}}};
+  for (auto const& [name, notch] : cases) {
+    SCOPED_TRACE(name);
+    std::vector<Piece> const ess{Wall(3), Bend(notch.angle, notch.innerRadius), Bend(-1, 0.2), Wall(1)};
+    ExpectRoundTrip(Cut(Sheet(ess), {Cylinder({notch.x, 0, -1}, {0, 0, 1.5}, notch.radius)}),
+                    FlatLength(ess));
+  }
+}
+
+// The hole touches both the start of the bend and its outer skin, so its wall is pinched twice.
+TEST_F(Unfold, AWallThatCannotBeSplitIsRefusedAndNamed)
+{
+  TJxBODY const body =
+      Cut(Sheet({Wall(3), Bend(2.2), Wall(1)}), {Cylinder({3.1, 1.75, -1}, {0, 0, 1.3}, 0.1)});
+  double const volume = tjx::get_volume(body);
+  TJxUnfold unfold;
+  Prepare(unfold, body);
+  EXPECT_TRUE(unfold.compute().IsError());
+  EXPECT_EQ(tjx::get_volume(body), volume);
+  std::vector<TJxENTITY> blamed;
+  bool flag = false;
+  EXPECT_TRUE(unfold.get_error_report(blamed, flag).IsError());
+  EXPECT_THAT(blamed, testing::ElementsAre(tjx::find_face_at_point(body, {3.1, 1.65, 0.1}, 1e-6)));
+}
+
 TEST_F(Unfold, ADrillThatGrazesABendLeavesItsDentInTheBlank)
 {
   // The outer skin reaches to x = 3.2, the inner one to 3.1: the deeper dent touches that in one point.

@@ -1,8 +1,6 @@
 #include "host/tjx/occ/SheetMap.h"
 
 #include <BRepAdaptor_Curve.hxx>
-#include <BRepAdaptor_Surface.hxx>
-#include <BRepCheck_Analyzer.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <GeomAdaptor_Surface.hxx>
@@ -286,15 +284,14 @@ private:
   ShapeMap<TopoDS_Shape> m_images;
 };
 
-// Only the curved faces that are new: planes merge safely, and a check of all costs more than the map.
+// Only the faces that are new: a check of all costs more than the map.
 bool AreMergedFacesSound(TopoDS_Shape const& before, TopoDS_Shape const& after)
 {
   TopTools_MapOfShape old;
   for (TopoDS_Shape const& face : SubShapes(before, TopAbs_FACE))
     old.Add(face);
   return std::ranges::all_of(SubShapes(after, TopAbs_FACE), [&](TopoDS_Shape const& face) {
-    return old.Contains(face) || BRepAdaptor_Surface(TopoDS::Face(face), false).GetType() == GeomAbs_Plane ||
-           BRepCheck_Analyzer(face).IsValid();
+    return old.Contains(face) || !IsBrokenCurvedFace(face);
   });
 }
 

@@ -7,6 +7,7 @@
 #include <BRepBndLib.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakePolygon.hxx>
+#include <BRepCheck_Analyzer.hxx>
 #include <BRepTools_ReShape.hxx>
 #include <BRep_Tool.hxx>
 #include <IntTools_Context.hxx>
@@ -115,6 +116,24 @@ bool StaysWhole(TopoDS_Face const& face, Contacts const& crossings, std::vector<
   });
 }
 
+bool IsPlane(TopoDS_Shape const& face)
+{
+  return BRepAdaptor_Surface(TopoDS::Face(face), false).GetType() == GeomAbs_Plane;
+}
+
+// Between the skins a curved wall may bulge along the junction as far as any of its edges does.
+Contact Widened(Contact contact, TopoDS_Face const& face, Junction const& junction)
+{
+  for (TopoDS_Shape const& edge : SubShapes(face, TopAbs_EDGE)) {
+    if (BRep_Tool::Degenerated(TopoDS::Edge(edge)))
+      continue;
+    BRepAdaptor_Curve const curve(TopoDS::Edge(edge));
+    for (double const parameter : ProbesOf(curve))
+      contact.AddPoint(junction, curve.Value(parameter).XYZ());
+  }
+  return contact;
+}
+
 // A piece of the junction round the places where a face crosses it. It keeps clear of the junction's other
 // end, where the side of the next bend may lie in the same plane.
 TopoDS_Face SplittingTool(Junction const& junction, Contact const& contact)
@@ -140,6 +159,11 @@ TopoDS_Shape StandInFor(TopoDS_Shape const& part, TopTools_ListOfShape const& pi
 }
 
 }  // namespace
+
+bool IsBrokenCurvedFace(TopoDS_Shape const& face)
+{
+  return !IsPlane(face) && !BRepCheck_Analyzer(face).IsValid();
+}
 
 bool Junction::IsInLine(gp_XYZ const& point) const
 {
@@ -331,7 +355,7 @@ private:
     }
     m_facesToSplit.push_back(face);
     for (auto const& [junction, contact] : crossings)
-      m_toSplit[junction].push_back(contact);
+      m_toSplit[junction].push_back(IsPlane(face) ? contact : Widened(contact, face, m_junctions[junction]));
   }
 
   std::vector<Junction> const& m_junctions;
@@ -380,6 +404,11 @@ void SheetParting::Split(Shapes const& faces, Shapes const& tools)
   splitter.SetFuzzyValue(kOnPlane);
   splitter.Perform();
   Require(!splitter.HasErrors());
+
+  for (TopoDS_Shape const& face : faces)
+    if (TopTools_ListOfShape const& pieces = splitter.Modified(face);
+        std::any_of(pieces.cbegin(), pieces.cend(), IsBrokenCurvedFace))
+      m_broken.push_back(face);
 
   Handle(BRepTools_ReShape) const reshaper = new BRepTools_ReShape;
   for (TopAbs_ShapeEnum const type : {TopAbs_FACE, TopAbs_EDGE, TopAbs_VERTEX})

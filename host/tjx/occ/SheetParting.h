@@ -49,6 +49,8 @@ public:
   /// The sheet with the faces split that had to be, and how it came about.
   Change const& Parted() const { return m_parted; }
   bool WasSplit() const { return m_wasSplit; }
+  /// Faces of the given sheet that the library split into unsound pieces. The parting is of no use with any.
+  Shapes const& BrokenFaces() const { return m_broken; }
   std::vector<Junction> const& Junctions() const { return m_junctions; }
   std::vector<Link> const& Links() const { return m_links; }
   int ZoneCount() const { return static_cast<int>(m_zonePoints.size()); }
@@ -67,6 +69,7 @@ private:
 
   Change m_parted;
   bool m_wasSplit = false;
+  Shapes m_broken;
   std::vector<Junction> m_junctions;
   std::vector<Link> m_links;
   std::vector<gp_XYZ> m_zonePoints;
@@ -84,6 +87,9 @@ public:
 private:
   std::vector<int> m_parents;
 };
+
+/// Planes are not checked: the library splits and merges them safely, and there are many.
+bool IsBrokenCurvedFace(TopoDS_Shape const& face);
 
 /// The points where the edge passes from one side of the plane to the other, between its ends.
 std::vector<gp_XYZ> PassagesThrough(TopoDS_Edge const& edge, gp_XYZ const& onPlane, gp_XYZ const& normal);

@@ -84,11 +84,15 @@ void TJxUnfold::State::ReadSheet()
   if (back.empty())
     Refuse(code::kNotASheet, {stationary});
 
-  std::vector<TJxENTITY> stuck;
-  for (TopoDS_Shape const& face : sheet->StuckFaces())
-    stuck.push_back(RecordOf(face));
-  if (!stuck.empty())
-    Refuse(code::kBendNotUnfoldable, stuck);
+  auto const refuseAny = [&](std::uint32_t reason, Shapes const& shapes) {
+    std::vector<TJxENTITY> faces;
+    for (TopoDS_Shape const& face : shapes)
+      faces.push_back(RecordOf(face));
+    if (!faces.empty())
+      Refuse(reason, faces);
+  };
+  refuseAny(code::kGeometryFailed, sheet->Parting().BrokenFaces());
+  refuseAny(code::kBendNotUnfoldable, sheet->StuckFaces());
 }
 
 double TJxUnfold::State::KFactorOf(FoldedSheet::Bend const& bend)
