@@ -65,6 +65,7 @@ struct PKxFlangeEnd {
   TJxCOEDGE candidate;        // joined at a seam
   TJxCOEDGE secondCandidate;  // runs into this flange: a corner piece cuts it back
   TJxCOEDGE fallbackCoedge;   // not joined, but near enough to bound a relief
+  KyGePlane fallbackEnd;      // where that one ends; the normal points away from it
   std::optional<double> neighbourDistance;
   CornerRelation cornerRelation = CornerRelation::kNone;
 

@@ -43,6 +43,8 @@ bool SetFallbacks(PKxMiteredFlange& first, PKxMiteredFlange& second, double dist
     return false;
   first.start.fallbackCoedge = second.baseCoedge;
   second.end.fallbackCoedge = first.baseCoedge;
+  first.start.fallbackEnd = KyGePlane(second.end.extentPoint, second.end.outward);
+  second.end.fallbackEnd = KyGePlane(first.start.extentPoint, first.start.outward);
   return true;
 }
 

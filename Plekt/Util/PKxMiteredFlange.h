@@ -194,6 +194,7 @@ private:
   BLxResult BuildBaseRelief(End const& at, TJxBODY& body) const;
   std::optional<PKxReliefNotch> StartNotch(End const& at, KyGePoint3d const& root, KyGeVector3d const& into,
                                            bool open) const;
+  bool EndsFlushWithInnerCorner(End const& at) const;
   BLxResult BuildReliefOutline(End const& at, TJxBODY& wire) const;
   BLxResult BuildEdgeRelief(End const& at, TJxBODY& body) const;
   BLxResult BuildEdgeReliefWire(End const& at, TJxBODY& wire) const;

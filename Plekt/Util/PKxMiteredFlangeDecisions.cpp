@@ -161,7 +161,9 @@ void PKxMiteredFlange::DecideAtCornerInsideFace(End& at, Surroundings const& aro
   if (at.vertexKind == PKxQueryUtil::kConcaveCorner)
     return;
 
-  bool const rounded = at.vertexKind == PKxQueryUtil::kRoundedCorner;
+  // At a corner that is all but square the end of a bend runs smoothly into the side, like a rounding.
+  bool const rounded =
+      at.vertexKind == PKxQueryUtil::kRoundedCorner && !(around.open && around.isLoopNeighbour);
   bool const runsOut = rounded ? !around.far && !around.isLoopNeighbour && around.straight
                                : !around.far || around.isLoopNeighbour;
   if (runsOut) {

@@ -3,6 +3,7 @@
 #include "Plekt/Util/PKxMiteredFlange.h"
 
 #include "host/tjx/TJxEdgeQueries.h"
+#include "host/tjx/TJxWalk.h"
 
 using Kind = PKxFlangeEnd::ReliefKind;
 
@@ -30,11 +31,15 @@ BLxResult PKxMiteredFlange::BuildSideRelief(End& at) const
   }
 }
 
-// Beside another flange a transition may not reach over the mitre between the two.
+// Beside another flange a transition may reach neither into that one's bend nor over the mitre between the
+// two.
 bool PKxMiteredFlange::TransitionHasRoom(End const& at) const
 {
   if (!at.fallbackCoedge)
     return true;
+  if (at.reliefEdge == tjx::get_edge(at.fallbackCoedge) && at.LiesBeyond(at.reliefPoint, at.innerPoint) &&
+      at.fallbackEnd.signedDistanceTo(at.reliefPoint) < tjx::get_resabs())
+    return false;
   KyGePoint3d const miter = OntoAlongEdge(at.workEdges.front().start, at.miterPlane);
   return !at.LiesBeyond(miter, at.innerPoint) || !at.LiesBeyond(at.reliefPoint, miter);
 }

@@ -263,6 +263,12 @@ std::optional<PKxReliefNotch> PKxMiteredFlange::StartNotch(End const& at, KyGePo
   return notch;
 }
 
+bool PKxMiteredFlange::EndsFlushWithInnerCorner(End const& at) const
+{
+  return at.vertexKind == PKxQueryUtil::kConcaveCorner && at.extentPoint.isEqualTo(at.edgePoint) &&
+         at.TangentOf(at.loopCoedge).direction().isPerpendicularTo(edgeDirection);
+}
+
 BLxResult PKxMiteredFlange::BuildReliefOutline(End const& at, TJxBODY& wire) const
 {
   // Beside an inner corner the next border is the far side of the part: a notch out to there would sever it.
@@ -287,6 +293,9 @@ BLxResult PKxMiteredFlange::BuildReliefOutline(End const& at, TJxBODY& wire) con
   }
   double const depth = (notch->shoulder - at.innerPoint).dotProduct(inwardDirection) + notch->radius;
   notch->length = depth + at.extentPoint.distanceTo(at.innerPoint);
+  // A flange that ends flush with the next side would grow to it: the notch parts them all along the blank.
+  if (EndsFlushWithInnerCorner(at))
+    notch->length = depth + m_innerPlane.distanceTo(at.workEdges.back().end) + settings.reliefWidth;
   for (KyGePoint3d const& top : {nearTop, notch->FarShoulder()}) {
     double const toBorder = DistanceToBorder(top, -inwardDirection, baseFace);
     double const lacking = toBorder - notch->length;

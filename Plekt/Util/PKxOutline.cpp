@@ -33,6 +33,31 @@ PKxOutlineEdge WithRole(PKxOutlineEdge edge, PKxReliefRole role)
   return edge;
 }
 
+// A step so short that a wire takes its ends for one point is left out. The longer of its neighbours, which
+// turns least by it, closes the gap.
+PKxOutline WithoutSpecks(PKxOutline outline)
+{
+  constexpr double kLongestSpeck = 10 * tjx::get_resabs();
+  auto const length = [](PKxOutlineEdge const& edge) {
+    return edge.IsStraight() ? edge.start.distanceTo(edge.end) : 0.0;
+  };
+  auto const isSpeck = [&](PKxOutlineEdge const& edge) {
+    return edge.IsStraight() && length(edge) <= kLongestSpeck;
+  };
+  for (std::size_t i = 0; i < outline.size(); ++i) {
+    if (!isSpeck(outline[i]) || outline[i].start.isEqualTo(outline[i].end))
+      continue;
+    PKxOutlineEdge& before = outline[(i + outline.size() - 1) % outline.size()];
+    PKxOutlineEdge& after = outline[(i + 1) % outline.size()];
+    if (length(before) > length(after))
+      before.end = outline[i].end;
+    else if (after.IsStraight())
+      after.start = outline[i].start;
+  }
+  std::erase_if(outline, isSpeck);
+  return outline;
+}
+
 }  // namespace
 
 PKxOutlineEdge PKxOutlineEdge::Reversed() const
@@ -58,9 +83,7 @@ PKxOutline MakePolygon(std::vector<KyGePoint3d> const& corners)
 
 BLxResult BuildOutlineWire(PKxOutline const& outline, PKxFlangeSettings const& settings, TJxBODY& wire)
 {
-  PKxOutline stretches = outline;
-  std::erase_if(stretches,
-                [](auto const& edge) { return edge.IsStraight() && edge.start.isEqualTo(edge.end); });
+  PKxOutline stretches = WithoutSpecks(outline);
 
   std::vector<KyGePoint3d> points;
   std::vector<KyGeCurve3d const*> curves;

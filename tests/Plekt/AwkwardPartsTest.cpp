@@ -4,6 +4,7 @@
 
 #include "Plekt/diagnoses/PKxPlateCodes.h"
 #include "Plekt/diagnoses/PKxSheetCodes.h"
+#include "host/tjx/TJxBodies.h"
 #include "host/tjx/TJxQueries.h"
 #include "host/tjx/TJxUnfoldCodes.h"
 #include "tests/Plekt/Blanks.h"
@@ -78,6 +79,33 @@ TEST(InnerCorner, ABendAtTheEdgeStopsShortOfItThoughItsWallGoesOn)
   EXPECT_TRUE(FlatPattern(part).Read());
 }
 
+TEST(InnerCorner, AFlangeThatEndsRightInItIsPartedFromTheOtherLeg)
+{
+  SheetMetalPart part = Ell();
+  AddFlange(part, {.edges = {{part.EdgeAt(kOnInnerEdge), Centred{60}}}, .distance = 10});
+  EXPECT_TRUE(IsHealthy(part));
+  double const notch = 1 * (0.5 + kAllowance + 9 + 1);
+  EXPECT_NEAR(part.Volume(), 5200 + 60 * (BendSection() + 9) - notch, kExact);
+  AddFlatPattern(part);
+  EXPECT_NEAR(BlankOf(part).area, 5200 + 60 * (kAllowance + 9) - notch, kExact);
+}
+
+TEST(InnerCorner, ThatIsNearlyStraightGivesASoundBlankWithAWeldRelief)
+{
+  for (double const rise : {0.5, 1.0, 2.0}) {
+    SheetMetalPart part = PlateOf({{{0, 0}}, {{50, rise}}, {{100, 0}}, {{100, 50}}, {{0, 50}}});
+    AddFlange(part, {.edges = {part.EdgeAt({25, rise / 2, 1}), part.EdgeAt({75, rise / 2, 1})},
+                     .distance = 10,
+                     .angle = 180,
+                     .corner = {.reliefType = PKxReliefType::kCornerLinearWeld}});
+    AddFlatPattern(part);
+    Blank const blank = FlatPattern(part).Read().value();
+    std::vector<TJxENTITY> faulty;
+    EXPECT_TRUE(tjx::check_entity(blank.body, faulty).IsOk() && faulty.empty()) << rise;
+    EXPECT_NEAR(blank.thickness, 1, kExact) << rise;
+  }
+}
+
 TEST(InnerCorner, WhatTwoReliefsCutLooseFallsAway)
 {
   SheetMetalPart part = Ell(0.8);
@@ -94,6 +122,45 @@ TEST(OuterCorner, ThatIsNotQuiteSquareUnfoldsWithAFlangeOnEitherSide)
   AddFlange(part, {.edges = {part.EdgeAt({100.5, 25, 1})}, .distance = 10});
   AddFlatPattern(part);
   EXPECT_EQ(BlankOf(part).bends.size(), 2U);
+}
+
+TEST(OuterCorner, ThatIsAllButSquareBesideABendIsNotTakenForARounding)
+{
+  SheetMetalPart part = PlateOf({{{0, 0}}, {{100, 0}}, {{100 - 50 * 1e-5, 50}}, {{0, 50}}});
+  AddFlange(part, {.edges = {part.EdgeAt({50, 0, 1})}, .distance = 10});
+  AddFlange(part, {.edges = {part.EdgeAt({100 - 25 * 1e-5, 25, 0})},
+                   .distance = 10,
+                   .bendLocation = Util::kOuterFaceAtEdge});
+  EXPECT_TRUE(IsHealthy(part));
+  // The first bend loses a slice as wide as the second is set back; the plate gets no notch.
+  EXPECT_NEAR(part.Volume(), 98 * (50 + BendSection()) + 100 * 9 + 50 * (BendSection() + 9), 0.02);
+}
+
+TEST(OuterCorner, ATransitionDoesNotRunIntoAFlangeThatStopsShortOfIt)
+{
+  SheetMetalPart part = PlateOf({{{0, 0}}, {{50, 0}}, {{100, 15}}, {{100, 50}}, {{0, 50}}});
+  AddFlange(part, {.edges = {{part.EdgeAt({25, 0, 1}), Centred{48}}, part.EdgeAt({75, 7.5, 1})},
+                   .distance = 10,
+                   .angle = 45,
+                   .bendLocation = Util::kInnerFaceAtEdge,
+                   .transition = {.type = PKxBendTransitionType::kStraightLine}});
+  EXPECT_TRUE(IsHealthy(part));
+  AddFlatPattern(part);
+  EXPECT_EQ(BlankOf(part).bends.size(), 2U);
+}
+
+TEST(OuterCorner, AStepTooSmallToDrawBetweenBendAndWallIsLeftOut)
+{
+  // The bend is set back by 0.005 mm, where the side has leant in by a hundredth of that.
+  SheetMetalPart part = PlateOf({{{0, 0}}, {{100, 0}}, {{99.5, 50}}, {{0, 50}}});
+  AddFlange(part, {.edges = {part.EdgeAt({50, 0, 1})},
+                   .distance = 10,
+                   .radius = 0.005,
+                   .bendLocation = Util::kInnerFaceAtEdge,
+                   .transition = {.type = PKxBendTransitionType::kTrimToBend}});
+  EXPECT_TRUE(IsHealthy(part));
+  AddFlatPattern(part);
+  EXPECT_NEAR(BlankOf(part).width, 49.995 + kPi / 2 * 0.445 + 9.995, kExact);
 }
 
 TEST(OuterCorner, AWallThatIsCutBackAtOneEndKeepsItsSquareOverhangAtTheOther)

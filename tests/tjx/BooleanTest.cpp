@@ -173,6 +173,15 @@ TEST_F(BooleanTest, WithoutEffectEveryHandleStays)
   EXPECT_TRUE(changed);
 }
 
+TEST_F(BooleanTest, AMarkedSideKeepsNothingApartWhereATabBuriesIt)
+{
+  TJxBODY const plate = Plate();
+  tjx::set_no_combine_attrib(FaceAt(plate, {10, 2, 0.5}));
+  ASSERT_OK(tjx::unite(Box({9, 1, 0}, {12, 3, 1}), plate));
+  EXPECT_EQ(FaceAt(plate, {11, 2, 1}), FaceAt(plate, {5, 2, 1}));
+  EXPECT_EQ(FaceCount(plate), 10);
+}
+
 TEST_F(BooleanTest, MarksKeepFacesApart)
 {
   using Mark = std::function<void(TJxBODY const&)>;

@@ -153,10 +153,16 @@ Lookout::Lookout(TopoDS_Shape const& shape)
 }
 
 // Adds what stays of the successors of the body's marked entities.
-void AddProtected(Body const& body, History const& history, TopTools_MapOfShape& kept)
+void AddProtected(Body const& body, Change const& change, TopTools_MapOfShape& kept)
 {
+  // The piece of a face that a union has buried keeps nothing apart, though its edges are still there.
+  TopTools_MapOfShape faces;
+  for (TopExp_Explorer face(change.shape, TopAbs_FACE); face.More(); face.Next())
+    faces.Add(face.Current());
   auto const keep = [&](TJxENTITY const& entity, std::initializer_list<TopAbs_ShapeEnum> types) {
-    for (TopoDS_Shape const& image : history.Images(ShapeOf(entity))) {
+    for (TopoDS_Shape const& image : change.history.Images(ShapeOf(entity))) {
+      if (image.ShapeType() == TopAbs_FACE && !faces.Contains(image))
+        continue;
       for (TopAbs_ShapeEnum const type : types) {
         for (TopExp_Explorer part(image, type); part.More(); part.Next())
           kept.Add(part.Current());
@@ -207,9 +213,9 @@ void MergeNeighbours(TJxBODY const& body, Change& change, Shapes const& alsoKept
   for (Shapes const* shapes : {&alsoKept, &lookout.Unsafe()})
     for (TopoDS_Shape const& shape : *shapes)
       kept.Add(shape);
-  AddProtected(*BodyOf(body), change.history, kept);
+  AddProtected(*BodyOf(body), change, kept);
   for (TJxBODY const& tool : change.tools)
-    AddProtected(*BodyOf(tool), change.history, kept);
+    AddProtected(*BodyOf(tool), change, kept);
   if (std::ranges::all_of(lookout.Joints(), [&](TopoDS_Shape const& joint) { return kept.Contains(joint); }))
     return;
 

@@ -69,10 +69,14 @@ Bnd_Box BoxOf(Junction const& junction)
   return box;
 }
 
+gp_Vec ChordOf(TopoDS_Edge const& edge)
+{
+  return {BRep_Tool::Pnt(TopExp::FirstVertex(edge)), BRep_Tool::Pnt(TopExp::LastVertex(edge))};
+}
+
 bool RunsFromSkinToSkin(TopoDS_Edge const& edge, Junction const& junction)
 {
-  gp_Vec const way(BRep_Tool::Pnt(TopExp::FirstVertex(edge)), BRep_Tool::Pnt(TopExp::LastVertex(edge)));
-  return std::abs(way.Dot(junction.through)) > junction.thickness - kOnPlane;
+  return std::abs(ChordOf(edge).Dot(junction.through)) > junction.thickness - kOnPlane;
 }
 
 // How the edges of one face meet one junction.
@@ -336,6 +340,20 @@ private:
            });
   }
 
+  // At an inner corner a plate goes on beyond the line on which its bend begins, but only beside the bend.
+  bool IsBoundedBy(TopoDS_Face const& face, int junction, Contact const& contact) const
+  {
+    double const span = contact.to - contact.from;
+    if (contact.pierced || span < kOnPlane || std::sqrt(contact.points.SquareExtent()) > span + kOnPlane)
+      return false;
+    double bounded = 0;
+    for (TopoDS_Shape const& edge : SubShapes(face, TopAbs_EDGE))
+      if (std::vector<int> const* const under = JunctionsUnder(edge);
+          under && std::ranges::count(*under, junction) > 0)
+        bounded += std::abs(ChordOf(TopoDS::Edge(edge)).Dot(m_junctions[junction].along));
+    return bounded > span - kOnPlane;
+  }
+
   void Judge(TopoDS_Face const& face)
   {
     Contacts crossings;
@@ -344,7 +362,8 @@ private:
         for (auto const& [junction, contact] : *contacts)
           crossings[junction].Add(contact);
     std::erase_if(crossings, [&](auto const& entry) {
-      return !entry.second.Crosses() || EndsAt(face, entry.first, entry.second);
+      return !entry.second.Crosses() || EndsAt(face, entry.first, entry.second) ||
+             IsBoundedBy(face, entry.first, entry.second);
     });
     if (crossings.empty())
       return;
