@@ -11,6 +11,7 @@
 #include "host/tjx/TJxCodes.h"
 #include "host/tjx/TJxKinds.h"
 #include "host/tjx/TJxToolBodies.h"
+#include "host/tjx/TJxWalk.h"
 #include "host/wd/WDxTagMgrBend.h"
 #include "host/wd/WDxTagMgrFlangeBend.h"
 #include "host/wd/WDxTagMgrFlangeExtrude.h"
@@ -139,20 +140,27 @@ BLxResult PKxMiteredFlange::BuildBlankTools(std::vector<TJxBODY>& tools)
   return {};
 }
 
-// A corner relief cuts the base as well, so the blank gets a copy.
+// A corner relief cuts the base as well, so the blank gets a copy. What reaches over the base's border is
+// meant for the flat flanges: in the folded part other sheet may stand there.
 BLxResult PKxMiteredFlange::ExtrudeSideBody(End& at, std::vector<TJxBODY>& tools) const
 {
-  auto const names = MakeExtrudeTagManager();
-  if (names)
-    names->SetEmbeddedName(at.vertex);
+  auto const extrude = [&](TJxBODY& wire) {
+    auto const names = MakeExtrudeTagManager();
+    if (names)
+      names->SetEmbeddedName(at.vertex);
+    return TJxExtrude(settings.partition, wire, baseNormal * -settings.thickness, 0.0, names.get()).compute();
+  };
 
   BLxResult result = tjx::translate_body(at.sideBody, profileStart.orthoProject(m_basePlane) - profileStart);
-  result.KeepFirst(
-      TJxExtrude(settings.partition, at.sideBody, baseNormal * -settings.thickness, 0.0, names.get())
-          .compute());
-  if (!result.IsOk())
+  result.KeepFirst(tjx::copy_body(at.sideBody, tools.emplace_back(), settings.partition));
+  result.KeepFirst(extrude(tools.back()));
+  if (m_profileSide != ProfileSide::kOutsideFace)
+    result.KeepFirst(ClipToBaseFace(at.sideBody));
+  if (!result.IsOk() || tjx::get_all_edges(at.sideBody).empty()) {
+    at.sideBody = {};
     return result;
-  result = tjx::copy_body(at.sideBody, tools.emplace_back(), settings.partition);
+  }
+  result = extrude(at.sideBody);
   TransferEdgeAttributes(at.sideBody, false);
   return result;
 }

@@ -5,6 +5,7 @@
 #include "Plekt/diagnoses/PKxPlateCodes.h"
 #include "Plekt/diagnoses/PKxSheetCodes.h"
 #include "host/tjx/TJxBodies.h"
+#include "host/tjx/TJxMeasure.h"
 #include "host/tjx/TJxQueries.h"
 #include "host/tjx/TJxUnfoldCodes.h"
 #include "tests/Plekt/Blanks.h"
@@ -209,6 +210,20 @@ TEST(OuterCorner, AFlangeOnAMitredEdgeLeavesTheBendAcrossTheMitreWhole)
     Blank const blank = BlankOf(part);
     EXPECT_NEAR(tjx::get_volume(blank.body) * 1000, blank.area * blank.thickness, 1e-5);
   }
+}
+
+TEST(CornerRelief, OnALipCutsNoPocketIntoTheFloorBesideIt)
+{
+  SheetMetalPart part = Plate();
+  AddFlange(part, {.edges = {part.EdgeAt({100, 25, 1})}, .distance = 30});
+  AddFlange(part,
+            {.edges = {part.EdgeAt({101, 50, 15})}, .distance = 30, .bendLocation = Util::kOuterFaceAtEdge});
+  AddFlange(part, {.edges = {part.EdgeAt({85, 49, 2}), part.EdgeAt({71, 49, 15})},
+                   .distance = 10,
+                   .bendLocation = Util::kOuterFaceAtEdge,
+                   .corner = {.reliefType = PKxReliefType::kCornerSquareAtVertex, .reliefSize = 7}});
+  EXPECT_TRUE(IsHealthy(part));
+  EXPECT_NEAR(100 * tjx::get_area(part.FaceAt({50, 25, 1})), 5000, kExact);
 }
 
 TEST(SlightBend, OfHalfADegreeHasItsFlatLength)
