@@ -1,7 +1,8 @@
 // Parts drawn by lot are built, laid flat and edited, and judged by what holds for any bent sheet.
 //
 // PLEKT_SEEDS=100-999 runs other seeds. With PLEKT_PICTURES=folder the last state of each part is drawn
-// there. About one seed in a hundred still fails: a flange is refused, or leaves a sliver with a bevel.
+// there. About one seed in a hundred still fails: a flange is refused for a sliver finer than the
+// resolution, or the lot draws a part that the checks here don't allow for.
 
 #include <gmock/gmock.h>
 
