@@ -1,5 +1,7 @@
 #include "host/tjx/TJxRefold.h"
 
+#include <TopExp.hxx>
+#include <TopoDS.hxx>
 #include <algorithm>
 #include <set>
 
@@ -9,6 +11,7 @@
 #include "host/tjx/TJxQueries.h"
 #include "host/tjx/TJxUnfold.h"
 #include "host/tjx/occ/FlatBend.h"
+#include "host/tjx/occ/Fusion.h"
 #include "host/tjx/occ/Guard.h"
 #include "host/tjx/occ/SheetMap.h"
 #include "host/tjx/occ/SheetSkins.h"
@@ -63,6 +66,34 @@ void RemoveFlatMarks(std::vector<TJxFACE> const& strips)
   }
 }
 
+// The edges between faces that no junction has parted. Such faces were apart before the unfolding, as at the
+// seam of a hole, and the library may never end when it has to close that too.
+Shapes EdgesThatStay(TJxBODY const& body, SheetParting const& parting, Change const& change)
+{
+  TopTools_IndexedMapOfShape faces;
+  TopTools_IndexedDataMapOfShapeListOfShape facesAtEdges;
+  TopExp::MapShapes(change.shape, TopAbs_FACE, faces);
+  TopExp::MapShapesAndAncestors(change.shape, TopAbs_EDGE, TopAbs_FACE, facesAtEdges);
+
+  Groups walls(faces.Extent() + 1);
+  for (TopoDS_Shape const& old : SubShapes(ShapeOf(body), TopAbs_EDGE)) {
+    if (parting.SiteOfOriginal(old).junction == kNone)
+      continue;
+    for (TopoDS_Shape const& edge : change.history.Images(old))
+      if (TopTools_ListOfShape const* const pair = facesAtEdges.Seek(edge);
+          pair && !pair->IsEmpty() && OnOneSurface(TopoDS::Face(pair->First()), TopoDS::Face(pair->Last())))
+        walls.Join(faces.FindIndex(pair->First()), faces.FindIndex(pair->Last()));
+  }
+
+  Shapes edges;
+  for (int edge = 1; edge <= facesAtEdges.Extent(); ++edge)
+    if (TopTools_ListOfShape const& pair = facesAtEdges(edge);
+        !pair.IsEmpty() &&
+        walls.Leader(faces.FindIndex(pair.First())) != walls.Leader(faces.FindIndex(pair.Last())))
+      edges.push_back(facesAtEdges.FindKey(edge));
+  return edges;
+}
+
 void RefoldBend(TJxBODY const& body, RefoldInfo const& bend, TJxTagManager* tags)
 {
   std::optional<BendValues> const values = BendValues::Of(bend.face);
@@ -87,7 +118,7 @@ void RefoldBend(TJxBODY const& body, RefoldInfo const& bend, TJxTagManager* tags
   RemoveFlatMarks(strips);
   Change change = MapSheet(body, parting, layout);
   // The wall of a hole that the unfolding had to part lies on one surface again.
-  MergeWhereSound(body, change);
+  MergeWhereSound(body, change, EdgesThatStay(body, parting, change));
   SettleSheet(body, parting, layout, change, tags);
 }
 
