@@ -218,15 +218,15 @@ TEST_F(Unfold, AWallThatCannotBeSplitIsRefusedAndNamed)
   EXPECT_THAT(blamed, testing::ElementsAre(tjx::find_face_at_point(body, {3.1, 1.65, 0.1}, 1e-6)));
 }
 
-// Its wall is two faces, apart at the seam: joining these too never ended.
+// Its wall is two faces, apart at the seam: joining these too never ended, with just these last digits.
 TEST_F(Unfold, AHoleThatRunsOnInsideTheFlangeFoldsBack)
 {
   std::vector<Piece> const section{Wall(3), Bend(1), Wall(1)};
-  KyGeVector3d const direction{0.7, 0.03, 0.875};
-  ExpectRoundTrip(
-      Cut(Sheet(section), {Cylinder({2.925, 5, -1}, {0, 0, 1.5}, 0.2),
-                           Cylinder(KyGePoint3d{2.975, 1.05, 0} - direction, direction * 2, 0.1)}),
-      FlatLength(section));
+  KyGeVector3d const direction{0.7, 0.02999999999999997, 0.875};
+  ExpectRoundTrip(Cut(Sheet(section),
+                      {Cylinder({2.925, 5, -1}, {0, 0, 1.5}, 0.2),
+                       Cylinder(KyGePoint3d{2.9749999999999996, 1.05, 0} - direction, direction * 2, 0.1)}),
+                  FlatLength(section));
 }
 
 TEST_F(Unfold, ADrillThatGrazesABendLeavesItsDentInTheBlank)
