@@ -106,6 +106,16 @@ TEST(FlatPattern, TakesInANewBendAndLosesItsLinesWithTheLast)
   EXPECT_THAT(LineNames(part), IsEmpty());
 }
 
+TEST(FlatPattern, IsThePieceOfTheStationaryFaceWhenTheSolidFallsIntoSeveral)
+{
+  SheetMetalPart part = FlatAngle();
+  Sketch outline = AddSketch(part);
+  outline.AddRectangle({0, 60}, {10, 70});
+  AddFace(part, outline);
+  ASSERT_EQ(tjx::get_all_lumps(part.Body()).size(), 2u);
+  EXPECT_NEAR(FlatPattern(part).Read().value().area, kAngleLength * 50, kExact);
+}
+
 TEST(FlatPattern, TellsWhichWayToBendFromTheSideThatLiesUp)
 {
   SheetMetalPart part = FlatAngle();
