@@ -9,11 +9,11 @@
 #include "commands/Face.h"
 #include "commands/Flange.h"
 #include "host/blx/BLxPlatform.h"
-#include "host/tjx/TJxBodies.h"
-#include "host/tjx/TJxBooleans.h"
-#include "host/tjx/TJxFlange.h"
-#include "host/tjx/TJxMeasure.h"
-#include "host/tjx/TJxWireBuilding.h"
+#include "host/tjx/building/TJxBodies.h"
+#include "host/tjx/building/TJxBooleans.h"
+#include "host/tjx/building/TJxWireBuilding.h"
+#include "host/tjx/queries/TJxMeasure.h"
+#include "host/tjx/sheet/TJxFlange.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include <benchmark/benchmark.h>
 
 #include "Plekt/FlatPattern/PKxDeformation.h"
-#include "Plekt/Main/PKxUserSettingsAttribute.h"
+#include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
 #include "commands/Unfolding.h"
 #include "host/blx/BLxPlatform.h"
 

@@ -8,9 +8,9 @@
 
 #include "bench/CpuTime.h"
 #include "host/kyge/KyGe.h"
-#include "host/tjx/TJxBuilding.h"
-#include "host/tjx/TJxQueries.h"
-#include "host/tjx/occ/Record.h"
+#include "host/tjx/building/TJxBuilding.h"
+#include "host/tjx/occ/entities/Record.h"
+#include "host/tjx/queries/TJxQueries.h"
 
 namespace {
 

@@ -4,8 +4,8 @@
 #include <benchmark/benchmark.h>
 
 #include "host/kyge/KyGeCircArc3d.h"
-#include "host/tjx/TJxBuilding.h"
-#include "host/tjx/TJxQueries.h"
+#include "host/tjx/building/TJxBuilding.h"
+#include "host/tjx/queries/TJxQueries.h"
 #include "host/wd/WDxNameIndex.h"
 #include "host/wd/WDxTagMgrSweep.h"
 

@@ -5,13 +5,13 @@
 #include <algorithm>
 #include <map>
 
-#include "Plekt/Util/PKxQueryUtil.h"
-#include "Plekt/Util/PKxSheetMetalFace.h"
-#include "Plekt/Util/PKxUtil.h"
+#include "Plekt/Util/Sheet/PKxQueryUtil.h"
+#include "Plekt/Util/Sheet/PKxSheetMetalFace.h"
+#include "Plekt/Util/Sheet/PKxUtil.h"
 #include "commands/Face.h"
 #include "host/blx/BLxPlatform.h"
-#include "host/tjx/TJxBodies.h"
-#include "host/tjx/TJxQueries.h"
+#include "host/tjx/building/TJxBodies.h"
+#include "host/tjx/queries/TJxQueries.h"
 
 namespace {
 

@@ -16,10 +16,10 @@
 #include "commands/FlatPattern.h"
 #include "host/blx/BLxPlatform.h"
 #include "host/kyge/KyGe.h"
-#include "host/tjx/TJxBuilding.h"
-#include "host/tjx/TJxQueries.h"
-#include "host/tjx/TJxUnfold.h"
-#include "host/tjx/occ/Record.h"
+#include "host/tjx/building/TJxBuilding.h"
+#include "host/tjx/occ/entities/Record.h"
+#include "host/tjx/queries/TJxQueries.h"
+#include "host/tjx/sheet/TJxUnfold.h"
 
 namespace {
 

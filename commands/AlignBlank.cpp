@@ -2,16 +2,16 @@
 
 #include <numbers>
 
-#include "Plekt/FlatPattern/PKxQRNFlatPatternAlignerData.h"
-#include "Plekt/FlatPattern/PKxQRNFlatPatternNamedAligner.h"
+#include "Plekt/FlatPattern/Aligner/PKxQRNFlatPatternAlignerData.h"
+#include "Plekt/FlatPattern/Aligner/PKxQRNFlatPatternNamedAligner.h"
 #include "host/blx/BLxResultMessageParent.h"
+#include "host/gy/bodies/GYxBody.h"
+#include "host/gy/bodies/GYxBrepId.h"
+#include "host/gy/bodies/GYxMatchedEdge.h"
+#include "host/gy/bodies/GYxMatchedVertex.h"
 #include "host/gy/core/GYxBool.h"
 #include "host/gy/core/GYxChosenState.h"
-#include "host/gy/features/GYxBody.h"
-#include "host/gy/features/GYxBrepId.h"
 #include "host/gy/features/GYxFeature.h"
-#include "host/gy/features/GYxMatchedEdge.h"
-#include "host/gy/features/GYxMatchedVertex.h"
 
 namespace commands {
 namespace {

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "Plekt/Main/PKxFlangeFeature.h"
+#include "Plekt/Main/Flange/PKxFlangeFeature.h"
 #include "commands/Sketch.h"
 #include "host/oze/OzeRef.h"
 

@@ -1,6 +1,6 @@
 #include "commands/FeatureParts.h"
 
-#include "host/gy/features/GYxBody.h"
+#include "host/gy/bodies/GYxBody.h"
 #include "host/gy/features/GYxTemplateFactory.h"
 
 namespace commands {

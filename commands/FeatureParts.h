@@ -4,9 +4,9 @@
 
 #include "commands/SheetMetalPart.h"
 #include "host/blx/BLxGUID.h"
+#include "host/gy/bodies/GYxBodyStateSet.h"
 #include "host/gy/core/GYxState.h"
 #include "host/gy/core/GYxStateCollector.h"
-#include "host/gy/features/GYxBodyStateSet.h"
 #include "host/gy/features/GYxFeature.h"
 #include "host/oze/OzeNew.h"
 #include "host/oze/OzeRef.h"

@@ -4,12 +4,12 @@
 #include <variant>
 #include <vector>
 
-#include "Plekt/Main/PKxFlangeFeature.h"
-#include "Plekt/Main/PKxOptionTypes.h"
-#include "Plekt/Util/PKxFlangeUtil.h"
+#include "Plekt/Main/Flange/PKxFlangeFeature.h"
+#include "Plekt/Styles/PKxOptionTypes.h"
+#include "Plekt/Util/Flange/PKxFlangeUtil.h"
 #include "commands/SheetMetalPart.h"
 #include "host/oze/OzeRef.h"
-#include "host/tjx/TJxENTITY.h"
+#include "host/tjx/entities/TJxENTITY.h"
 
 class GYxNode;
 class GYxReal;

@@ -4,25 +4,25 @@
 #include <cmath>
 #include <cstdint>
 
-#include "Plekt/Main/PKxPlate.h"
-#include "Plekt/Main/PKxSheetMetalLength.h"
-#include "Plekt/Main/PKxUserSettingsAttribute.h"
+#include "Plekt/Main/Flange/PKxPlate.h"
+#include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
+#include "Plekt/Styles/PKxSheetMetalLength.h"
 #include "Plekt/Styles/PKxSheetMetalUnfoldStyle.h"
-#include "Plekt/Util/PKxUtil.h"
+#include "Plekt/Util/Sheet/PKxUtil.h"
 #include "Plekt/diagnoses/PKxStyleCodes.h"
 #include "host/blx/BLxResultMessageParent.h"
 #include "host/blx/BLxText.h"
 #include "host/blxdiag/BLxDiagnoses.h"
 #include "host/blxdiag/BLxDiagnosis.h"
 #include "host/blxdiag/BLxHospital.h"
+#include "host/gy/bodies/GYxBody.h"
 #include "host/gy/core/GYxDirectedConstraint.h"
 #include "host/gy/core/GYxNode.h"
 #include "host/gy/documents/GYxDocumentUtil.h"
-#include "host/gy/features/GYxBody.h"
 #include "host/gy/features/GYxBrowserCollector.h"
 #include "host/gy/features/GYxBrowserUtil.h"
 #include "host/gy/features/GYxFeatureCodes.h"
-#include "host/gy/features/GYxFeatureInterface.h"
+#include "host/gy/interfaces/GYxFeatureInterface.h"
 #include "host/gy/units/GYxEquation.h"
 #include "host/gy/units/GYxUnitCodes.h"
 #include "host/gy/units/GYxUnitComplex.h"
@@ -31,8 +31,8 @@
 #include "host/oze/OzeRoots.h"
 #include "host/qh/JZxStylesCollection.h"
 #include "host/qh/QHxStylesManager.h"
-#include "host/tjx/TJxMeasure.h"
-#include "host/tjx/TJxSearch.h"
+#include "host/tjx/queries/TJxMeasure.h"
+#include "host/tjx/queries/TJxSearch.h"
 
 namespace commands {
 namespace {

@@ -17,7 +17,7 @@
 #include "host/oze/OzeDatabase.h"
 #include "host/oze/OzeNew.h"
 #include "host/oze/OzeRef.h"
-#include "host/tjx/TJxENTITY.h"
+#include "host/tjx/entities/TJxENTITY.h"
 
 class GYxBody;
 class GYxBrowserCollector;

@@ -5,10 +5,10 @@
 
 #include "host/blx/BLxResult.h"
 #include "host/blx/BLxText.h"
+#include "host/gy/bodies/GYxBody.h"
+#include "host/gy/bodies/GYxBrepId.h"
+#include "host/gy/bodies/GYxMatchedFace.h"
 #include "host/gy/core/GYxFragment.h"
-#include "host/gy/features/GYxBody.h"
-#include "host/gy/features/GYxBrepId.h"
-#include "host/gy/features/GYxMatchedFace.h"
 #include "host/gy/sketches/GYxArc2.h"
 #include "host/gy/sketches/GYxBoundaryExtractor.h"
 #include "host/gy/sketches/GYxCurve2.h"
@@ -25,7 +25,7 @@
 #include "host/kyge/KyGePoint3d.h"
 #include "host/kyge/KyGeVector3d.h"
 #include "host/oze/OzeNew.h"
-#include "host/tjx/TJxKinds.h"
+#include "host/tjx/queries/TJxKinds.h"
 
 namespace commands {
 

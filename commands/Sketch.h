@@ -9,7 +9,7 @@
 #include "host/kyge/KyGePlane.h"
 #include "host/kyge/KyGePoint2d.h"
 #include "host/oze/OzeRef.h"
-#include "host/tjx/TJxENTITY.h"
+#include "host/tjx/entities/TJxENTITY.h"
 
 class GYxCurve2;
 class GYxPoint2;

@@ -5,7 +5,7 @@
 #include <numbers>
 #include <sstream>
 
-#include "Plekt/Main/PKxUserSettingsAttribute.h"
+#include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
 #include "Plekt/Styles/PKxBendTableSheet.h"
 #include "Plekt/Styles/PKxCustomBoundedEquation.h"
 #include "Plekt/Styles/PKxSheetMetalUnfoldStyleUtil.h"

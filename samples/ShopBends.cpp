@@ -3,7 +3,7 @@
 #include <array>
 #include <ostream>
 
-#include "Plekt/Main/PKxUserSettingsAttribute.h"
+#include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
 #include "commands/Unfolding.h"
 #include "host/blx/BLxText.h"
 #include "host/blx/BLxUtil.h"

@@ -4,8 +4,8 @@
 
 #include "commands/FlatPattern.h"
 #include "host/blx/BLxText.h"
-#include "host/tjx/TJxPicture.h"
-#include "host/tjx/TJxStepFile.h"
+#include "host/tjx/export/TJxPicture.h"
+#include "host/tjx/export/TJxStepFile.h"
 
 namespace samples {
 namespace {

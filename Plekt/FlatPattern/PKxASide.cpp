@@ -3,20 +3,20 @@
 #include <set>
 
 #include "Plekt/FlatPattern/PKxASideConstraint.h"
-#include "Plekt/Main/PKxUserSettingsAttribute.h"
-#include "Plekt/Util/PKxUtil.h"
+#include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
+#include "Plekt/Util/Sheet/PKxUtil.h"
 #include "Plekt/diagnoses/PKxDiagnoses.h"
 #include "host/blx/BLxInterfaceGuids.h"
 #include "host/blx/BLxResultMessageParent.h"
+#include "host/gy/bodies/GYxBody.h"
+#include "host/gy/bodies/GYxMatchedFace.h"
 #include "host/gy/core/GYxFragment.h"
-#include "host/gy/features/GYxBody.h"
-#include "host/gy/features/GYxMatchedFace.h"
 #include "host/gy/features/GYxPart.h"
-#include "host/gy/features/IFxOptional.h"
-#include "host/tjx/TJxCodes.h"
-#include "host/tjx/TJxMarks.h"
-#include "host/tjx/TJxQueries.h"
-#include "host/tjx/TJxUnfold.h"
+#include "host/gy/interfaces/IFxOptional.h"
+#include "host/tjx/entities/TJxCodes.h"
+#include "host/tjx/entities/TJxMarks.h"
+#include "host/tjx/queries/TJxQueries.h"
+#include "host/tjx/sheet/TJxUnfold.h"
 
 namespace {
 

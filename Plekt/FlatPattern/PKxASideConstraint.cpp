@@ -2,10 +2,10 @@
 
 #include "Plekt/FlatPattern/PKxASideConstraint.h"
 
-#include "Plekt/Main/PKxUserSettingsAttribute.h"
-#include "Plekt/Util/PKxUtil.h"
+#include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
+#include "Plekt/Util/Sheet/PKxUtil.h"
 #include "host/blx/BLxText.h"
-#include "host/gy/features/GYxMatchedFace.h"
+#include "host/gy/bodies/GYxMatchedFace.h"
 #include "host/oze/OzeClass.h"
 
 OZE_CLASS(PKxASideConstraint, GYxDirectedConstraint, 0, 0xF18, "{CADC79F0-5AA7-472E-BCF0-DF7307467754}")

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "host/oze/OzeRef.h"
-#include "host/tjx/TJxDeformation.h"
+#include "host/tjx/sheet/TJxDeformation.h"
 
 class GYxFragment;
 class GYxUnitManager;

@@ -1,18 +1,18 @@
 #include "Plekt/FlatPattern/PKxExtentsObserver.h"
 
-#include "Plekt/Main/PKxUserSettingsAttribute.h"
-#include "Plekt/Util/PKxUtil.h"
+#include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
+#include "Plekt/Util/Sheet/PKxUtil.h"
+#include "host/gy/bodies/GYxBody.h"
 #include "host/gy/documents/IFxDocument.h"
-#include "host/gy/features/GYxBody.h"
 #include "host/gy/features/GYxPart.h"
-#include "host/gy/features/IFxPart.h"
+#include "host/gy/interfaces/IFxPart.h"
 #include "host/gy/units/GYxUnitManager.h"
 #include "host/gy/units/GYxUnitUtil.h"
 #include "host/oze/OzeClass.h"
 #include "host/oze/OzeNotifier.h"
 #include "host/oze/OzeSegment.h"
 #include "host/qh/QHxPropertyManager.h"
-#include "host/tjx/TJxMeasure.h"
+#include "host/tjx/queries/TJxMeasure.h"
 
 OZE_CLASS(PKxExtentsObserver, GYxNode, 0, 0xF18, "{3AB895E9-EE42-482F-AEAC-91BA4E9DC0C2}")
 

@@ -1,14 +1,14 @@
 #include "Plekt/FlatPattern/PKxFlatPatternAttributes.h"
 
+#include "host/gy/bodies/GYxBodySet.h"
 #include "host/gy/core/GYxFragment.h"
-#include "host/gy/features/GYxBodySet.h"
 #include "host/gy/features/GYxFeature.h"
 #include "host/gy/sketches/GYxPlanarSketch.h"
 #include "host/kyge/KyGeStream.h"
 #include "host/oze/OzeClass.h"
 #include "host/oze/OzeSegment.h"
-#include "host/tjx/OzeKernelEntityWrapper.h"
-#include "host/tjx/TJxBodies.h"
+#include "host/tjx/building/TJxBodies.h"
+#include "host/tjx/entities/OzeKernelEntityWrapper.h"
 
 OZE_CLASS(PKxFlatPatternAttribute, GYxAttribute, 0, 0xF18, "{1249FE41-0F26-11D4-8D7A-0060B0FBA64A}")
 OZE_CLASS(PKxFlatPatternBodyCacheAttribute, GYxAttribute, 0, 0xF18, "{20A445FD-5673-4ABE-91AA-BB7BBB6EAE4F}")

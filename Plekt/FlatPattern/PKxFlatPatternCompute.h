@@ -8,7 +8,7 @@
 #include "Plekt/FlatPattern/PKxFlatPatternTemplate.h"
 #include "Plekt/FlatPattern/PKxUnfoldProblems.h"
 #include "host/kyge/KyGeMatrix3d.h"
-#include "host/tjx/TJxUnfold.h"
+#include "host/tjx/sheet/TJxUnfold.h"
 #include "host/wd/WDxTagMgrUnfolder.h"
 
 class GYxFeature;

@@ -1,14 +1,14 @@
 // What the flat patterns of older documents lack.
 #include "Plekt/FlatPattern/PKxFlatPatternPartAttribute.h"
 #include "Plekt/FlatPattern/PKxQRNFlatPattern.h"
-#include "Plekt/Startup/PKxMigrator.h"
-#include "Plekt/Util/PKxFlatPatternUtils.h"
+#include "Plekt/Main/Migration/PKxMigrator.h"
+#include "Plekt/Util/Blank/PKxFlatPatternUtils.h"
 #include "host/blx/BLxInterfaceGuids.h"
 #include "host/gy/core/GYxFragment.h"
 #include "host/gy/features/GYxPart.h"
-#include "host/gy/features/IFxFlatPattern.h"
-#include "host/tjx/TJxMarks.h"
-#include "host/tjx/TJxQueries.h"
+#include "host/gy/interfaces/IFxFlatPattern.h"
+#include "host/tjx/entities/TJxMarks.h"
+#include "host/tjx/queries/TJxQueries.h"
 
 namespace {
 

@@ -1,12 +1,12 @@
 #include "Plekt/FlatPattern/PKxFlatPatternTemplate.h"
 
 #include "Plekt/FlatPattern/PKxTransformedFeatureListState.h"
-#include "Plekt/Main/PKxOptionTypes.h"
+#include "Plekt/Styles/PKxOptionTypes.h"
 #include "host/blx/BLxText.h"
+#include "host/gy/bodies/GYxBody.h"
+#include "host/gy/bodies/GYxBodyStateSet.h"
 #include "host/gy/core/GYxBool.h"
 #include "host/gy/core/GYxReal.h"
-#include "host/gy/features/GYxBody.h"
-#include "host/gy/features/GYxBodyStateSet.h"
 #include "host/gy/features/GYxInstance.h"
 #include "host/oze/OzeSegment.h"
 

@@ -1,13 +1,13 @@
 #include "Plekt/FlatPattern/PKxOppositeFace.h"
 
 #include "Plekt/FlatPattern/PKxASide.h"
-#include "Plekt/Main/PKxUserSettingsAttribute.h"
-#include "Plekt/Util/PKxUtil.h"
+#include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
+#include "Plekt/Util/Sheet/PKxUtil.h"
 #include "Plekt/diagnoses/PKxFlatPatternCodes.h"
+#include "host/gy/bodies/GYxMatchedFace.h"
 #include "host/gy/core/GYxBool.h"
 #include "host/gy/core/GYxFragment.h"
 #include "host/gy/features/GYxFeatureCodes.h"
-#include "host/gy/features/GYxMatchedFace.h"
 #include "host/oze/OzeClass.h"
 #include "host/wd/WDxNameUtil.h"
 

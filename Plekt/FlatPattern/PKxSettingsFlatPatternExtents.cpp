@@ -1,12 +1,12 @@
 // The size of the blank, as the settings tell it.
 
 #include "Plekt/FlatPattern/PKxExtentsObserver.h"
-#include "Plekt/Main/PKxUserSettingsAttribute.h"
+#include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
+#include "host/gy/bodies/GYxBody.h"
 #include "host/gy/core/GYxFragment.h"
 #include "host/gy/documents/IFxDocument.h"
-#include "host/gy/features/GYxBody.h"
 #include "host/gy/features/GYxPart.h"
-#include "host/gy/features/IFxFlatPattern.h"
+#include "host/gy/interfaces/IFxFlatPattern.h"
 #include "host/qh/QHxPropertyManager.h"
 
 bool PKxUserSettingsAttribute::ReadFlatPatternExtents(OzeRef<GYxPart> const& part, double& width,

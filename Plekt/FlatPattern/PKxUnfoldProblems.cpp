@@ -8,7 +8,7 @@
 #include "host/gy/features/GYxBrowserCollector.h"
 #include "host/gy/features/GYxFeature.h"
 #include "host/gy/features/GYxFeatureUtil.h"
-#include "host/tjx/TJxUnfold.h"
+#include "host/tjx/sheet/TJxUnfold.h"
 #include "host/wd/WDxNameUtil.h"
 
 namespace {

@@ -2,23 +2,23 @@
 
 #include <set>
 
-#include "Plekt/Main/PKxUserSettingsAttribute.h"
+#include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
 #include "Plekt/Styles/PKxSheetMetalUnfoldStyle.h"
-#include "Plekt/Util/PKxFlatPatternUtils.h"
-#include "Plekt/Util/PKxTransposeSketchUtil.h"
-#include "Plekt/Util/PKxUtil.h"
+#include "Plekt/Util/Blank/PKxFlatPatternUtils.h"
+#include "Plekt/Util/Blank/PKxTransposeSketchUtil.h"
+#include "Plekt/Util/Sheet/PKxUtil.h"
 #include "Plekt/diagnoses/PKxFlatPatternCodes.h"
 #include "host/blx/BLxInterfaceGuids.h"
 #include "host/gy/core/GYxReal.h"
 #include "host/gy/features/GYxBrowserUtil.h"
 #include "host/gy/features/GYxPart.h"
-#include "host/gy/features/IFxPunchFactory.h"
+#include "host/gy/interfaces/IFxPunchFactory.h"
 #include "host/gy/sketches/GYxFPTransSourceSketchAttribute.h"
 #include "host/gy/sketches/GYxPlanarSketch.h"
-#include "host/tjx/TJxFlatBends.h"
-#include "host/tjx/TJxMarks.h"
-#include "host/tjx/TJxUnfold.h"
-#include "host/tjx/TJxWalk.h"
+#include "host/tjx/entities/TJxMarks.h"
+#include "host/tjx/queries/TJxWalk.h"
+#include "host/tjx/sheet/TJxFlatBends.h"
+#include "host/tjx/sheet/TJxUnfold.h"
 
 namespace {
 

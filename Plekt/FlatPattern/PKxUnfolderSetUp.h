@@ -5,7 +5,7 @@
 
 #include "host/blx/BLxResult.h"
 #include "host/oze/OzeRef.h"
-#include "host/tjx/TJxENTITY.h"
+#include "host/tjx/entities/TJxENTITY.h"
 
 class GYxPart;
 class GYxPlanarSketch;

@@ -3,13 +3,13 @@
 #include <algorithm>
 #include <vector>
 
-#include "Plekt/Interfaces/PKxFeatureKinds.h"
-#include "Plekt/Util/PKxOptionalClasses.h"
+#include "Plekt/Main/Feature/PKxFeatureKinds.h"
+#include "Plekt/Util/Sheet/PKxOptionalClasses.h"
 #include "host/blx/BLxGUID.h"
+#include "host/gy/bodies/GYxMatchedEdge.h"
 #include "host/gy/core/GYxNode.h"
 #include "host/gy/core/GYxObject.h"
 #include "host/gy/features/GYxFeature.h"
-#include "host/gy/features/GYxMatchedEdge.h"
 #include "host/gy/features/GYxPattern.h"
 #include "host/gy/features/GYxTemplate.h"
 #include "host/gy/sketches/GYxFaceAligner.h"

@@ -2,7 +2,7 @@
 
 #include <span>
 
-#include "host/gy/features/GYxExtractRecognizer.h"
+#include "host/gy/interfaces/GYxExtractRecognizer.h"
 #include "host/oze/OzeRef.h"
 
 class GYxNode;

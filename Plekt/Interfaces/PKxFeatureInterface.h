@@ -3,10 +3,10 @@
 #include <cstdint>
 #include <string>
 
-#include "Plekt/Interfaces/PKxFeatureKinds.h"
+#include "Plekt/Main/Feature/PKxFeatureKinds.h"
 #include "host/gy/core/GYxNode.h"
-#include "host/gy/features/GYxFeatureInterface.h"
-#include "host/gy/features/IFxFeatExtLibUtil.h"
+#include "host/gy/interfaces/GYxFeatureInterface.h"
+#include "host/gy/interfaces/IFxFeatExtLibUtil.h"
 #include "host/oze/OzeRef.h"
 
 class GYxFragment;

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "host/gy/features/GYxFeatureInterface.h"
+#include "host/gy/interfaces/GYxFeatureInterface.h"
 #include "host/oze/OzeRef.h"
 
 class GYxFeature;

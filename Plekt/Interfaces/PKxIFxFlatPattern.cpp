@@ -1,17 +1,17 @@
 #include "Plekt/Interfaces/PKxIFxFlatPattern.h"
 
+#include "Plekt/FlatPattern/Aligner/PKxQRNFlatPatternAligner.h"
 #include "Plekt/FlatPattern/PKxFlatPatternAttributes.h"
 #include "Plekt/FlatPattern/PKxFlatPatternPartAttribute.h"
 #include "Plekt/FlatPattern/PKxOppositeFace.h"
 #include "Plekt/FlatPattern/PKxQRNFlatPattern.h"
-#include "Plekt/FlatPattern/PKxQRNFlatPatternAligner.h"
 #include "host/gy/core/GYxFragment.h"
 #include "host/gy/features/GYxPart.h"
 #include "host/noq/NOQx.h"
 #include "host/noq/SMxGroupNode.h"
 #include "host/oze/OzeDatabase.h"
 #include "host/oze/OzeMetaType.h"
-#include "host/tjx/OzeKernelEntityWrapper.h"
+#include "host/tjx/entities/OzeKernelEntityWrapper.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/gy/features/IFxFlatPattern.h"
+#include "host/gy/interfaces/IFxFlatPattern.h"
 #include "host/oze/OzeInterface.h"
 
 // Every document has one. Nothing of it is stored and nothing fails: what is missing is false, null or empty.

@@ -3,13 +3,13 @@
 
 #include <algorithm>
 
-#include "Plekt/Main/PKxFeatureParameterCCAttribute.h"
-#include "Plekt/Main/PKxUserSettingsAttribute.h"
+#include "Plekt/Main/Settings/PKxFeatureParameterCCAttribute.h"
+#include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
 #include "Plekt/Styles/PKxSheetMetalCloner.h"
 #include "Plekt/Styles/PKxSheetMetalRuleStyleState.h"
-#include "Plekt/Util/PKxUtil.h"
+#include "Plekt/Util/Sheet/PKxUtil.h"
+#include "host/gy/bodies/GYxBody.h"
 #include "host/gy/core/GYxFragment.h"
-#include "host/gy/features/GYxBody.h"
 #include "host/gy/features/GYxDerivedPart.h"
 #include "host/gy/features/GYxPart.h"
 #include "host/gy/units/IFxSheetMetalPartUtil.h"

@@ -1,9 +1,9 @@
 // The templates of the module's features, which the host finds by their GUIDs. They register in this order.
 
 #include "Plekt/FlatPattern/PKxFlatPatternTemplate.h"
-#include "Plekt/Main/PKxBend.h"
-#include "Plekt/Main/PKxFlangeCorner.h"
-#include "Plekt/Main/PKxPlate.h"
+#include "Plekt/Main/Bend/PKxBend.h"
+#include "Plekt/Main/Corner/PKxFlangeCorner.h"
+#include "Plekt/Main/Flange/PKxPlate.h"
 #include "host/gy/features/GYxPrimitiveTemplate.h"
 #include "host/gy/features/GYxTemplateFactory.h"
 

@@ -11,8 +11,8 @@
 #include "host/blx/BLxNumberText.h"
 #include "host/oze/OzeClass.h"
 #include "host/qh/QHxXmlElement.h"
-#include "host/tjx/TJxCodes.h"
-#include "host/tjx/TJxENTITY.h"
+#include "host/tjx/entities/TJxCodes.h"
+#include "host/tjx/entities/TJxENTITY.h"
 
 OZE_CLASS(PKxBendTableSheet, OzeIDed, 0, 0xF18, "{10389219-DF77-4898-B0FA-0720B494DD05}")
 

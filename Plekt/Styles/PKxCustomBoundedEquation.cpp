@@ -9,7 +9,7 @@
 #include "host/gy/units/GYxUnitUtil.h"
 #include "host/oze/OzeClass.h"
 #include "host/qh/QHxXmlElement.h"
-#include "host/tjx/TJxENTITY.h"
+#include "host/tjx/entities/TJxENTITY.h"
 
 OZE_CLASS(PKxCustomBoundedEquation, OzeIDed, 0, 0xF18, "{473180FD-643D-49EC-930E-8C60450475BA}")
 

@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
-#include "Plekt/Main/PKxFeatureParameterCCAttribute.h"
+#include "Plekt/Main/Settings/PKxFeatureParameterCCAttribute.h"
 #include "Plekt/Styles/PKxSheetMetalRuleStyle.h"
 #include "Plekt/Styles/PKxSheetMetalRuleStyleState.h"
-#include "Plekt/Util/PKxUtil.h"
+#include "Plekt/Util/Sheet/PKxUtil.h"
+#include "host/gy/bodies/GYxBody.h"
 #include "host/gy/core/GYxFragment.h"
-#include "host/gy/features/GYxBody.h"
 #include "host/gy/features/GYxPart.h"
 #include "host/gy/units/GYxUnitManager.h"
 #include "host/gy/units/GYxUnitUtil.h"

@@ -3,11 +3,11 @@
 #include <cstdint>
 #include <string>
 
-#include "Plekt/Main/PKxOptionTypes.h"
-#include "Plekt/Main/PKxSheetMetalLength.h"
+#include "Plekt/Styles/PKxOptionTypes.h"
+#include "Plekt/Styles/PKxSheetMetalLength.h"
 #include "Plekt/Styles/PKxSheetMetalUnfoldStyle.h"
 #include "host/gy/documents/IFxBendFactory.h"
-#include "host/gy/features/IFxPunchFactory.h"
+#include "host/gy/interfaces/IFxPunchFactory.h"
 #include "host/qh/QHxStyleRef.h"
 
 class GYxComponent;

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Plekt/Main/PKxOptionTypes.h"
-#include "Plekt/Main/PKxSheetMetalLength.h"
+#include "Plekt/Styles/PKxOptionTypes.h"
+#include "Plekt/Styles/PKxSheetMetalLength.h"
 #include "Plekt/Styles/PKxStyleListener.h"
 #include "host/gy/core/GYxDirectedConstraint.h"
 #include "host/gy/core/GYxReal.h"

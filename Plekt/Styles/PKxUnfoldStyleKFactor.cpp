@@ -13,12 +13,12 @@
 #include <numbers>
 #include <optional>
 
-#include "Plekt/Main/PKxUserSettingsAttribute.h"
+#include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
 #include "Plekt/Styles/PKxBendTableSheet.h"
 #include "Plekt/Styles/PKxCustomBoundedEquation.h"
 #include "Plekt/Styles/PKxSheetMetalUnfoldStyle.h"
 #include "Plekt/Styles/PKxSheetMetalUnfoldStyleUtil.h"
-#include "Plekt/Util/PKxUtil.h"
+#include "Plekt/Util/Sheet/PKxUtil.h"
 #include "Plekt/diagnoses/PKxDiagnose.h"
 #include "Plekt/diagnoses/PKxDiagnoses.h"
 #include "Plekt/diagnoses/PKxStyleCodes.h"
@@ -27,7 +27,7 @@
 #include "host/gy/units/GYxUnitManager.h"
 #include "host/gy/units/GYxUnitUtil.h"
 #include "host/kyge/KyGeTol.h"
-#include "host/tjx/TJxENTITY.h"
+#include "host/tjx/entities/TJxENTITY.h"
 
 namespace {
 

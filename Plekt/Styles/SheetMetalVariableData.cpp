@@ -1,8 +1,8 @@
 #include "Plekt/Styles/SheetMetalVariableData.h"
 
-#include "Plekt/Main/PKxUserSettingsAttribute.h"
+#include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
 #include "Plekt/Styles/PKxSheetMetalRuleStyleState.h"
-#include "Plekt/Util/PKxUtil.h"
+#include "Plekt/Util/Sheet/PKxUtil.h"
 #include "host/blx/BLxText.h"
 #include "host/gy/core/GYxFragment.h"
 #include "host/gy/features/GYxPart.h"

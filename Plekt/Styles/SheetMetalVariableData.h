@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Plekt/Main/PKxSheetMetalLength.h"
+#include "Plekt/Styles/PKxSheetMetalLength.h"
 #include "host/oze/OzeRef.h"
 
 #include <memory>

@@ -3,8 +3,8 @@
 #include "host/kyge/KyGeCurve3d.h"
 #include "host/kyge/KyGeStream.h"
 #include "host/oze/OzeStream.h"
-#include "host/tjx/TJxEdgeQueries.h"
-#include "host/tjx/TJxWalk.h"
+#include "host/tjx/queries/TJxEdgeQueries.h"
+#include "host/tjx/queries/TJxWalk.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include "Plekt/diagnoses/PKxDiagnoses.h"
 
-#include "Plekt/Main/PKxUnfoldStyleState.h"
+#include "Plekt/Main/Settings/PKxUnfoldStyleState.h"
 #include "Plekt/Styles/PKxSheetMetalUnfoldStyle.h"
 #include "Plekt/diagnoses/PKxDiagnosisKind.h"
 #include "host/blx/BLxText.h"

@@ -1,7 +1,7 @@
 #include "Plekt/diagnoses/PKxResultArgsHolder.h"
 
-#include "Plekt/Main/PKxUserSettingsAttribute.h"
-#include "Plekt/Util/PKxUtil.h"
+#include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
+#include "Plekt/Util/Sheet/PKxUtil.h"
 #include "host/blx/BLxText.h"
 #include "host/gy/core/GYxFragment.h"
 #include "host/gy/units/GYxExprTree.h"

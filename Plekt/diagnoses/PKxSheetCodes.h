@@ -3,7 +3,7 @@
 #include <cstdint>
 
 #include "host/blx/BLxResult.h"
-#include "host/tjx/TJxCodes.h"
+#include "host/tjx/entities/TJxCodes.h"
 
 // Why an edge is none of a sheet, or a wall can't stand on it.
 namespace PKxCode {

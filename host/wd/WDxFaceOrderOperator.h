@@ -1,7 +1,7 @@
 #pragma once
 
 #include "host/oze/OzeRef.h"
-#include "host/tjx/TJxENTITY.h"
+#include "host/tjx/entities/TJxENTITY.h"
 #include "host/wd/WDxFeatureOrderOperator.h"
 #include "host/wd/WDxTagAttribCurrency.h"
 

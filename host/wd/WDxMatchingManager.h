@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/tjx/TJxENTITY.h"
+#include "host/tjx/entities/TJxENTITY.h"
 #include "host/wd/WDxFeatureId.h"
 #include "host/wd/WDxName.h"
 

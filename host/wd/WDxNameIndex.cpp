@@ -1,6 +1,6 @@
 #include "host/wd/WDxNameIndex.h"
 
-#include "host/tjx/TJxWalk.h"
+#include "host/tjx/queries/TJxWalk.h"
 #include "host/wd/WDxRecord.h"
 
 #include <algorithm>

@@ -1,7 +1,7 @@
 #include "host/wd/WDxNameUtil.h"
 
-#include "host/tjx/TJxTagManager.h"
-#include "host/tjx/TJxWalk.h"
+#include "host/tjx/entities/TJxTagManager.h"
+#include "host/tjx/queries/TJxWalk.h"
 #include "host/wd/WDxFaceMergeRegister.h"
 #include "host/wd/WDxFaceOrderOperator.h"
 #include "host/wd/WDxNameIndex.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "host/blx/BLxSequentialSet.h"
-#include "host/tjx/TJxENTITY.h"
+#include "host/tjx/entities/TJxENTITY.h"
 #include "host/wd/WDxFeatureIdentifier.h"
 #include "host/wd/WDxGenTag.h"
 #include "host/wd/WDxName.h"

@@ -1,7 +1,7 @@
 #include "host/wd/WDxRecord.h"
 
 #include "host/oze/OzeFields.h"
-#include "host/tjx/TJxWalk.h"
+#include "host/tjx/queries/TJxWalk.h"
 #include "host/wd/WDxName.h"
 
 #include <algorithm>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/tjx/TJxAttrib.h"
+#include "host/tjx/entities/TJxAttrib.h"
 #include "host/wd/WDxFeatureIdentifier.h"
 #include "host/wd/WDxGenTag.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/tjx/TJxAttrib.h"
+#include "host/tjx/entities/TJxAttrib.h"
 
 // A handle on the naming record of an entity; empty for an entity without a name. It also points at one of
 // the features that the record lists: place 0 is the maker, the modifiers follow.

@@ -1,6 +1,6 @@
 #include "host/wd/WDxTagMgr.h"
 
-#include "host/tjx/TJxKinds.h"
+#include "host/tjx/queries/TJxKinds.h"
 #include "host/wd/WDxNameUtil.h"
 #include "host/wd/WDxRecord.h"
 

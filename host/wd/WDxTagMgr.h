@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/tjx/TJxTagManager.h"
+#include "host/tjx/entities/TJxTagManager.h"
 #include "host/wd/WDxFeatureIdentifier.h"
 #include "host/wd/WDxGenTag.h"
 #include "host/wd/WDxName.h"

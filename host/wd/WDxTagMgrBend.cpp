@@ -1,7 +1,7 @@
 #include "host/wd/WDxTagMgrBend.h"
 
-#include "host/tjx/TJxMarks.h"
-#include "host/tjx/TJxQueries.h"
+#include "host/tjx/entities/TJxMarks.h"
+#include "host/tjx/queries/TJxQueries.h"
 #include "host/wd/WDxNameUtil.h"
 #include "host/wd/WDxRecord.h"
 

@@ -1,6 +1,6 @@
 #include "host/wd/WDxTagMgrFlangeBend.h"
 
-#include "host/tjx/TJxQueries.h"
+#include "host/tjx/queries/TJxQueries.h"
 #include "host/wd/WDxRecord.h"
 
 #include <limits>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/tjx/TJxTagManager.h"
+#include "host/tjx/entities/TJxTagManager.h"
 #include "host/wd/WDxFeatureIdentifier.h"
 
 // Folding parts each skin of a flange into bends and walls, which all inherit one name. This gives each its

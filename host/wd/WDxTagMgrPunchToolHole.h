@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/tjx/TJxENTITY.h"
+#include "host/tjx/entities/TJxENTITY.h"
 
 #include <cstdint>
 

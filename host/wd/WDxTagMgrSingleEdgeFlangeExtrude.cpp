@@ -1,6 +1,6 @@
 #include "host/wd/WDxTagMgrSingleEdgeFlangeExtrude.h"
 
-#include "host/tjx/TJxWalk.h"
+#include "host/tjx/queries/TJxWalk.h"
 #include "host/wd/WDxRecord.h"
 
 WDxTagMgrSingleEdgeFlangeExtrude::WDxTagMgrSingleEdgeFlangeExtrude(

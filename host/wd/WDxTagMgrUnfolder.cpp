@@ -2,7 +2,7 @@
 
 #include <set>
 
-#include "host/tjx/TJxWalk.h"
+#include "host/tjx/queries/TJxWalk.h"
 #include "host/wd/WDxNameUtil.h"
 #include "host/wd/WDxRecord.h"
 

@@ -1,8 +1,8 @@
 #include "host/blxdiag/BLxDiagnoses.h"
+#include "host/gy/bodies/GYxBodyStateSet.h"
 #include "host/gy/core/GYxComputeContextAttributes.h"
 #include "host/gy/core/GYxCoreCodes.h"
 #include "host/gy/core/GYxStateCollector.h"
-#include "host/gy/features/GYxBodyStateSet.h"
 #include "host/gy/units/GYxEquation.h"
 #include "tests/gy/GraphFixture.h"
 

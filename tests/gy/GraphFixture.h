@@ -4,11 +4,11 @@
 #include <gmock/gmock.h>
 
 #include "host/blx/BLxResultMessageParent.h"
+#include "host/gy/bodies/GYxBody.h"
 #include "host/gy/core/GYxComputeContext.h"
 #include "host/gy/core/GYxDirectedConstraint.h"
 #include "host/gy/core/GYxFragment.h"
 #include "host/gy/core/GYxReal.h"
-#include "host/gy/features/GYxBody.h"
 #include "host/gy/features/GYxPart.h"
 #include "host/oze/OzeDatabase.h"
 

@@ -1,9 +1,9 @@
+#include "host/gy/bodies/GYxBodyStateSet.h"
 #include "host/gy/core/GYxComputeContextAttributes.h"
 #include "host/gy/core/GYxDeletion.h"
-#include "host/gy/features/GYxBodyStateSet.h"
 #include "host/oze/OzeClass.h"
-#include "host/tjx/TJxBuilding.h"
-#include "host/tjx/TJxQueries.h"
+#include "host/tjx/building/TJxBuilding.h"
+#include "host/tjx/queries/TJxQueries.h"
 #include "tests/gy/GraphFixture.h"
 
 using namespace graph;

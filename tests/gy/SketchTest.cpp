@@ -7,7 +7,7 @@
 #include "host/gy/sketches/GYxSketchCodes.h"
 #include "host/gy/sketches/GYxSketchUtil.h"
 #include "host/oze/OzeDatabase.h"
-#include "host/tjx/TJxQueries.h"
+#include "host/tjx/queries/TJxQueries.h"
 #include "host/wd/WDxNameUtil.h"
 
 #include <gmock/gmock.h>

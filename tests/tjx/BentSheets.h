@@ -3,7 +3,7 @@
 
 #include <vector>
 
-#include "host/tjx/TJxUnfold.h"
+#include "host/tjx/sheet/TJxUnfold.h"
 #include "tests/tjx/Solids.h"
 
 namespace bent {

@@ -6,9 +6,9 @@
 #include <sstream>
 
 #include "host/blx/BLxUtil.h"
-#include "host/tjx/TJxCodes.h"
-#include "host/tjx/TJxPicture.h"
-#include "host/tjx/TJxStepFile.h"
+#include "host/tjx/entities/TJxCodes.h"
+#include "host/tjx/export/TJxPicture.h"
+#include "host/tjx/export/TJxStepFile.h"
 #include "tests/tjx/Solids.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include <gmock/gmock.h>
 
-#include "host/tjx/TJxFlange.h"
+#include "host/tjx/sheet/TJxFlange.h"
 #include "tests/tjx/BentSheets.h"
 
 namespace bent {

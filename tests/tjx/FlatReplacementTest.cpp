@@ -1,6 +1,6 @@
 #include <gmock/gmock.h>
 
-#include "host/tjx/TJxFlatReplacements.h"
+#include "host/tjx/sheet/TJxFlatReplacements.h"
 #include "tests/tjx/BentSheets.h"
 
 namespace bent {

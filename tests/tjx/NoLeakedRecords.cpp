@@ -1,7 +1,7 @@
 // Linked into all tests that make bodies: each fails when it leaves a kernel record behind.
 #include <gtest/gtest.h>
 
-#include "host/tjx/TJxENTITY.h"
+#include "host/tjx/entities/TJxENTITY.h"
 
 namespace {
 

@@ -4,8 +4,8 @@
 #include "host/oze/OzeCloneCommander.h"
 #include "host/oze/OzeFields.h"
 #include "host/oze/OzeSegment.h"
-#include "host/tjx/OzeKernelEntityWrapper.h"
-#include "host/tjx/TJxContourRollMarks.h"
+#include "host/tjx/entities/OzeKernelEntityWrapper.h"
+#include "host/tjx/sheet/TJxContourRollMarks.h"
 #include "tests/tjx/Solids.h"
 
 using namespace solids;

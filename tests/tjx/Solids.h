@@ -8,8 +8,8 @@
 
 #include "host/blx/BLxResultMessageParent.h"
 #include "host/kyge/KyGe.h"
-#include "host/tjx/TJxBuilding.h"
-#include "host/tjx/TJxQueries.h"
+#include "host/tjx/building/TJxBuilding.h"
+#include "host/tjx/queries/TJxQueries.h"
 
 /// Keeps a test's messages to itself.
 class KernelTest : public testing::Test {

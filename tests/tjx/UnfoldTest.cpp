@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
-#include "host/tjx/TJxFlatBends.h"
-#include "host/tjx/TJxRefold.h"
+#include "host/tjx/sheet/TJxFlatBends.h"
+#include "host/tjx/sheet/TJxRefold.h"
 #include "tests/tjx/BentSheets.h"
 
 namespace bent {

@@ -1,5 +1,5 @@
-#include "host/tjx/TJxBuilding.h"
-#include "host/tjx/TJxQueries.h"
+#include "host/tjx/building/TJxBuilding.h"
+#include "host/tjx/queries/TJxQueries.h"
 #include "host/wd/WDxBodyManager.h"
 #include "host/wd/WDxFaceMergeRegister.h"
 #include "host/wd/WDxFaceOrderOperator.h"

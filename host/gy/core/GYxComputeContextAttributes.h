@@ -1,7 +1,7 @@
 #pragma once
 
 #include "host/gy/core/GYxComputeContext.h"
-#include "host/tjx/TJxENTITY.h"
+#include "host/tjx/entities/TJxENTITY.h"
 #include "host/wd/WDxFeatureIdentifier.h"
 
 class GYxComponent;

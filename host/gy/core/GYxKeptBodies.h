@@ -1,7 +1,7 @@
 #pragma once
 
 #include "host/gy/core/GYxNode.h"
-#include "host/tjx/TJxBodyState.h"
+#include "host/tjx/entities/TJxBodyState.h"
 
 #include <functional>
 

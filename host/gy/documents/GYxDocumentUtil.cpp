@@ -8,7 +8,7 @@
 #include "host/oze/OzeRoots.h"
 #include "host/qh/QHxPropertyManager.h"
 #include "host/qh/QHxStylesManager.h"
-#include "host/tjx/OzeKernelEntityWrapper.h"
+#include "host/tjx/entities/OzeKernelEntityWrapper.h"
 
 std::unique_ptr<OzeDatabase> GYxDocumentUtil::NewPartDocument(std::wstring const& partName,
                                                               GYxUnit const& length)

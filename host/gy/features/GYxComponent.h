@@ -3,11 +3,11 @@
 #include <cstdint>
 
 #include "host/blx/BLxGUID.h"
+#include "host/gy/bodies/TJxBrepComponent.h"
 #include "host/gy/core/GYxComputeContext.h"
 #include "host/gy/core/GYxFragmentContainer.h"
 #include "host/gy/core/GYxNode.h"
 #include "host/gy/features/GYxTemplate.h"
-#include "host/gy/features/TJxBrepComponent.h"
 
 class GYxFragment;
 class WDxNameTable;

@@ -2,7 +2,7 @@
 
 #include "host/gy/features/GYxFeatureOrderOperator.h"
 #include "host/oze/OzeRef.h"
-#include "host/tjx/TJxENTITY.h"
+#include "host/tjx/entities/TJxENTITY.h"
 #include "host/wd/WDxFaceOrderOperator.h"
 #include "host/wd/WDxTagAttribCurrency.h"
 

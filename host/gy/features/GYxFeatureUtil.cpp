@@ -3,15 +3,15 @@
 #include <algorithm>
 #include <cmath>
 
+#include "host/gy/bodies/GYxBody.h"
+#include "host/gy/bodies/GYxBrepId.h"
 #include "host/gy/core/GYxDeletion.h"
 #include "host/gy/core/GYxFragment.h"
-#include "host/gy/features/GYxBody.h"
-#include "host/gy/features/GYxBrepId.h"
 #include "host/gy/features/GYxFeature.h"
 #include "host/gy/features/GYxPattern.h"
 #include "host/oze/OzeNew.h"
-#include "host/tjx/TJxEdgeQueries.h"
-#include "host/tjx/TJxWalk.h"
+#include "host/tjx/queries/TJxEdgeQueries.h"
+#include "host/tjx/queries/TJxWalk.h"
 #include "host/wd/WDxNameUtil.h"
 
 namespace {

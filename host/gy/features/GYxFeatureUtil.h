@@ -8,7 +8,7 @@
 #include "host/gy/core/GYxNode.h"
 #include "host/gy/core/GYxNodeSet.h"
 #include "host/oze/OzeRef.h"
-#include "host/tjx/TJxENTITY.h"
+#include "host/tjx/entities/TJxENTITY.h"
 #include "host/wd/WDxFeatureId.h"
 
 class GYxFeature;

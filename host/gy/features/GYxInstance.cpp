@@ -2,11 +2,11 @@
 
 #include <utility>
 
+#include "host/gy/bodies/GYxBody.h"
+#include "host/gy/bodies/GYxBodyStateSet.h"
+#include "host/gy/bodies/GYxMatchedBody.h"
 #include "host/gy/core/GYxFragment.h"
 #include "host/gy/core/GYxObject.h"
-#include "host/gy/features/GYxBody.h"
-#include "host/gy/features/GYxBodyStateSet.h"
-#include "host/gy/features/GYxMatchedBody.h"
 #include "host/gy/features/GYxTemplate.h"
 #include "host/gy/features/GYxTemplateFactory.h"
 #include "host/oze/OzeClass.h"

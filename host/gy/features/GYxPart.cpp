@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
+#include "host/gy/bodies/GYxBody.h"
 #include "host/gy/core/GYxComputeContext.h"
 #include "host/gy/core/GYxFragment.h"
-#include "host/gy/features/GYxBody.h"
 #include "host/gy/features/GYxBrowserCollector.h"
 #include "host/gy/features/GYxFeature.h"
 #include "host/gy/features/GYxFeatureCodes.h"
-#include "host/gy/features/IFxFeatExtLibUtil.h"
+#include "host/gy/interfaces/IFxFeatExtLibUtil.h"
 #include "host/gy/sketches/GYxPlanarSketch.h"
 #include "host/oze/OzeClass.h"
 #include "host/oze/OzeDatabase.h"
@@ -16,10 +16,10 @@
 #include "host/oze/OzeNotifier.h"
 #include "host/oze/OzeRoots.h"
 #include "host/oze/OzeSegment.h"
-#include "host/tjx/TJxBodies.h"
-#include "host/tjx/TJxBodyState.h"
-#include "host/tjx/TJxPartition.h"
-#include "host/tjx/TJxWalk.h"
+#include "host/tjx/building/TJxBodies.h"
+#include "host/tjx/entities/TJxBodyState.h"
+#include "host/tjx/entities/TJxPartition.h"
+#include "host/tjx/queries/TJxWalk.h"
 #include "host/wd/WDxBodyManager.h"
 
 OZE_CLASS(GYxPart, GYxComponent, 0, 0, "{00DF4CA8-EF2B-468D-8EE0-97B9D7C2090E}")

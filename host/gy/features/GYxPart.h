@@ -9,7 +9,7 @@
 #include "host/gy/core/GYxNode.h"
 #include "host/gy/features/GYxBrowserUtil.h"
 #include "host/gy/features/GYxComponent.h"
-#include "host/tjx/TJxENTITY.h"
+#include "host/tjx/entities/TJxENTITY.h"
 
 class GYxBody;
 class GYxComputeContext;

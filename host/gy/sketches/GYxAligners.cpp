@@ -1,10 +1,10 @@
+#include "host/gy/bodies/GYxFace.h"
 #include "host/gy/core/GYxFragment.h"
-#include "host/gy/features/GYxFace.h"
 #include "host/gy/sketches/GYxFaceAligner.h"
 #include "host/gy/sketches/GYxPlaneAligner.h"
 #include "host/gy/sketches/GYxSketchCodes.h"
 #include "host/oze/OzeClass.h"
-#include "host/tjx/TJxQueries.h"
+#include "host/tjx/queries/TJxQueries.h"
 
 OZE_CLASS(GYxTransformer, GYxDirectedConstraint, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D20000000011}")
 OZE_CLASS(GYxPlaneAligner, GYxTransformer, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D20000000012}")

@@ -4,8 +4,8 @@
 #include "host/gy/sketches/GYxPlanarSketch.h"
 #include "host/kyge/KyGeCurve3d.h"
 #include "host/oze/OzeClass.h"
-#include "host/tjx/TJxWalk.h"
-#include "host/tjx/TJxWireBuilding.h"
+#include "host/tjx/building/TJxWireBuilding.h"
+#include "host/tjx/queries/TJxWalk.h"
 #include "host/wd/WDxNameUtil.h"
 
 OZE_CLASS(GYxCurve2Traversal, GYxObject, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D20000000041}")

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
+#include "host/gy/bodies/GYxFace.h"
 #include "host/gy/core/GYxDeletion.h"
 #include "host/gy/core/GYxFragment.h"
-#include "host/gy/features/GYxFace.h"
 #include "host/gy/sketches/GYxFaceAligner.h"
 #include "host/gy/sketches/GYxPlaneAligner.h"
 #include "host/gy/sketches/GYxProfileTagAttribute.h"

@@ -5,7 +5,7 @@
 #include "host/kyge/KyGeCurve3d.h"
 #include "host/kyge/KyGeInterval.h"
 #include "host/oze/OzeClass.h"
-#include "host/tjx/TJxPartition.h"
+#include "host/tjx/entities/TJxPartition.h"
 #include "host/wd/WDxFeatureIdentifier.h"
 
 #include <algorithm>

@@ -5,7 +5,7 @@
 #include "host/gy/sketches/GYxPlanarSketch.h"
 #include "host/gy/sketches/GYxSketchCodes.h"
 #include "host/oze/OzeClass.h"
-#include "host/tjx/TJxPartition.h"
+#include "host/tjx/entities/TJxPartition.h"
 #include "host/wd/WDxFeatureIdentifier.h"
 
 OZE_CLASS(GYxSketch2dGeomTraverser, GYxDirectedConstraint, 0, OzeMetaType::kAbstract,

@@ -6,8 +6,8 @@
 #include "host/gy/sketches/GYxSketchCodes.h"
 #include "host/gy/sketches/GYxWireSet.h"
 #include "host/oze/OzeClass.h"
-#include "host/tjx/TJxBodies.h"
-#include "host/tjx/TJxPartition.h"
+#include "host/tjx/building/TJxBodies.h"
+#include "host/tjx/entities/TJxPartition.h"
 #include "host/wd/WDxNameUtil.h"
 
 OZE_CLASS(GYxWire, GYxBody, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D20000000071}")

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/gy/features/GYxBody.h"
+#include "host/gy/bodies/GYxBody.h"
 
 class TJxPartition;
 class WDxFeatureIdentifier;

@@ -1,0 +1,192 @@
+#include "Plekt/FlatPattern/Replacement/PKxFlatStateReplacement.h"
+
+#include <algorithm>
+
+#include "Plekt/FlatPattern/PKxUnfoldProblems.h"
+#include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
+#include "Plekt/diagnoses/PKxFlatPatternCodes.h"
+#include "host/blx/BLxResultMessageParent.h"
+#include "host/tjx/entities/TJxMarks.h"
+#include "host/tjx/queries/TJxQueries.h"
+#include "host/tjx/sheet/TJxFlatReplacements.h"
+#include "host/tjx/sheet/TJxUnfold.h"
+#include "host/wd/WDxTagMgrUnfolder.h"
+#include "host/wd/WDxVersions.h"
+
+namespace {
+
+// In a mark: the part's settings say which kind.
+constexpr std::int32_t kAsThePart = -1;
+// Older flat patterns leave three-bend corners and notches as they are, without a word.
+constexpr std::int32_t kKnowsThreeBendCorners = 31;
+
+constexpr std::uint32_t kRoundReliefName = 0x602605C1, kSquareReliefName = 0x602605C2,
+                        kWeldReliefName = 0x602605C3;
+constexpr std::uint32_t kBendReliefName = 0x602605C4;
+
+struct CornerKind {
+  std::int32_t relief;
+  TJxCornerReliefReplace::ECornerReliefType shape;
+  TJxCornerReliefReplace::ECornerReliefPlacement placement;
+  std::uint32_t name;
+};
+constexpr CornerKind kCornerKinds[] = {{PKxReliefType::kCornerRound, TJxCornerReliefReplace::Round,
+                                        TJxCornerReliefReplace::Covering, kRoundReliefName},
+                                       {PKxReliefType::kCornerSquare, TJxCornerReliefReplace::Square,
+                                        TJxCornerReliefReplace::Covering, kSquareReliefName},
+                                       {PKxReliefType::kCornerStraight, TJxCornerReliefReplace::Straight,
+                                        TJxCornerReliefReplace::Unsized, kWeldReliefName},
+                                       {PKxReliefType::kCornerRoundAtVertex, TJxCornerReliefReplace::Round,
+                                        TJxCornerReliefReplace::Middle, kRoundReliefName},
+                                       {PKxReliefType::kCornerArcWeld, TJxCornerReliefReplace::Round,
+                                        TJxCornerReliefReplace::Corner, kRoundReliefName},
+                                       {PKxReliefType::kCornerSquareAtVertex, TJxCornerReliefReplace::Square,
+                                        TJxCornerReliefReplace::Middle, kSquareReliefName}};
+
+struct TransitionKind {
+  std::int32_t transition;
+  TJxBendTransitionReplace::EBendTransitionType shape;
+  std::uint32_t name;
+};
+constexpr TransitionKind kTransitionKinds[] = {
+    {PKxBendTransitionType::kSmooth, TJxBendTransitionReplace::Smooth, 0x602605C5},
+    {PKxBendTransitionType::kStraightLine, TJxBendTransitionReplace::Line, 0x602605C6},
+    {PKxBendTransitionType::kArc, TJxBendTransitionReplace::Arc, 0x602605C7}};
+
+bool HasMark(TJxEDGE const& edge, TJxAttribType type)
+{
+  return static_cast<bool>(tjx::get_attrib(edge, type));
+}
+
+class Replacement {
+public:
+  Replacement(TJxUnfold& unfolder, PKxUserSettingsAttribute const& settings,
+              WDxFeatureIdentifier const& feature, PKxUnfoldProblems& problems)
+      : m_unfolder(unfolder), m_settings(settings), m_feature(feature), m_problems(problems)
+  {
+  }
+
+  // An operator takes the edges that it has dealt with off the list. Whatever it leaves of the one that it
+  // was given is taken off here, so the walk ends.
+  void Run()
+  {
+    for (std::vector<TJxEDGE> waiting; m_unfolder.get_replace_edges(waiting), !waiting.empty();
+         waiting.clear())
+      for (TJxEDGE const& edge : waiting) {
+        if (HasMark(edge, tjx::get_ATTRIB_TJX_UF_ReplaceEdge_TYPE()) && m_unfolder.is_front_edge(edge))
+          Replace(edge);
+        tjx::lose_entity(tjx::get_attrib(edge, tjx::get_ATTRIB_TJX_UF_ReplaceEdge_TYPE()));
+      }
+    for (auto& [warning, problem] : m_kept)
+      m_problems.Add(std::move(problem));
+  }
+
+private:
+  void Replace(TJxEDGE const& edge)
+  {
+    bool const knowsAllCorners = m_unfolder.GetFlatpatternBirthday() >= kKnowsThreeBendCorners;
+    std::int32_t kind = kAsThePart, version = 0;
+    double size = 0;
+    if (knowsAllCorners && tjx::get_ombrelcorner_attrib_data(edge, kind, size, version)) {
+      if ((kind == kAsThePart ? m_settings.GetOmbrelCornerReliefType() : kind) !=
+          PKxReliefType::kThreeBendNoReplacement)
+        Keep(edge, PKxCode::kThreeBendReliefKept);
+    } else if (knowsAllCorners && HasMark(edge, tjx::get_ATTRIB_TJX_LoftedFlangeNotch_TYPE())) {
+      Keep(edge, PKxCode::kLoftedNotchKept);
+    } else if (tjx::get_corner_attrib_data(edge, kind, size, version)) {
+      ReplaceCorner(edge, kind, size);
+    } else if (HasMark(edge, tjx::get_ATTRIB_TJX_NoBendRelief_TYPE())) {
+      RemoveBendRelief(edge);
+    } else if (tjx::get_smoothbendedge_attrib_data(edge, kind, size)) {
+      ReplaceTransition(edge, kind, size);
+    }
+  }
+
+  void ReplaceCorner(TJxEDGE const& edge, std::int32_t relief, double size)
+  {
+    if (relief == kAsThePart) {
+      relief = m_settings.GetCornerReliefType();
+      size = m_settings.GetCornerRelief();
+    }
+    CornerKind const* const kind = std::ranges::find(kCornerKinds, relief, &CornerKind::relief);
+    if (kind == std::end(kCornerKinds))
+      return tjx::lose_entity(tjx::get_attrib(edge, tjx::get_ATTRIB_TJX_CornerEdge_TYPE()));
+
+    WDxTagMgrUnfoldGeomRepl names = TagManager(WDxScope::kFlatCornerRelief);
+    TJxCornerReliefReplace corner(kind->shape, kind->placement, m_unfolder,
+                                  m_unfolder.GetFlatpatternBirthday(), &names);
+    if (kind->placement == TJxCornerReliefReplace::Unsized)
+      Try(
+          corner, [&] { return corner.compute(edge, 0); }, PKxCode::kCornerReliefFailed, kind->name);
+    else
+      Try(
+          corner, [&] { return corner.compute(edge, size / 2); }, PKxCode::kSizedCornerReliefFailed,
+          kind->name, size);
+  }
+
+  void RemoveBendRelief(TJxEDGE const& edge)
+  {
+    WDxTagMgrUnfoldGeomRepl names = TagManager(WDxScope::kFlatBendRelief);
+    TJxBendReliefRemove removal(m_unfolder, &names);
+    Try(
+        removal, [&] { return removal.compute(edge); }, PKxCode::kBendReliefNotRemoved, kBendReliefName);
+    tjx::lose_entity(tjx::get_attrib(edge, tjx::get_ATTRIB_TJX_NoBendRelief_TYPE()));
+  }
+
+  void ReplaceTransition(TJxEDGE const& edge, std::int32_t transition, double radius)
+  {
+    if (transition == kAsThePart) {
+      transition = m_settings.GetBendTransitionType();
+      radius = m_settings.GetTransitionRadius();
+    }
+    TransitionKind const* const kind =
+        std::ranges::find(kTransitionKinds, transition, &TransitionKind::transition);
+    if (kind == std::end(kTransitionKinds))
+      return tjx::lose_entity(tjx::get_attrib(edge, tjx::get_ATTRIB_TJX_SmoothBendEdge_TYPE()));
+
+    WDxTagMgrUnfoldGeomRepl names = TagManager(WDxScope::kFlatTransition);
+    TJxBendTransitionReplace outline(kind->shape, m_unfolder, &names);
+    Try(
+        outline, [&] { return outline.compute(edge, radius); }, PKxCode::kTransitionFailed, kind->name);
+  }
+
+  void Try(TJxFlatReplacement const& replacement, std::function<BLxResult()> const& compute,
+           std::uint32_t warning, std::uint32_t kindName, std::optional<double> size = {})
+  {
+    BLxResultMessageParent attempt;
+    if (compute().IsOk())
+      return;
+    attempt.AbortMessages();
+    PKxUnfoldProblems::Problem problem{
+        BLxWarning(warning, PKxCode::kFlatPatternSource), {}, {}, false, kindName, size};
+    replacement.get_error_geom(problem.firstCurves, problem.secondCurves);
+    m_problems.Add(std::move(problem));
+  }
+
+  // For the kinds that no operator draws: one problem with all their edges.
+  void Keep(TJxEDGE const& edge, std::uint32_t warning)
+  {
+    m_kept[warning].result = BLxWarning(warning, PKxCode::kFlatPatternSource);
+    if (std::unique_ptr<KyGeCurve3d> curve = tjx::make_curve3d(edge))
+      m_kept[warning].firstCurves.push_back(std::move(curve));
+  }
+
+  WDxTagMgrUnfoldGeomRepl TagManager(TJxTaggingScope scope) const
+  {
+    return {0, scope, NamingVersion_LATEST(), m_feature, {}, {}, nullptr, nullptr};
+  }
+
+  TJxUnfold& m_unfolder;
+  PKxUserSettingsAttribute const& m_settings;
+  WDxFeatureIdentifier const& m_feature;
+  PKxUnfoldProblems& m_problems;
+  std::map<std::uint32_t, PKxUnfoldProblems::Problem> m_kept;  // by warning
+};
+
+}  // namespace
+
+void ReplaceFlatStateGeometry(TJxUnfold& unfolder, PKxUserSettingsAttribute const& settings,
+                              WDxFeatureIdentifier const& feature, PKxUnfoldProblems& problems)
+{
+  Replacement(unfolder, settings, feature, problems).Run();
+}

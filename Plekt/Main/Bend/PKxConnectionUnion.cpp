@@ -1,0 +1,162 @@
+// The last steps of a connection: the bend is named, the new plate is set aside while the reliefs are cut,
+// and all is united with the part.
+
+#include <optional>
+
+#include "Plekt/Main/Bend/PKxConnectionState.h"
+#include "Plekt/Main/Feature/PKxFaceOrderOperators.h"
+#include "Plekt/Main/Feature/PKxPrimitive.h"
+#include "Plekt/Util/Sheet/PKxLumps.h"
+#include "Plekt/Util/Sheet/PKxUtil.h"
+#include "Plekt/diagnoses/PKxDiagnosisCodes.h"
+#include "host/gy/bodies/GYxToolBodyCacheAttribute.h"
+#include "host/tjx/building/TJxBodies.h"
+#include "host/tjx/building/TJxBooleans.h"
+
+namespace {
+
+using Cache = OzeRef<GYxToolBodyCacheAttribute>;
+
+constexpr char kSource[] = "Main/PKxConnectionState";
+
+// The birthdays from which a connection does so.
+constexpr std::int32_t kJoinsPlateAfterBend = 4;
+constexpr std::int32_t kNamesSingleBendAsBuilt = 5;
+constexpr std::int32_t kTellsOfCopy = 8;
+
+// Uses the pieces up, and puts them into `whole`, which may be empty. `join` takes a piece and the whole.
+BLxResult Gather(std::vector<TJxBODY>& pieces, BLxResult (*join)(TJxBODY const&, TJxBODY const&),
+                 TJxBODY& whole)
+{
+  for (TJxBODY const& piece : std::exchange(pieces, {})) {
+    if (!whole)
+      whole = piece;
+    else if (BLxResult joined = join(piece, whole); !joined.IsOk())
+      return joined;
+  }
+  return {};
+}
+
+}  // namespace
+
+// ---- Names
+
+void PKxBendConnectionState::TagBody(WDxFeatureIdentifier const& feature, TJxBODY const& connection,
+                                     int faceTagIndex)
+{
+  if (m_type->GetValue() == PKxConnectionType::kParallelOpposite ||
+      m_type->GetValue() == PKxConnectionType::kParallelCodirectional) {
+    PKxNameUtil::TagBendBody(connection, feature, m_frame.firstEnd, m_frame.secondEnd, faceTagIndex);
+  } else if (GetBirthday() < kNamesSingleBendAsBuilt) {
+    PKxNameUtil::TagBendConnectionBody(connection, feature, m_frame.firstEnd, m_frame.secondEnd,
+                                       m_frame.firstConnection, m_frame.secondConnection,
+                                       m_frame.connectionPoint, faceTagIndex,
+                                       static_cast<int>(m_transitionType), m_transitionRadius);
+  }
+}
+
+void PKxCFlangeConnectionState::TagBody(WDxFeatureIdentifier const& feature, TJxBODY const& connection,
+                                        int faceTagIndex)
+{
+  if (connection)
+    PKxBendConnectionState::TagBody(feature, connection, faceTagIndex);
+  if (m_legacy)
+    return;
+  PKxNameUtil::TagCFlangePlanarFaces(feature, m_cutPieces, m_cornerKeys, m_concaveFlags);
+  PKxNameUtil::TagCFlangeLateralFaces(feature, m_fillPieces, m_cornerKeys, m_concaveFlags,
+                                      PKxUtil::GetClampedRealValue(GetRadius()));
+}
+
+// ---- Unions
+
+BLxResult PKxBendConnectionState::UniteInOrder(TJxBODY const& part, Cache const& cache) const
+{
+  PKxConnectionBendOrderOperator order(GetFragment(), part, m_connectionBody);
+  std::optional<PKxFaceMergeOrderScope> scope;
+  if (m_behaviour.orderedUnion)
+    scope.emplace(&order);
+  return PKxPrimitive::UseTool(kJoin, m_connectionBody, part, cache);
+}
+
+// The bend primitive puts this bend into the cache itself.
+BLxResult PKxBendConnectionState::DoBoolean(TJxBODY& part, OzeSegment*, Cache const&, std::uint32_t)
+{
+  PKxLumps::Unmark(part);
+  if (!m_connectionBody)
+    return {};
+  PKxLumps::MarkAsSheet(m_connectionBody);
+  BLxResult united = UniteInOrder(part, nullptr);
+  if (united.IsOk())
+    PKxLumps::KeepOnlySheet(part);
+  return united;
+}
+
+BLxResult PKxCFlangeConnectionState::DoBoolean(TJxBODY& part, OzeSegment*, Cache const& cache, std::uint32_t)
+{
+  PKxLumps::Unmark(part);
+  if (BLxResult cut = GetBirthday() < kJoinsPlateAfterBend ? CutCorners(part, cache) : BLxResult();
+      !cut.IsOk())
+    return cut;
+  if (BLxResult filled = m_legacy ? BLxResult() : Gather(m_fillPieces, tjx::unite, m_connectionBody);
+      !filled.IsOk())
+    return filled;
+  return UniteInOrder(part, cache);
+}
+
+BLxResult PKxCFlangeConnectionState::CutCorners(TJxBODY const& blank, Cache const& cache)
+{
+  TJxBODY corners;
+  BLxResult gathered = m_legacy ? BLxResult() : Gather(m_cutPieces, tjx::unite, corners);
+  return gathered.IsOk() ? PKxPrimitive::UseTool(kCut, corners, blank, cache) : gathered;
+}
+
+// ---- Around the reliefs
+
+BLxResult PKxBendConnectionState::PreRelief(TJxBODY& part, TJxBODY& plate, OzeSegment*, Cache const&,
+                                            bool& copied)
+{
+  copied = false;
+  plate = {};
+  std::vector<TJxBODY> pieces, ofPlate, ofSheet;
+  if (BLxResult parted = tjx::make_bodies_from_lumps(part, pieces); !parted.IsOk())
+    return parted;
+  for (TJxBODY const& piece : pieces)
+    (PKxLumps::IsPlate(piece) ? ofPlate : ofSheet).push_back(piece);
+
+  TJxBODY const given = std::exchange(part, {});
+  BLxResult result = Gather(ofPlate, tjx::combine_bodies, plate);
+  result.KeepFirst(Gather(ofSheet, tjx::combine_bodies, part));
+  if (!result.IsOk() || plate != given)
+    return result;
+  // The node that holds the given body deletes it when it is handed the new part.
+  copied = GetBirthday() >= kTellsOfCopy;
+  return tjx::copy_body(given, plate);
+}
+
+BLxResult PKxCFlangeConnectionState::PreRelief(TJxBODY& part, TJxBODY& plate, OzeSegment* segment,
+                                               Cache const& cache, bool& copied)
+{
+  BLxResult parted = PKxBendConnectionState::PreRelief(part, plate, segment, cache, copied);
+  if (!parted.IsOk() || GetBirthday() < kJoinsPlateAfterBend)
+    return parted;
+  if (!part)
+    part = plate;
+  return CutCorners(plate, cache);
+}
+
+BLxResult PKxBendConnectionState::PostRelief(TJxBODY const& plate, TJxBODY& part, bool combine)
+{
+  if (!plate || !part || plate == part)
+    return {};
+  if (GetBirthday() < kJoinsPlateAfterBend)
+    return tjx::unite(plate, part);
+
+  PKxLumps::Unmark(part);
+  PKxLumps::Unmark(plate);
+  DeleteCurves();
+  if (!combine)
+    return {};
+  bool crossed = false;
+  BLxResult united = tjx::compute_union_and_intersection_curves(plate, part, crossed, m_curves);
+  return united.IsOk() && crossed ? BLxWarning(PKxCode::kSelfIntersection, kSource) : united;
+}

@@ -1,0 +1,284 @@
+#include "Plekt/Main/Flange/PKxPlateFlanges.h"
+
+#include <algorithm>
+#include <set>
+
+#include "Plekt/Main/Bend/PKxBendReliefState.h"
+#include "Plekt/Main/Bend/PKxConnectionState.h"
+#include "Plekt/Main/Corner/PKxCornerOverrideState.h"
+#include "Plekt/Main/Corner/PKxCornerState.h"
+#include "Plekt/Main/Feature/PKxFaceOrderOperators.h"
+#include "Plekt/Main/Feature/PKxPrimitiveGraph.h"
+#include "Plekt/Main/Flange/PKxFlangeExtent.h"
+#include "Plekt/Main/Flange/PKxFlangeExtentState.h"
+#include "Plekt/Main/Flange/PKxFlangeProfile.h"
+#include "Plekt/Util/Flange/PKxFlangeSettings.h"
+#include "Plekt/Util/Flange/PKxMiteredFlangeBodies.h"
+#include "Plekt/Util/Flange/PKxMultipleFlanges.h"
+#include "Plekt/Util/Sheet/PKxLumps.h"
+#include "Plekt/Util/Sheet/PKxQueryUtil.h"
+#include "Plekt/diagnoses/PKxPlateCodes.h"
+#include "Plekt/diagnoses/PKxSheetCodes.h"
+#include "host/kyge/KyGePoint3d.h"
+#include "host/tjx/building/TJxBodies.h"
+#include "host/tjx/building/TJxBooleans.h"
+#include "host/tjx/entities/TJxPartition.h"
+#include "host/tjx/queries/TJxMeasure.h"
+#include "host/tjx/queries/TJxWalk.h"
+#include "host/wd/WDxFeatureId.h"
+#include "host/wd/WDxTagMgrFlangeExtrude.h"
+
+namespace {
+
+constexpr char kSource[] = "Main/Plate";
+
+double ValueOf(OzeRef<GYxReal> const& real, double otherwise = 0.0)
+{
+  return real ? real->GetValue() : otherwise;
+}
+
+// ---- What the flange core is told
+
+CornerInfo ReadCorner(PKxCornerState const& state)
+{
+  CornerInfo corner;
+  corner.gap = ValueOf(state.GetGapSize());
+  corner.cornerReliefSize = ValueOf(state.GetReliefSize());
+  corner.thirdMethodRadius = ValueOf(state.GetOmbrelRadiusSize());
+  corner.overlap = ValueOf(state.GetPercentOverlap(), 1.0);
+  if (state.GetReliefType())
+    corner.cornerReliefType = state.GetReliefType()->GetValue();
+  if (state.GetOmbrelReliefType())
+    corner.thirdMethodReliefType = state.GetOmbrelReliefType()->GetValue();
+  return corner;
+}
+
+void ReadRelief(PKxBendReliefState const& relief, PKxFlangeSettings& settings)
+{
+  settings.reliefWidth = ValueOf(relief.GetWidth());
+  settings.reliefDepth = ValueOf(relief.GetDepth());
+  settings.minimumRemnant = ValueOf(relief.GetMinTol());
+  if (relief.GetType())
+    settings.bendReliefType = relief.GetType()->GetValue();
+  auto const constraint = relief.GetConstraint();
+  settings.reliefTagId = constraint ? constraint->GetBirthday() : PKxBendReliefConstraint::kCurrentBirthday;
+}
+
+PKxFlangeSettings ReadSettings(PKxPlateFlanges const& flanges)
+{
+  PKxFlangeSettings settings;
+  settings.version = flanges.plate->GetBirthday();
+  settings.partition = tjx::PartitionOfOzeSegmented(GYxPart::Of(*flanges.plate)->GetBRepSegment());
+  settings.computeContext = flanges.context;
+  settings.thickness = ValueOf(flanges.connection->GetThickness());
+  settings.unfoldStyle = flanges.unfoldStyle;
+  settings.bendConnectionState = flanges.connection;
+  ReadRelief(*flanges.relief, settings);
+  settings.defaultCorner = ReadCorner(*flanges.corner);
+  settings.autoMiter = flanges.corner->GetAutoMiterFlag();
+
+  PKxFeatureTagEntry plate, bend, corner;
+  PKxNameUtil::GetFlangeSubFeatures(flanges.plate, plate, bend, corner);
+  settings.featureId = flanges.feature;
+  settings.bendFeatureId = WDxFeatureTag{bend};
+  settings.extrudeFeatureId = WDxFeatureTag{corner};
+  settings.bendNaming = flanges.naming;
+  return settings;
+}
+
+BLxResult ReadLayout(PKxPlateFlanges const& flanges, double thickness, PKxFlangeLayout& layout)
+{
+  PKxFlangeProfile const& profile = *flanges.profile;
+  OzeRef<PKxFlangeExtent> const extent = profile.GetExtents();
+  if (flanges.edges.empty() || !extent || !profile.GetWire() || !profile.GetOffsetDir())
+    return PKxCode::kNotFound;
+
+  TJxEDGE const& first = flanges.edges.front();
+  TJxFACE broadFace, sideFace;
+  std::vector<KyGePoint3d> ends;
+  if (!PKxQueryUtil::GetSheetMetalFaces(first, thickness, broadFace, sideFace, true).IsOk() || !broadFace ||
+      !extent->ComputeExtents(first, ends).IsOk() || ends.size() != 2)
+    return PKxCode::kNotFound;
+  if (flanges.edges.size() > 1 && extent->GetType() != PKxFlangeExtent::kEdgeExtent)
+    return BLxError(PKxCode::kExtentOnSeveralEdges, kSource);
+
+  layout.profile = profile.GetWire()->GetModelerBody();
+  layout.profileNormal = profile.GetOffsetDir()->GetVector();
+  layout.coedge = tjx::find_coedge(first, broadFace);
+  layout.edges = flanges.edges;
+  layout.extent = {extent->GetType(), ends[0], ends[1]};
+  return flanges.extents ? CollectExtentOverrides(flanges.extents, layout.extentOverrides) : BLxResult();
+}
+
+// ---- Applying what it built
+
+class FlangeAssembly {
+public:
+  FlangeAssembly(PKxPlateFlanges const& flanges, std::vector<PKxMiteredFlangeBodies> records,
+                 std::vector<std::unique_ptr<KyGeCurve3d>>& crossings)
+      : m_fragment(flanges.plate->GetFragment()),
+        m_cache(flanges.cache),
+        m_records(std::move(records)),
+        m_crossings(crossings)
+  {
+    double const thickness = ValueOf(flanges.connection->GetThickness());
+    double const side =
+        2 * (ValueOf(flanges.profile->GetRadius()) + thickness) + ValueOf(flanges.relief->GetWidth());
+    m_largestCrumb = side * side * thickness;
+    for (PKxMiteredFlangeBodies const& record : m_records) {
+      m_bases.insert(record.baseBody);
+      NoteLostRelief(record.reliefFailure);
+    }
+  }
+
+  BLxResult Apply()
+  {
+    std::size_t const pieces = CountPieces();
+    for (TJxBODY const& base : m_bases)
+      PKxLumps::MarkAsSheet(base);
+    if (BLxResult trimmed = TrimAndRelieveCorners(); !trimmed.IsOk())
+      return trimmed;
+    CutBendReliefs();
+    for (TJxBODY const& base : m_bases) {
+      if (BLxResult joined = JoinFlanges(base); !joined.IsOk())
+        return joined;
+      // An extension of the sheet that no flange has reached would be left floating.
+      PKxLumps::KeepOnlySheet(base);
+    }
+    if (CountPieces() > pieces)
+      DropCrumbs();
+    if (CountPieces() > pieces)
+      return BLxError(PKxCode::kFlangeSeversSheet, kSource);
+    return m_crossed ? BLxWarning(PKxCode::kSelfIntersection, kSource) : m_lostRelief;
+  }
+
+private:
+  std::size_t CountPieces() const
+  {
+    std::size_t count = 0;
+    for (TJxBODY const& base : m_bases)
+      count += tjx::get_all_lumps(base).size();
+    return count;
+  }
+
+  // What two notches cut loose between them falls away as scrap.
+  void DropCrumbs() const
+  {
+    constexpr double kLargestShare = 0.01;
+    for (TJxBODY const& base : m_bases) {
+      double const largest = std::min(m_largestCrumb, kLargestShare * tjx::get_volume(base));
+      for (TJxLUMP const& lump : tjx::get_all_lumps(base)) {
+        if (tjx::get_volume(lump) < largest)
+          tjx::remove_lump(base, lump);
+      }
+    }
+  }
+
+  BLxResult TrimAndRelieveCorners()
+  {
+    for (PKxMiteredFlangeBodies const& record : m_records) {
+      if (BLxResult trimmed = PKxPrimitive::UseTool(record.trimCuts ? kCut : kJoin, record.trimExtension,
+                                                    record.baseBody, m_cache);
+          !trimmed.IsOk())
+        return trimmed;
+      CutRelief(record.startSideExtrusion, record.baseBody);
+      CutRelief(record.endSideExtrusion, record.baseBody);
+    }
+    return {};
+  }
+
+  void CutBendReliefs()
+  {
+    PKxBendReliefOrderOperator order(m_fragment);
+    PKxFaceMergeOrderScope const scope(&order);
+    for (PKxMiteredFlangeBodies const& record : m_records) {
+      CutRelief(record.startRelief, record.baseBody);
+      CutRelief(record.endRelief, record.baseBody);
+    }
+  }
+
+  void CutRelief(TJxBODY const& tool, TJxBODY const& base)
+  {
+    WDxTagMgrFlangeExtrude::ResetSheetMetalEnumFlags(tool);
+    NoteLostRelief(PKxPrimitive::UseTool(kCut, tool, base, m_cache));
+  }
+
+  // First to each other, so that the large body takes part in one union only.
+  BLxResult JoinFlanges(TJxBODY const& base)
+  {
+    TJxBODY all;
+    for (PKxMiteredFlangeBodies const& record : m_records) {
+      if (record.baseBody != base || !record.flange)
+        continue;
+      if (m_cache)
+        m_cache->PushData(record.flange, kJoin);
+      PKxLumps::MarkAsSheet(record.flange);
+      if (!all)
+        all = record.flange;
+      else if (BLxResult united = Unite(record.flange, all); !united.IsOk())
+        return united;
+    }
+    PKxFlangeFaceOrderOperator order(m_fragment);
+    PKxFaceMergeOrderScope const scope(&order);
+    return all ? Unite(all, base) : BLxResult();
+  }
+
+  BLxResult Unite(TJxBODY const& tool, TJxBODY const& blank)
+  {
+    bool crossed = false;
+    BLxResult const result = tjx::compute_union_and_intersection_curves(tool, blank, crossed, m_crossings);
+    m_crossed = m_crossed || crossed;
+    return result;
+  }
+
+  void NoteLostRelief(BLxResult const& failure)
+  {
+    if (!failure.IsOk())
+      m_lostRelief.KeepFirst(BLxWarning(PKxCode::kReliefLeftOut, kSource, {failure.Text()}));
+  }
+
+  OzeRef<GYxFragment> m_fragment;
+  OzeRef<GYxToolBodyCacheAttribute> m_cache;
+  std::vector<PKxMiteredFlangeBodies> m_records;
+  std::set<TJxBODY> m_bases;
+  std::vector<std::unique_ptr<KyGeCurve3d>>& m_crossings;
+  double m_largestCrumb = 0;  // by volume: the square of a bend's outer diameter and its relief
+  bool m_crossed = false;
+  BLxResult m_lostRelief;
+};
+
+BLxResult BuildFlanges(PKxPlateFlanges const& flanges, std::vector<PKxMiteredFlangeBodies>& records)
+{
+  if (!flanges.connection || !flanges.relief || !flanges.corner)
+    return PKxCode::kNotFound;
+  PKxFlangeSettings const settings = ReadSettings(flanges);
+  PKxFlangeLayout layout;
+  if (BLxResult read = ReadLayout(flanges, settings.thickness, layout); !read.IsOk())
+    return read;
+
+  PKxCornerTable corners;
+  if (flanges.cornerOverrides)
+    CollectCornerOverrides(flanges.cornerOverrides->GetOverrideMap(), corners);
+  bool joinedAcrossBend = false;
+  if (BLxResult built = BuildMultipleFlanges(settings, layout, corners, records, joinedAcrossBend);
+      !built.IsOk())
+    return built;
+  bool const any =
+      std::ranges::any_of(records, [](auto const& record) { return static_cast<bool>(record.flange); });
+  return any ? BLxResult() : PKxCode::kNotFound;
+}
+
+}  // namespace
+
+BLxResult ComputePlateFlanges(PKxPlateFlanges const& flanges, TJxBODY const& body,
+                              std::vector<std::unique_ptr<KyGeCurve3d>>& crossings)
+{
+  std::vector<PKxMiteredFlangeBodies> records;
+  if (BLxResult built = BuildFlanges(flanges, records); !built.IsOk())
+    return built.IsWarning() ? PKxCode::kNotFound : built;
+  for (PKxMiteredFlangeBodies& record : records) {
+    if (!record.baseBody)
+      record.baseBody = body;
+  }
+  return FlangeAssembly(flanges, std::move(records), crossings).Apply();
+}

@@ -1,0 +1,115 @@
+// Bend reliefs that shape the flange itself.
+
+#include "Plekt/Util/Flange/PKxMiteredFlange.h"
+
+#include "host/tjx/queries/TJxEdgeQueries.h"
+#include "host/tjx/queries/TJxWalk.h"
+
+using Kind = PKxFlangeEnd::ReliefKind;
+
+BLxResult PKxMiteredFlange::BuildSideRelief(End& at) const
+{
+  switch (at.reliefKind) {
+    case Kind::kTransition:
+      if (TransitionHasRoom(at)) {
+        RestartFirstWorkEdge(at);
+        at.workEdges.front().transition = Transition();
+      }
+      return {};
+    case Kind::kStep:
+    case Kind::kThroughBend:
+      if (at.passMode == End::PassMode::kNeighbour)
+        SquareSectionAtRelief(at);
+      else
+        NotchSectionAtRelief(at);
+      return {};
+    case Kind::kInFlange:
+    case Kind::kInFlangeOpen:
+      return BuildSideReliefBody(at);
+    default:
+      return {};
+  }
+}
+
+// Beside another flange a transition may reach neither into that one's bend nor over the mitre between the
+// two.
+bool PKxMiteredFlange::TransitionHasRoom(End const& at) const
+{
+  if (!at.fallbackCoedge)
+    return true;
+  if (at.reliefEdge == tjx::get_edge(at.fallbackCoedge) && at.LiesBeyond(at.reliefPoint, at.innerPoint) &&
+      at.fallbackEnd.signedDistanceTo(at.reliefPoint) < tjx::get_resabs())
+    return false;
+  KyGePoint3d const miter = OntoAlongEdge(at.workEdges.front().start, at.miterPlane);
+  return !at.LiesBeyond(miter, at.innerPoint) || !at.LiesBeyond(at.reliefPoint, miter);
+}
+
+// The wall is longer than the edge. The bend ends with the edge, and a notch parts it from the overhang:
+//
+//           wall     .--.             |
+//                    |  |  overhang   |
+//     . . . . . . . root'-------------'  <- comes back towards the base by the stand-off
+//           bend     |
+//     ===============o reliefPoint
+BLxResult PKxMiteredFlange::BuildSideReliefBody(End& at) const
+{
+  if (at.passMode == End::PassMode::kPiece || !at.OverhangsReliefPoint())
+    return {};
+
+  PKxOutlineEdge const wall = at.workEdges[*at.firstStraightWorkEdge];
+  KyGePoint3d const root = at.reliefPoint.orthoProject(KyGePlane(wall.start, inwardDirection));
+  bool const standsOff = at.reliefKind == Kind::kInFlange && m_profileSide == ProfileSide::kInsideFace;
+  double const standOff = standsOff ? WallStandOff() : 0.0;
+  std::optional<PKxReliefNotch> const notch = DrawSideRelief(at, root, standOff);
+  if (!notch)
+    return {};
+
+  KyGeVector3d const back = inwardDirection * standOff;
+  std::optional<WDxGenTag> const bendTag = at.workEdges.front().tag;
+  std::optional<WDxGenTag> underside;
+  if (bendTag)
+    underside.emplace().SetSMFNearEdge(bendTag->first, at.isStart ? 1 : 2);
+  at.ReplaceWorkEdges(*at.firstStraightWorkEdge + 1, {{at.reliefPoint, root + back, bendTag},
+                                                      {root + back, wall.start + back, underside},
+                                                      {wall.start + back, wall.end, wall.tag}});
+  at.sideReliefPoint = wall.start;
+  at.extraBendPoint = at.reliefPoint;
+  return BuildOutlineWire(notch->Outline(), settings, at.sideReliefBody);
+}
+
+// How far the overhang goes on below the start of the wall, down to the level of the model edge.
+double PKxMiteredFlange::WallStandOff() const
+{
+  TJxCOEDGE const& wall = m_profileCoedges[*m_firstLinearCoedge];
+  KyGePoint3d const foot = tjx::coedge_start_position(wall);
+  KyGeVector3d const up = tjx::coedge_start_direction(wall);
+  KyGeVector3d const side = SheetSideOf(up);
+  KyGePoint3d const otherFoot = foot + side * settings.thickness;
+
+  // Mostly one skin of the wall is in line with the same skin's edge.
+  KyGePoint3d crossing;
+  if (KyGeLine3d(start.edgePoint, edgeDirection).intersectWith(KyGeLine3d(foot, up), crossing))
+    return crossing.distanceTo(foot);
+  if (KyGeLine3d(Below(start.edgePoint), edgeDirection).intersectWith(KyGeLine3d(otherFoot, up), crossing))
+    return crossing.distanceTo(otherFoot);
+
+  if (KyGePlane(foot, side).distanceTo(start.edgePoint) - settings.thickness < tjx::get_resabs())
+    return KyGePlane(start.edgePoint, up).distanceTo(foot);
+  return m_basePlane.intersectWith(KyGeLine3d(foot, up), crossing) ? crossing.distanceTo(foot) : 0.0;
+}
+
+std::optional<PKxReliefNotch> PKxMiteredFlange::DrawSideRelief(End const& at, KyGePoint3d const& root,
+                                                               double standOff) const
+{
+  bool const open = at.reliefKind == Kind::kInFlangeOpen;
+  std::optional<PKxReliefNotch> notch = StartNotch(at, root, -inwardDirection, open);
+  if (!notch ||
+      (settings.bendReliefType == PKxReliefType::kRound && settings.reliefDepth < tjx::get_resabs()))
+    return std::nullopt;
+
+  if (open && settings.bendReliefType != PKxReliefType::kTear)
+    notch->width += settings.minimumRemnant;
+  double const depth = (notch->shoulder - root).dotProduct(notch->into) + notch->radius;
+  notch->length = notch->shape == PKxReliefNotch::kQuarterRound ? 2 * depth : depth + standOff;
+  return notch->length < tjx::get_resabs() ? std::nullopt : notch;
+}

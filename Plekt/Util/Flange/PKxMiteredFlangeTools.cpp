@@ -1,0 +1,391 @@
+// The tools that prepare the base for a flange: the strip up to the bend, and the bend reliefs.
+
+#include "Plekt/Util/Flange/PKxMiteredFlange.h"
+
+#include <algorithm>
+
+#include "Plekt/Main/Bend/PKxConnectionState.h"
+#include "Plekt/diagnoses/PKxMiteredFlangeCodes.h"
+#include "host/tjx/building/TJxBuilding.h"
+#include "host/tjx/entities/TJxAttrib.h"
+#include "host/tjx/queries/TJxQueries.h"
+
+using Kind = PKxFlangeEnd::ReliefKind;
+
+namespace {
+
+constexpr std::int32_t kLongSideOfTool = 1;
+constexpr std::size_t kSidesOfStrip = 4;
+
+// What the strip does to the base, as the naming tells it apart.
+enum StripKind : std::uint32_t { kExtension = 1, kAlignedExtension = 2, kTrim = 3 };
+
+void MarkAsTrimEdge(TJxEDGE const& edge)
+{
+  tjx::set_SMwire_edge_attrib(edge, kLongSideOfTool);
+  tjx::set_attrib(edge, tjx::get_ATTRIB_TJX_TrimEdge_TYPE());
+}
+
+// A torn relief is cut as a notch, which the flat pattern closes again.
+void MarkAsTorn(TJxBODY const& relief)
+{
+  for (TJxEDGE const& edge : tjx::get_all_edges(relief))
+    tjx::set_attrib(edge, tjx::get_ATTRIB_TJX_NoBendRelief_TYPE());
+  for (TJxFACE const& face : tjx::get_all_faces(relief))
+    tjx::set_attrib(face, tjx::get_ATTRIB_TJX_NoBendReliefFace_TYPE());
+}
+
+// From a point within the face to its border; 0 from any other point.
+double DistanceToBorder(KyGePoint3d const& point, KyGeVector3d const& direction, TJxFACE const& face)
+{
+  TJxENTITY hit;
+  if (tjx::point_in_face(point, face) != tjx::kPointInside)
+    return 0.0;
+  return tjx::ray_test_entity(point, direction, tjx::get_resabs(), face, hit);
+}
+
+// The faces at the vertex that end a bend on the slant.
+std::vector<TJxFACE> TwistedFacesAt(TJxVERTEX const& vertex)
+{
+  std::vector<TJxFACE> faces = tjx::get_all_faces(vertex);
+  std::erase_if(faces, [](TJxFACE const& f) { return tjx::is_CylindricalFace(f) || tjx::is_PlanarFace(f); });
+  return faces;
+}
+
+// How far a slice of a bend must reach from the plane to take the bend's end at the vertex with it.
+double DepthOfBendEnd(TJxVERTEX const& vertex, KyGePlane const& plane)
+{
+  double depth = plane.distanceTo(tjx::get_position(vertex));
+  for (TJxFACE const& face : TwistedFacesAt(vertex)) {
+    BBox const box = tjx::get_entity_box(face);
+    depth = std::max({depth, plane.distanceTo(box.minPoint), plane.distanceTo(box.maxPoint)});
+    for (TJxVERTEX const& corner : tjx::get_all_vertices(face))
+      depth = std::max(depth, plane.distanceTo(tjx::get_position(corner)));
+  }
+  return depth;
+}
+
+// The plane that halves the corner of two bends, its normal towards the first; none unless their axes cross.
+std::optional<KyGePlane> MiterBetween(TJxFACE const& bend, TJxFACE const& other)
+{
+  KyGePoint3d origin, otherOrigin, crossing;
+  KyGeVector3d axis, otherAxis;
+  if (!tjx::is_CylindricalFace(other) || !tjx::get_face_axis(bend, origin, axis) ||
+      !tjx::get_face_axis(other, otherOrigin, otherAxis) || axis.isParallelTo(otherAxis) ||
+      !KyGeLine3d(origin, axis).intersectWith(KyGeLine3d(otherOrigin, otherAxis), crossing))
+    return std::nullopt;
+  auto const towards = [&](TJxFACE const& face, KyGeVector3d const& direction) {
+    return (tjx::get_entity_box(face).center() - crossing).dotProduct(direction) > 0 ? direction : -direction;
+  };
+  return KyGePlane(crossing, (towards(bend, axis) - towards(other, otherAxis)).normal());
+}
+
+BLxResult CutOffBehind(KyGePlane const& plane, TJxBODY const& tool, PKxFlangeSettings const& settings)
+{
+  BBox const box = tjx::get_entity_box(tool);
+  double const reach = box.diagonal();
+  KyGePoint3d const middle = box.center().orthoProject(plane);
+  KyGeVector3d const u = plane.normal().perpVector().normal() * reach, v = plane.normal().crossProduct(u);
+  TJxBODY behind;
+  BLxResult result =
+      BuildOutlineWire(MakePolygon({middle + u, middle + v, middle - u, middle - v}), settings, behind);
+  if (result.IsOk())
+    result = TJxExtrude(settings.partition, behind, plane.normal() * -reach).compute();
+  return result.IsOk() ? tjx::subtract(behind, tool) : result;
+}
+
+// A slice that is deep enough for the tip of a slanted bend end runs on across the mitre, and in a closed
+// corner would gouge the bend on the other side.
+BLxResult StopAtMiter(TJxBODY const& slice, TJxFACE const& bend, TJxVERTEX const& corner,
+                      PKxFlangeSettings const& settings)
+{
+  std::vector<TJxFACE> const ends = TwistedFacesAt(corner);
+  if (ends.empty())
+    return {};
+  BBox const reach = tjx::get_entity_box(slice);
+  for (TJxFACE const& other : tjx::get_all_faces(tjx::get_body(bend))) {
+    std::optional<KyGePlane> const miter = MiterBetween(bend, other);
+    auto const crosses = [&](TJxENTITY const& entity) {
+      return miter->signedDistanceTo(tjx::get_entity_extrema(entity, -miter->normal())) < -tjx::get_resabs();
+    };
+    if (miter && tjx::get_entity_box(other).distanceTo(reach.center()) < reach.diagonal() / 2 &&
+        crosses(slice) && std::ranges::none_of(ends, crosses))
+      return CutOffBehind(*miter, slice, settings);
+  }
+  return {};
+}
+
+}  // namespace
+
+BLxResult PKxMiteredFlange::BuildBaseTools(PKxMiteredFlangeBodies& bodies) const
+{
+  bodies.baseBody = tjx::get_body(baseCoedge);
+  bodies.trimCuts = m_profileSide == ProfileSide::kInsideFace;
+  bodies.startSideExtrusion = start.sideBody;
+  bodies.endSideExtrusion = end.sideBody;
+  if (!HasBendState())
+    return {};
+
+  BLxResult result = BuildTrimExtension(bodies.trimExtension);
+  result.KeepFirst(BuildBendRelief(start, bodies.startRelief));
+  return result.KeepFirst(BuildBendRelief(end, bodies.endRelief));
+}
+
+BLxResult PKxMiteredFlange::BuildTrimExtension(TJxBODY& body) const
+{
+  if (!baseCoedge || m_basePlane.distanceTo(profileStart) > tjx::get_resabs())
+    return {};
+  if (m_profileSide == ProfileSide::kOnEdge) {
+    if (IsNewerThanVorbek())
+      MarkAsTrimEdge(edge);
+    return {};
+  }
+  if (BLxResult built = BuildTrimExtensionWire(body); !built.IsOk() || !body)
+    return built;
+
+  bool const primary(tjx::get_attrib(edge, tjx::get_ATTRIB_TJX_BendPrimarySide_TYPE()));
+  StripKind const kind = m_profileSide == ProfileSide::kInsideFace ? kTrim
+                         : m_bendExtendAligned                     ? kAlignedExtension
+                                                                   : kExtension;
+  PKxBendTagRecord record;
+  PKxNameUtil::InitBendTagRecord(record, settings.featureId, tjx::get_bend_attrib_data(edge),
+                                 settings.bendConnectionState->GetBirthday(), true,
+                                 PKxNameUtil::HasFlangeParentFeature(&settings.bendNaming), {});
+  return PKxNameUtil::CreateTaggedBendTrimExtensionBody(body, -m_profileNormal, inwardDirection, -baseNormal,
+                                                        settings.thickness, primary, kind,
+                                                        settings.bendNaming, m_versions.naming, record);
+}
+
+BLxResult PKxMiteredFlange::BuildTrimExtensionWire(TJxBODY& wire) const
+{
+  KyGePoint3d outerStart, innerStart, outerEnd, innerEnd;
+  GetTrimCorners(start, outerStart, innerStart);
+  GetTrimCorners(end, outerEnd, innerEnd);
+  if (outerStart.isEqualTo(innerStart) || outerEnd.isEqualTo(innerEnd))
+    return {};
+  if (BLxResult built =
+          BuildOutlineWire(MakePolygon({outerStart, innerStart, innerEnd, outerEnd}), settings, wire);
+      !built.IsOk())
+    return built;
+
+  auto const sideBetween = [&](KyGePoint3d const& a, KyGePoint3d const& b) {
+    return tjx::find_common_edge(tjx::find_vertex(wire, a), tjx::find_vertex(wire, b));
+  };
+  MarkAsTrimEdge(sideBetween(innerStart, innerEnd));
+  tjx::set_SMwire_edge_attrib(sideBetween(outerStart, outerEnd), kLongSideOfTool);
+
+  if (m_profileSide == ProfileSide::kInsideFace) {
+    if (BLxResult clipped = ClipToBaseFace(wire); !clipped.IsOk())
+      return clipped;
+  }
+  if (tjx::get_all_coedges(wire).size() < kSidesOfStrip)
+    return BLxError(PKxCode::kBendMissesFace, "Util/PKxMiteredFlange");
+  return {};
+}
+
+// A tool cuts only the sheet under the base face, not what else it would run into.
+BLxResult PKxMiteredFlange::ClipToBaseFace(TJxBODY const& wire) const
+{
+  TJxBODY sheet;
+  BLxResult result = tjx::make_sheet_from_face(baseFace, sheet, settings.partition);
+  result.KeepFirst(tjx::cover_wires(wire))
+      .KeepFirst(tjx::make_body_2d(sheet))
+      .KeepFirst(tjx::make_body_2d(wire));
+  if (!result.IsOk())
+    return result;
+
+  result = tjx::intersect(sheet, wire);
+  for (TJxFACE const& face : tjx::get_all_faces(wire))
+    result.KeepFirst(tjx::uncover_face(face));
+  return result;
+}
+
+BLxResult PKxMiteredFlange::BuildBendRelief(End const& at, TJxBODY& body) const
+{
+  if (at.reliefKind == Kind::kInBase || at.reliefKind == Kind::kInBaseOpen)
+    return BuildBaseRelief(at, body);
+  if (at.reliefKind == Kind::kThroughBend)
+    return BuildEdgeRelief(at, body);
+  return {};
+}
+
+BLxResult PKxMiteredFlange::BuildBaseRelief(End const& at, TJxBODY& body) const
+{
+  if (BLxResult built = BuildReliefOutline(at, body); !built.IsOk() || !body)
+    return built;
+  if (m_profileSide != ProfileSide::kOutsideFace) {
+    if (BLxResult clipped = ClipToBaseFace(body); !clipped.IsOk())
+      return clipped;
+    if (tjx::get_all_edges(body).empty()) {
+      body = {};
+      return {};
+    }
+  }
+  return ExtrudeRelief(body, true, at.innerPoint);
+}
+
+// A notch of the relief's shape, width and depth at `root`, still without length; none for a relief without
+// size.
+std::optional<PKxReliefNotch> PKxMiteredFlange::StartNotch(End const& at, KyGePoint3d const& root,
+                                                           KyGeVector3d const& into, bool open) const
+{
+  PKxReliefNotch notch{.into = into, .along = at.outward, .width = settings.reliefWidth};
+  double depth = settings.reliefDepth;
+  switch (settings.bendReliefType) {
+    case PKxReliefType::kRound:
+      notch.shape = open ? PKxReliefNotch::kQuarterRound : PKxReliefNotch::kHalfRound;
+      notch.radius = notch.width / 2;
+      // An arc that began beside the bend would leave a sliver joined to it, if there is any sheet there.
+      if (at.reliefKind != Kind::kInBase || m_profileSide != ProfileSide::kOnEdge)
+        depth = std::max(depth, notch.radius);
+      break;
+    case PKxReliefType::kTear:
+      depth = notch.width;
+      break;
+    case PKxReliefType::kStraight:
+    case PKxReliefType::kDefaultBendRelief:
+      break;
+    default:
+      return std::nullopt;
+  }
+  if (notch.width < tjx::get_resabs())
+    return std::nullopt;
+  notch.shoulder = root + into * (depth - notch.radius);
+  return notch;
+}
+
+bool PKxMiteredFlange::EndsFlushWithInnerCorner(End const& at) const
+{
+  return at.vertexKind == PKxQueryUtil::kConcaveCorner && at.extentPoint.isEqualTo(at.edgePoint) &&
+         at.TangentOf(at.loopCoedge).direction().isPerpendicularTo(edgeDirection);
+}
+
+BLxResult PKxMiteredFlange::BuildReliefOutline(End const& at, TJxBODY& wire) const
+{
+  // Beside an inner corner the next border is the far side of the part: a notch out to there would sever it.
+  bool const atInnerCorner =
+      (tjx::coedge_mid_position(at.loopCoedge) - at.edgePoint).dotProduct(inwardDirection) <
+      tjx::get_resabs();
+  bool const open = at.reliefKind == Kind::kInBaseOpen && !atInnerCorner;
+  std::optional<PKxReliefNotch> notch = StartNotch(at, at.innerPoint, inwardDirection, open);
+  if (!notch)
+    return {};
+
+  // Twice the way to the border is surely through it, however the border slants.
+  KyGePoint3d const nearTop =
+      notch->shoulder + (notch->FarShoulder() - notch->shoulder).orthoProject(at.outward);
+  if (open) {
+    double const toBorder = DistanceToBorder(notch->shoulder, at.outward, baseFace);
+    notch->width =
+        notch->radius +
+        (toBorder > tjx::get_resabs() ? 2 * toBorder : settings.reliefWidth + settings.minimumRemnant);
+    // A face that narrows is wider where the bend begins.
+    notch->width = std::max(notch->width, (at.reliefPoint - at.innerPoint).dotProduct(at.outward));
+  }
+  double const depth = (notch->shoulder - at.innerPoint).dotProduct(inwardDirection) + notch->radius;
+  notch->length = depth + at.extentPoint.distanceTo(at.innerPoint);
+  // A flange that ends flush with the next side would grow to it: the notch parts them all along the blank.
+  if (EndsFlushWithInnerCorner(at))
+    notch->length = depth + m_innerPlane.distanceTo(at.workEdges.back().end) + settings.reliefWidth;
+  for (KyGePoint3d const& top : {nearTop, notch->FarShoulder()}) {
+    double const toBorder = DistanceToBorder(top, -inwardDirection, baseFace);
+    double const lacking = toBorder - notch->length;
+    if (lacking > tjx::get_resabs() &&
+        (!atInnerCorner || lacking < settings.reliefWidth + settings.minimumRemnant))
+      notch->length = 2 * toBorder;
+  }
+  if (notch->length < tjx::get_resabs())
+    return {};
+  return BuildOutlineWire(notch->Outline(), settings, wire);
+}
+
+BLxResult PKxMiteredFlange::TagSideReliefBody(End const& at) const
+{
+  TJxBODY body = at.sideReliefBody;
+  return ExtrudeRelief(body, false,
+                       at.innerPoint.orthoProject(KyGePlane(at.sideReliefPoint, inwardDirection)));
+}
+
+// The sides of a relief are named by whether they face the middle of the flange, on the line that it starts
+// from.
+BLxResult PKxMiteredFlange::ExtrudeRelief(TJxBODY& wire, bool inBase, KyGePoint3d const& lineOfRelief) const
+{
+  BLxResult const result = PKxNameUtil::CreateTaggedBendReliefBody(
+      wire, edgeDirection, -baseNormal, settings.thickness, inBase,
+      LevelWith(lineOfRelief, MiddleOfNearEdge()), settings.bendNaming, m_versions.naming, ReliefTagRecord());
+  if (result.IsOk() && settings.bendReliefType == PKxReliefType::kTear)
+    MarkAsTorn(wire);
+  return result;
+}
+
+PKxBendTagRecord PKxMiteredFlange::ReliefTagRecord() const
+{
+  PKxBendTagRecord record;
+  PKxNameUtil::InitBendTagRecord(record, settings.bendFeatureId, 0, settings.reliefTagId, true, true, {});
+  return record;
+}
+
+// The new bend begins beside an existing one: that one is cut back to the same line.
+BLxResult PKxMiteredFlange::BuildEdgeRelief(End const& at, TJxBODY& body) const
+{
+  TJxCOEDGE const coedge = tjx::find_coedge(at.reliefEdge, baseFace);
+  if (!coedge)
+    return {};
+  if (BLxResult built = BuildEdgeReliefWire(at, body); !built.IsOk() || !body)
+    return built;
+
+  KyGeVector3d const along = tjx::coedge_mid_direction(coedge);
+  TJxVERTEX const corner = at.isStart ? tjx::get_end_vertex(coedge) : tjx::get_start_vertex(coedge);
+  BLxResult const result =
+      PKxNameUtil::CreateTaggedBendReliefEdgeBody(body, edgeDirection, at.isStart ? along : -along,
+                                                  DepthOfBendEnd(corner, KyGePlane(at.reliefPoint, along)),
+                                                  true, LevelWith(at.innerPoint, MiddleOfNearEdge()),
+                                                  settings.bendNaming, m_versions.naming, ReliefTagRecord());
+  return result.IsOk() ? StopAtMiter(body, tjx::get_adjacent_face(at.reliefEdge, baseFace), corner, settings)
+                       : result;
+}
+
+BLxResult PKxMiteredFlange::BuildEdgeReliefWire(End const& at, TJxBODY& wire) const
+{
+  TJxFACE const bendFace = tjx::get_adjacent_face(at.reliefEdge, baseFace);
+  if (!tjx::is_CylindricalFace(bendFace))
+    return {};
+
+  TJxFACE across;
+  TJxBODY sheet;
+  KyGePlane const plane(at.reliefPoint, tjx::edge_mid_direction(at.reliefEdge));
+  if (BLxResult made = tjx::make_unbounded_planar_face(plane, false, across, sheet, settings.partition);
+      !made.IsOk())
+    return made;
+  TJxBODY crossing;
+  if (BLxResult crossed = tjx::intersect_Face_Face(bendFace, across, crossing); crossed.IsError())
+    return crossed;
+  std::vector<TJxEDGE> const arcs = tjx::get_all_edges(crossing);
+  if (arcs.size() != 1 || !tjx::is_EllipticalEdge(arcs.front()))
+    return {};
+
+  KyGePoint3d from = tjx::edge_start_position(arcs.front());
+  KyGePoint3d to = tjx::edge_end_position(arcs.front());
+  if (to.distanceTo(at.reliefPoint) < from.distanceTo(at.reliefPoint))
+    std::swap(from, to);
+  PKxOutline section = DrawBendCrossSection(bendFace, from, tjx::edge_mid_position(arcs.front()), to);
+  section[1].role = PKxReliefRole::kAcrossBendEnd;
+  section[3].role = PKxReliefRole::kAcrossBendStart;
+  if (BLxResult built = BuildOutlineWire(section, settings, wire); !built.IsOk())
+    return built;
+  tjx::add_no_merge_attribute(tjx::get_edge(tjx::get_all_coedges(wire).back()));
+  return {};
+}
+
+// The arc on one skin, down through the sheet at its end, back on the other skin, and up again.
+PKxOutline PKxMiteredFlange::DrawBendCrossSection(TJxFACE const& bendFace, KyGePoint3d const& from,
+                                                  KyGePoint3d const& through, KyGePoint3d const& to) const
+{
+  auto const behind = [&](KyGePoint3d const& p) {
+    return p - tjx::face_normal(bendFace, p) * settings.thickness;
+  };
+  return {PKxOutlineEdge::Arc(from, through, to),
+          {to, behind(to)},
+          PKxOutlineEdge::Arc(behind(to), behind(through), behind(from)),
+          {behind(from), from}};
+}

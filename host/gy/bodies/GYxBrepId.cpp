@@ -1,0 +1,249 @@
+#include "host/gy/bodies/GYxBrepId.h"
+
+#include <algorithm>
+
+#include "host/gy/bodies/GYxBody.h"
+#include "host/gy/bodies/GYxFace.h"
+#include "host/gy/bodies/GYxMatchedEdge.h"
+#include "host/gy/bodies/GYxMatchedFace.h"
+#include "host/gy/bodies/GYxMatchedVertex.h"
+#include "host/gy/core/GYxComputeContext.h"
+#include "host/gy/core/GYxFragment.h"
+#include "host/gy/core/GYxPoint3.h"
+#include "host/gy/features/GYxDiagnoses.h"
+#include "host/gy/features/GYxDiagnosis.h"
+#include "host/gy/features/GYxFeatureCodes.h"
+#include "host/gy/sketches/GYxLine3.h"
+#include "host/gy/sketches/GYxPlane.h"
+#include "host/gy/sketches/GYxVector3.h"
+#include "host/kyge/KyGeLineSeg3d.h"
+#include "host/kyge/KyGePlane.h"
+#include "host/kyge/KyGePoint3d.h"
+#include "host/kyge/KyGeVector3d.h"
+#include "host/oze/OzeClass.h"
+#include "host/oze/OzeNew.h"
+#include "host/oze/OzeSegment.h"
+#include "host/tjx/queries/TJxEdgeQueries.h"
+#include "host/tjx/queries/TJxFaceQueries.h"
+#include "host/tjx/queries/TJxKinds.h"
+#include "host/tjx/queries/TJxWalk.h"
+#include "host/wd/WDxNameUtil.h"
+
+OZE_CLASS(GYxBrepId, GYxDirectedConstraint, 0, OzeMetaType::kAbstract,
+          "{2B5C0361-AEE5-424B-ADC4-BB6CC3972808}")
+OZE_CLASS(GYxEdgeId, GYxBrepId, 0, 0, "{DD139352-6AC4-4C82-BD5A-47F55FE08999}")
+OZE_CLASS(GYxFaceId, GYxBrepId, 0, 0, "{D70A47B3-8205-494F-B9DC-38B9B360CAA6}")
+OZE_CLASS(GYxVertexId, GYxBrepId, 0, 0, "{A7BFBE97-ABC5-47C7-A24A-B42846719624}")
+OZE_CLASS(GYxVertexPointId, GYxBrepId, 0, 0, "{9F13A00F-9C11-415A-8DED-EECE9F8DBA0E}")
+OZE_CLASS(GYxFacePlaneId, GYxBrepId, 0, 0, "{7DFF471C-0E07-4BDC-9557-8A4E160D4288}")
+OZE_CLASS(GYxEdgeFaceLineId, GYxBrepId, 0, 0, "{9585F19C-7541-4634-ABC2-2549CFBBB042}")
+
+GYxBrepId::GYxBrepId(OzeRef<GYxFragment> const& fragment, OzeRef<GYxBody> const& body,
+                     TJxENTITY const& entity)
+    : GYxDirectedConstraint(fragment), m_body(body), m_name(WDxNameUtil::MakeName(entity))
+{
+  std::vector<std::uint32_t> modifiers;
+  for (TJxFACE const& face : tjx::get_all_faces(entity))
+    WDxNameUtil::GetFaceFeatureDependencies(face, m_makers, modifiers);
+}
+
+void GYxBrepId::Fields(OzeFields& f)
+{
+  f(m_body, m_name, m_makers);
+}
+
+void GYxBrepId::GetDependencies(GYxDependencies* dependencies) const
+{
+  dependencies->insert(m_body);
+}
+
+void GYxBrepId::PropagateSuppressionToSelf()
+{
+  GYxDirectedConstraint::PropagateSuppressionToSelf();
+  bool const makerIsSuppressed = std::ranges::any_of(m_makers, [this](std::uint32_t id) {
+    OzeRef<GYxNode> const maker = GetFragment()->GetNode(id);
+    return maker && !maker->IsUnsuppressed();
+  });
+  if (makerIsSuppressed && m_body && m_body->Match(m_name).empty())
+    SetIndirectlySuppressed();
+}
+
+// The result is a bare status: the feature that needs the entity reports the failure, with this record as
+// cause.
+BLxResult GYxBrepId::Compute(GYxComputeContext* context)
+{
+  PropagateHealthToSelf();
+  std::vector<TJxENTITY> const found = m_body ? m_body->Match(m_name) : std::vector<TJxENTITY>();
+  if (!found.empty() && Publish(found.front()))
+    return {};
+  SetComatose();
+  if (GYxDiagnosis::OkToCreate(context))
+    GetFragment()->AddDiagnosis(this, OzeNew<GYxDiagLostGeometry>(Oze::TransientSegment(), this).Get());
+  return BLxResultCode{kConstraintComatose};
+}
+
+GYxEdgeId::GYxEdgeId(OzeRef<GYxFragment> const& fragment, OzeRef<GYxBody> const& body, TJxEDGE const& edge,
+                     OzeRef<GYxMatchedEdge> const& matched)
+    : GYxBrepId(fragment, body, edge), m_edge(matched)
+{
+  GYxEdgeId::Publish(edge);
+}
+
+void GYxEdgeId::Fields(OzeFields& f)
+{
+  f(m_edge);
+}
+
+void GYxEdgeId::GetDependents(GYxDependencies* dependents) const
+{
+  dependents->insert(m_edge);
+}
+
+bool GYxEdgeId::Publish(TJxENTITY const&)
+{
+  if (m_edge)
+    m_edge->SetName(GetBody(), GetName());
+  return true;
+}
+
+GYxFaceId::GYxFaceId(OzeRef<GYxFragment> const& fragment, OzeRef<GYxBody> const& body, TJxFACE const& face,
+                     OzeRef<GYxMatchedFace> const& matched)
+    : GYxBrepId(fragment, body, face), m_face(matched)
+{
+  GYxFaceId::Publish(face);
+}
+
+void GYxFaceId::Fields(OzeFields& f)
+{
+  f(m_face);
+}
+
+void GYxFaceId::GetDependents(GYxDependencies* dependents) const
+{
+  dependents->insert(m_face);
+}
+
+bool GYxFaceId::Publish(TJxENTITY const&)
+{
+  if (m_face)
+    m_face->SetName(GetBody(), GetName());
+  return true;
+}
+
+GYxVertexId::GYxVertexId(OzeRef<GYxFragment> const& fragment, OzeRef<GYxBody> const& body,
+                         TJxVERTEX const& vertex, OzeRef<GYxMatchedVertex> const& matched)
+    : GYxBrepId(fragment, body, vertex), m_vertex(matched)
+{
+  GYxVertexId::Publish(vertex);
+}
+
+void GYxVertexId::Fields(OzeFields& f)
+{
+  f(m_vertex);
+}
+
+void GYxVertexId::GetDependents(GYxDependencies* dependents) const
+{
+  dependents->insert(m_vertex);
+}
+
+bool GYxVertexId::Publish(TJxENTITY const&)
+{
+  if (m_vertex)
+    m_vertex->SetName(GetBody(), GetName());
+  return true;
+}
+
+GYxVertexPointId::GYxVertexPointId(OzeRef<GYxFragment> const& fragment, OzeRef<GYxBody> const& body,
+                                   TJxVERTEX const& vertex, OzeRef<GYxPoint3> const& point)
+    : GYxBrepId(fragment, body, vertex), m_point(point)
+{
+  GYxVertexPointId::Publish(vertex);
+}
+
+void GYxVertexPointId::Fields(OzeFields& f)
+{
+  f(m_point);
+}
+
+void GYxVertexPointId::GetDependents(GYxDependencies* dependents) const
+{
+  dependents->insert(m_point);
+}
+
+bool GYxVertexPointId::Publish(TJxENTITY const& found)
+{
+  if (m_point)
+    m_point->SetPoint(tjx::get_position(TJxVERTEX(found)));
+  return true;
+}
+
+GYxFacePlaneId::GYxFacePlaneId(OzeRef<GYxFragment> const& fragment, OzeRef<GYxBody> const& body,
+                               TJxFACE const& face, OzeRef<GYxPlane> const& plane,
+                               OzeRef<GYxVector3> const& normal)
+    : GYxBrepId(fragment, body, face), m_plane(plane), m_normal(normal)
+{
+  GYxFacePlaneId::Publish(face);
+}
+
+void GYxFacePlaneId::Fields(OzeFields& f)
+{
+  f(m_plane, m_normal);
+}
+
+void GYxFacePlaneId::GetDependents(GYxDependencies* dependents) const
+{
+  dependents->insert(m_plane);
+  dependents->insert(m_normal);
+}
+
+// The plane's origin is the part's own, projected: so it depends on none of the kernel's parameters.
+bool GYxFacePlaneId::Publish(TJxENTITY const& found)
+{
+  TJxFACE const face(found);
+  if (!tjx::is_PlanarFace(face))
+    return false;
+  KyGeVector3d const normal = tjx::plane_normal(face);
+  if (m_plane)
+    m_plane->SetPlane(
+        KyGePlane(KyGePoint3d::kOrigin.orthoProject(KyGePlane(tjx::plane_point(face), normal)), normal));
+  if (m_normal)
+    m_normal->SetVector(normal);
+  return true;
+}
+
+GYxEdgeFaceLineId::GYxEdgeFaceLineId(OzeRef<GYxFragment> const& fragment, OzeRef<GYxBody> const& body,
+                                     TJxEDGE const& edge, OzeRef<GYxFace> const& face,
+                                     OzeRef<GYxLine3> const& line)
+    : GYxBrepId(fragment, body, edge), m_face(face), m_line(line)
+{
+  GYxEdgeFaceLineId::Publish(edge);
+}
+
+void GYxEdgeFaceLineId::Fields(OzeFields& f)
+{
+  f(m_face, m_line);
+}
+
+void GYxEdgeFaceLineId::GetDependencies(GYxDependencies* dependencies) const
+{
+  GYxBrepId::GetDependencies(dependencies);
+  dependencies->insert(m_face);
+}
+
+void GYxEdgeFaceLineId::GetDependents(GYxDependencies* dependents) const
+{
+  dependents->insert(m_line);
+}
+
+// The line runs as the edge does in the loop of the face.
+bool GYxEdgeFaceLineId::Publish(TJxENTITY const& found)
+{
+  std::vector<TJxFACE> faces;
+  if (!tjx::is_LinearEdge(found) || !m_line || !m_face || !m_face->GetFace(nullptr, faces))
+    return false;
+  TJxCOEDGE const coedge = tjx::find_coedge(TJxEDGE(found), faces.front());
+  if (coedge)
+    m_line->SetLine3(KyGeLineSeg3d(tjx::coedge_start_position(coedge), tjx::coedge_end_position(coedge)));
+  return static_cast<bool>(coedge);
+}

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "host/blx/BLxResult.h"
+#include "host/gy/core/GYxEnum.h"
+#include "host/tjx/entities/TJxENTITY.h"
+
+struct GYxKernelModeler {
+  // Joins, cuts or intersects with the merge operator in force. Success uses the tool up; after a failure
+  // both bodies are as they were. `changed` is false when the blank kept its shape.
+  static BLxResult PerformBoolean(GYxOperationEnumValue operation, TJxBODY const& tool, TJxBODY const& blank,
+                                  bool& changed);
+};

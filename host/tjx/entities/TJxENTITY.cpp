@@ -1,0 +1,66 @@
+#include "host/tjx/entities/TJxENTITY.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "host/tjx/occ/entities/Record.h"
+
+using tjx::EntityKind;
+using tjx::occ::Body;
+using tjx::occ::Record;
+
+TJxENTITY::TJxENTITY(Record* record) : m_record(record)
+{
+  if (record && record->handles++ == 0 && record->body && record->kind != EntityKind::Body)
+    ++record->body->held;
+}
+
+TJxENTITY::TJxENTITY(TJxENTITY const& entity, EntityKind onlyIf)
+    : TJxENTITY(entity.m_record && entity.m_record->kind == onlyIf ? entity.m_record : nullptr)
+{
+}
+
+TJxENTITY& TJxENTITY::operator=(TJxENTITY other) noexcept
+{
+  std::swap(m_record, other.m_record);
+  return *this;
+}
+
+TJxENTITY::~TJxENTITY()
+{
+  if (m_record && --m_record->handles == 0)
+    tjx::occ::LastHandleGone(m_record);
+}
+
+TJxENTITY::operator bool() const
+{
+  return m_record && m_record->body;
+}
+
+bool TJxENTITY::Is(EntityKind kind) const
+{
+  return *this && m_record->kind == kind;
+}
+
+std::uint64_t TJxENTITY::Id() const
+{
+  return m_record ? m_record->number : 0;
+}
+
+TJxENTITY TJxENTITY::FromId(std::uint64_t id)
+{
+  for (TJxBODY const& handle : tjx::occ::AllBodies()) {
+    if (handle.Id() == id)
+      return handle;
+    for (auto const& records : tjx::occ::BodyOf(handle)->table.lists) {
+      if (auto const found = std::ranges::find(records, id, &Record::number); found != records.end())
+        return TJxENTITY(*found);
+    }
+  }
+  return {};
+}
+
+std::uint32_t TJxENTITY::Hash(TJxENTITY const& entity, std::uint32_t max)
+{
+  return static_cast<std::uint32_t>(entity.Id() % (std::uint64_t{max} + 1));
+}

@@ -1,0 +1,176 @@
+#include "host/tjx/export/TJxPicture.h"
+
+#include <BRepAdaptor_Curve.hxx>
+#include <BRepBuilderAPI_Copy.hxx>
+#include <BRepLib.hxx>
+#include <GCPnts_QuasiUniformDeflection.hxx>
+#include <HLRAlgo_Projector.hxx>
+#include <HLRBRep_Algo.hxx>
+#include <HLRBRep_HLRToShape.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
+#include <algorithm>
+#include <cmath>
+#include <fstream>
+#include <iomanip>
+#include <limits>
+#include <numbers>
+
+#include "host/kyge/occ/KyGeOcc.h"
+#include "host/tjx/occ/entities/Guard.h"
+#include "host/tjx/occ/entities/Record.h"
+
+namespace {
+
+using Pen = TJxPicture::Pen;
+
+constexpr double kMillimetres = 10;  // in a centimetre
+constexpr double kSmoothAngle = 1e-3;
+constexpr double kChordError = 2e-4;  // cm; less than a printer shows
+
+// `edges` lie in the view's plane already.
+void Trace(TopoDS_Shape const& edges, Pen pen, std::vector<TJxPicture::Stroke>& strokes)
+{
+  for (TopExp_Explorer edge(edges, TopAbs_EDGE); edge.More(); edge.Next()) {
+    BRepAdaptor_Curve const curve(TopoDS::Edge(edge.Current()));
+    GCPnts_QuasiUniformDeflection const samples(curve, kChordError);
+    tjx::occ::Require(samples.IsDone());
+    TJxPicture::Stroke& stroke = strokes.emplace_back(TJxPicture::Stroke{pen, {}});
+    for (int i = 1; i <= samples.NbPoints(); ++i)
+      stroke.points.push_back({samples.Value(i).X(), samples.Value(i).Y()});
+  }
+}
+
+std::string Escaped(std::string const& text)
+{
+  std::string escaped;
+  for (char const letter : text)
+    escaped += letter == '&' ? "&amp;" : letter == '<' ? "&lt;" : std::string(1, letter);
+  return escaped;
+}
+
+// The paper in millimetres, y downwards. Pens and letters grow with the drawing, so that any part reads alike
+// when it is fitted to a screen.
+class Paper {
+public:
+  explicit Paper(std::vector<TJxPicture::Stroke> const& strokes)
+  {
+    for (TJxPicture::Stroke const& stroke : strokes) {
+      for (KyGePoint2d const& point : stroke.points) {
+        m_low = {std::min(m_low.x, point.x), std::min(m_low.y, point.y)};
+        m_high = {std::max(m_high.x, point.x), std::max(m_high.y, point.y)};
+      }
+    }
+    m_pen = std::max(m_high.x - m_low.x, m_high.y - m_low.y) * kMillimetres / 800;
+  }
+
+  double Letter() const { return 14 * m_pen; }
+  double Margin() const { return 3 * Letter(); }
+  double Width() const { return X(m_high) + Margin(); }
+  double Height() const { return Y(m_low) + Margin(); }
+  double X(KyGePoint2d const& point) const { return (point.x - m_low.x) * kMillimetres + Margin(); }
+  double Y(KyGePoint2d const& point) const { return (m_high.y - point.y) * kMillimetres + Margin(); }
+
+  void WritePen(std::ostream& out, Pen pen) const
+  {
+    char const* const colour = pen == Pen::kOutline ? "black" : pen == Pen::kCentreLine ? "#c22" : "#789";
+    out << "stroke=\"" << colour << "\" stroke-width=\"" << (pen == Pen::kOutline ? 1 : 0.6) * m_pen << '"';
+    if (pen == Pen::kCentreLine)
+      out << " stroke-dasharray=\"" << 12 * m_pen << ' ' << 3 * m_pen << ' ' << m_pen << ' ' << 3 * m_pen
+          << '"';
+  }
+
+private:
+  static constexpr double kFar = std::numeric_limits<double>::max();
+  KyGePoint2d m_low{kFar, kFar};
+  KyGePoint2d m_high{-kFar, -kFar};
+  double m_pen = 0;
+};
+
+}  // namespace
+
+TJxPicture::TJxPicture(KyGeVector3d const& towardsViewer, KyGeVector3d const& up)
+    : m_towardsViewer(towardsViewer.normal()), m_right(up.crossProduct(towardsViewer).normal())
+{
+}
+
+BLxResult TJxPicture::AddBody(TJxBODY const& body)
+{
+  return tjx::occ::Operate([&] {
+    tjx::occ::RequireAlive(body);
+    tjx::occ::Require(!m_right.isZeroLength(), tjx::code::kZeroVector);
+
+    // Telling the smooth edges, and the search for silhouettes, write into the shape.
+    TopoDS_Shape const shape = BRepBuilderAPI_Copy(tjx::occ::ShapeOf(body)).Shape();
+    BRepLib::EncodeRegularity(shape, kSmoothAngle);
+    Handle(HLRBRep_Algo) const hider = new HLRBRep_Algo;
+    hider->Add(shape);
+    hider->Projector(
+        HLRAlgo_Projector(gp_Ax2(gp::Origin(), KyGe::ToOccDir(m_towardsViewer), KyGe::ToOccDir(m_right))));
+    hider->Update();
+    hider->Hide();
+
+    HLRBRep_HLRToShape visible(hider);
+    std::vector<Stroke> strokes;
+    Trace(visible.Rg1LineVCompound(), Pen::kTangent, strokes);
+    Trace(visible.RgNLineVCompound(), Pen::kTangent, strokes);
+    Trace(visible.VCompound(), Pen::kOutline, strokes);
+    Trace(visible.OutLineVCompound(), Pen::kOutline, strokes);
+    m_strokes.insert(m_strokes.end(), strokes.begin(), strokes.end());
+  });
+}
+
+KyGePoint2d TJxPicture::OnPaper(KyGePoint3d const& point) const
+{
+  KyGeVector3d const place = point - KyGePoint3d::kOrigin;
+  return {place.dotProduct(m_right), place.dotProduct(m_towardsViewer.crossProduct(m_right))};
+}
+
+void TJxPicture::AddLine(KyGePoint3d const& from, KyGePoint3d const& to, Pen pen)
+{
+  m_strokes.push_back({pen, {OnPaper(from), OnPaper(to)}});
+}
+
+void TJxPicture::AddLabel(KyGePoint3d const& from, KyGePoint3d const& to, std::string const& text)
+{
+  KyGePoint2d const a = OnPaper(from);
+  KyGePoint2d const b = OnPaper(to);
+  // Read from below or from the right, as on any drawing.
+  double const degrees = std::atan2(b.y - a.y, b.x - a.x) * 180 / std::numbers::pi;
+  double const upright = degrees > 91 ? degrees - 180 : degrees <= -89 ? degrees + 180 : degrees;
+  m_labels.push_back({{(a.x + b.x) / 2, (a.y + b.y) / 2}, upright, text});
+}
+
+BLxResult TJxPicture::Write(std::filesystem::path const& file) const
+{
+  if (m_strokes.empty())
+    return BLxResultCode{tjx::code::kNothing};
+
+  Paper const paper(m_strokes);
+  std::ofstream out(file);
+  out.imbue(std::locale::classic());
+  out << std::fixed << std::setprecision(4);
+  out << "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"" << paper.Width() << "mm\" height=\""
+      << paper.Height() << "mm\" viewBox=\"0 0 " << paper.Width() << ' ' << paper.Height()
+      << "\" font-family=\"sans-serif\" font-size=\"" << paper.Letter()
+      << "\" stroke-linecap=\"round\">\n<rect width=\"100%\" height=\"100%\" fill=\"white\"/>\n";
+
+  for (Stroke const& stroke : m_strokes) {
+    out << "<polyline fill=\"none\" ";
+    paper.WritePen(out, stroke.pen);
+    out << " points=\"";
+    for (KyGePoint2d const& point : stroke.points)
+      out << paper.X(point) << ',' << paper.Y(point) << ' ';
+    out << "\"/>\n";
+  }
+  for (Label const& label : m_labels) {
+    out << "<text text-anchor=\"middle\" fill=\"#c22\" y=\"" << -0.8 * paper.Letter()
+        << "\" transform=\"translate(" << paper.X(label.middle) << ' ' << paper.Y(label.middle) << ") rotate("
+        << -label.degrees << ")\">" << Escaped(label.text) << "</text>\n";
+  }
+  out << "<text x=\"" << paper.Margin() << "\" y=\"" << paper.Height() - paper.Letter() << "\">"
+      << Escaped(m_caption) << "</text>\n</svg>\n";
+
+  out.close();
+  return out ? BLxResult() : BLxError(tjx::code::kFileNotWritten);
+}

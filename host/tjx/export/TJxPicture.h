@@ -1,0 +1,57 @@
+// Line drawings of bodies.
+#pragma once
+
+#include <filesystem>
+#include <string>
+#include <vector>
+
+#include "host/blx/BLxResult.h"
+#include "host/kyge/KyGePoint3d.h"
+#include "host/tjx/entities/TJxENTITY.h"
+
+/// A parallel view, written as SVG to scale: a millimetre in the view's plane is one on the paper.
+///
+///     TJxPicture picture({1, -1, 1}, KyGeVector3d::kZAxis);
+///     picture.AddBody(part);
+///     picture.Write("part.svg");
+class TJxPicture {
+public:
+  enum class Pen {
+    kOutline,
+    kTangent,  ///< where two faces meet smoothly
+    kCentreLine,
+  };
+
+  struct Stroke {
+    Pen pen;
+    std::vector<KyGePoint2d> points;  ///< in centimetres, x to the right and y up
+  };
+
+  /// `up` needn't be square to `towardsViewer`.
+  TJxPicture(KyGeVector3d const& towardsViewer, KyGeVector3d const& up);
+
+  /// The edges and silhouettes that the body itself doesn't hide.
+  BLxResult AddBody(TJxBODY const& body);
+  /// These lie on top of everything.
+  void AddLine(KyGePoint3d const& from, KyGePoint3d const& to, Pen pen);
+  void AddLabel(KyGePoint3d const& from, KyGePoint3d const& to, std::string const& text);  ///< along the line
+  void SetCaption(std::string const& text) { m_caption = text; }
+
+  std::vector<Stroke> const& Strokes() const { return m_strokes; }
+  BLxResult Write(std::filesystem::path const& file) const;
+
+private:
+  struct Label {
+    KyGePoint2d middle;
+    double degrees;
+    std::string text;
+  };
+
+  KyGePoint2d OnPaper(KyGePoint3d const& point) const;
+
+  KyGeVector3d m_towardsViewer;
+  KyGeVector3d m_right;
+  std::vector<Stroke> m_strokes;
+  std::vector<Label> m_labels;
+  std::string m_caption;
+};

@@ -1,0 +1,129 @@
+// Histories, and the small things that every operation does with shapes.
+#include <BRepBuilderAPI_Copy.hxx>
+#include <BRepGProp.hxx>
+#include <BRep_Builder.hxx>
+#include <GProp_GProps.hxx>
+#include <TopExp.hxx>
+#include <TopTools_IndexedMapOfShape.hxx>
+#include <TopoDS_Iterator.hxx>
+
+#include "host/tjx/occ/entities/Settle.h"
+
+namespace tjx::occ {
+
+void History::Then(Step step)
+{
+  m_steps.push_back(std::move(step));
+}
+
+void History::Then(Handle(BRepTools_History) const& history)
+{
+  if (history.IsNull())
+    return;
+  Then([history](TopoDS_Shape const& old, Shapes& successors) {
+    TopTools_ListOfShape const& modified = history->Modified(old);
+    successors.insert(successors.end(), modified.begin(), modified.end());
+  });
+}
+
+void History::Then(ShapeMap<TopoDS_Shape> oneToOne)
+{
+  auto const map = std::make_shared<ShapeMap<TopoDS_Shape>>();
+  map->Exchange(oneToOne);
+  Then([map](TopoDS_Shape const& old, Shapes& successors) {
+    if (TopoDS_Shape const* const successor = map->Seek(old))
+      successors.push_back(*successor);
+  });
+}
+
+void History::Then(History const& later)
+{
+  m_steps.insert(m_steps.end(), later.m_steps.begin(), later.m_steps.end());
+}
+
+Shapes History::Images(TopoDS_Shape const& old) const
+{
+  Shapes images{old};
+  for (Step const& step : m_steps) {
+    Shapes next;
+    for (TopoDS_Shape const& image : images) {
+      std::size_t const before = next.size();
+      step(image, next);
+      if (next.size() == before)
+        next.push_back(image);
+    }
+    images = std::move(next);
+  }
+  return images;
+}
+
+void Unshare(Change& change)
+{
+  BRepBuilderAPI_Copy copy(change.shape, false);
+  ShapeMap<TopoDS_Shape> copies;
+  for (TopAbs_ShapeEnum const type : {TopAbs_FACE, TopAbs_EDGE, TopAbs_VERTEX}) {
+    for (TopoDS_Shape const& part : SubShapes(change.shape, type))
+      copies.Bind(part, copy.ModifiedShape(part));
+  }
+  change.shape = copy.Shape();
+  change.history.Then(std::move(copies));
+}
+
+void Unshare(TJxBODY const& body)
+{
+  Change change{ShapeOf(body)};
+  Unshare(change);
+  Settle(body, change);
+}
+
+TopoDS_Shape CompoundOf(Shapes const& parts)
+{
+  BRep_Builder const builder;
+  TopoDS_Compound compound;
+  builder.MakeCompound(compound);
+  for (TopoDS_Shape const& part : parts)
+    builder.Add(compound, part);
+  return compound;
+}
+
+Shapes PartsOf(TopoDS_Shape const& shape)
+{
+  if (shape.IsNull())
+    return {};
+  if (shape.ShapeType() != TopAbs_COMPOUND)
+    return {shape};
+  Shapes parts;
+  for (TopoDS_Iterator child(shape); child.More(); child.Next()) {
+    Shapes const below = PartsOf(child.Value());
+    parts.insert(parts.end(), below.begin(), below.end());
+  }
+  return parts;
+}
+
+Shapes SubShapes(TopoDS_Shape const& shape, TopAbs_ShapeEnum type)
+{
+  TopTools_IndexedMapOfShape found;
+  if (!shape.IsNull())
+    TopExp::MapShapes(shape, type, found);
+  return {found.cbegin(), found.cend()};
+}
+
+double SizeOf(TopoDS_Shape const& shape)
+{
+  // The default integration is off by 4e-5 on faces that are cut across a bend.
+  constexpr double kVolumeAccuracy = 1e-9;
+  double size = 0;
+  for (TopoDS_Shape const& part : PartsOf(shape)) {
+    GProp_GProps properties;
+    if (part.ShapeType() <= TopAbs_SOLID)
+      BRepGProp::VolumeProperties(part, properties, kVolumeAccuracy);
+    else if (part.ShapeType() <= TopAbs_FACE)
+      BRepGProp::SurfaceProperties(part, properties);
+    else
+      BRepGProp::LinearProperties(part, properties);
+    size += properties.Mass();
+  }
+  return size;
+}
+
+}  // namespace tjx::occ

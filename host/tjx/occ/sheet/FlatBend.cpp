@@ -1,0 +1,112 @@
+#include "host/tjx/occ/sheet/FlatBend.h"
+
+#include <algorithm>
+
+#include "host/kyge/occ/KyGeOcc.h"
+#include "host/tjx/entities/TJxMarks.h"
+#include "host/tjx/occ/sheet/SheetParting.h"
+#include "host/tjx/queries/TJxQueries.h"
+#include "host/tjx/sheet/TJxFlatBends.h"
+#include "host/tjx/sheet/TJxUnfold.h"
+
+namespace tjx::occ {
+
+std::optional<BendValues> BendValues::Of(TJxFACE const& face)
+{
+  BendValues values;
+  if (!get_refoldinfo_attrib_data(face, values.inside, values.innerRadius, values.angle, values.kFactor,
+                                  values.number))
+    return {};
+  return values;
+}
+
+void BendValues::WriteTo(TJxFACE const& face) const
+{
+  set_refoldinfo_attrib(face, inside, innerRadius, angle, kFactor, number);
+}
+
+StripFrame::StripFrame(TJxFACE const& face, TJxEDGE const& extent)
+    : origin(edge_mid_position(extent)), normal(plane_normal(face))
+{
+  across = normal.crossProduct(coedge_mid_direction(find_coedge(extent, face)));
+}
+
+std::vector<TJxEDGE> ExtentEdgesOf(TJxFACE const& face)
+{
+  std::vector<TJxEDGE> edges = get_all_edges(face);
+  std::erase_if(edges, [](TJxEDGE const& edge) { return !is_unfolded_BendExtent_Edge(edge); });
+  return edges;
+}
+
+// Numbers begin anew with each unfolding, so the place must agree too: the strips have an end in common.
+std::vector<TJxFACE> FacesInLineWith(TJxFACE const& face, StripFrame const& frame)
+{
+  std::optional<BendValues> const values = BendValues::Of(face);
+  std::vector<TJxFACE> faces = get_all_faces(get_lump(face));
+  std::erase_if(faces, [&](TJxFACE const& other) {
+    std::optional<BendValues> const others = BendValues::Of(other);
+    auto const beginsHere = [&](TJxEDGE const& extent) {
+      StripFrame const there(other, extent);
+      return there.across.isCodirectionalTo(frame.across) &&
+             std::abs((there.origin - frame.origin).dotProduct(frame.across)) < get_resabs();
+    };
+    return !values || !others || others->number != values->number ||
+           std::ranges::none_of(ExtentEdgesOf(other), beginsHere);
+  });
+  return faces;
+}
+
+std::optional<std::pair<LineEnd, LineEnd>> SpanAlong(std::vector<TJxFACE> const& faces,
+                                                     StripFrame const& frame, double x)
+{
+  KyGePoint3d const onLine = frame.origin + frame.across * x;
+  std::vector<LineEnd> ends;
+  for (TJxFACE const& face : faces)
+    for (TJxEDGE const& edge : get_all_edges(face)) {
+      TJxFACE const side = get_adjacent_face(edge, face);
+      for (gp_XYZ const& passage :
+           PassagesThrough(ShapeOf(edge), KyGe::ToOcc(onLine).XYZ(), KyGe::ToOcc(frame.across).XYZ()))
+        ends.push_back({KyGe::FromOcc(gp_Pnt(passage)), side});
+      for (KyGePoint3d const& end : {edge_start_position(edge), edge_end_position(edge)})
+        if (std::abs((end - onLine).dotProduct(frame.across)) < get_resabs())
+          ends.push_back({end, side});
+    }
+  if (ends.size() < 2)
+    return {};
+  auto const [first, last] = std::ranges::minmax(
+      ends, {}, [&](LineEnd const& end) { return (end.point - onLine).dotProduct(frame.Along()); });
+  return std::pair(first, last);
+}
+
+}  // namespace tjx::occ
+
+bool tjx::is_unfolded_bend_face_entity(TJxFACE const& face)
+{
+  return static_cast<bool>(get_attrib(face, get_ATTRIB_TJX_UnfoldedBend_TYPE()));
+}
+
+bool tjx::GetBendJunctionEdges(TJxFACE const& flatBend, TJxEDGE& first, TJxEDGE& second,
+                               std::vector<KyGePlane>& planes, std::vector<KyGeVector3d>& directions)
+{
+  first = second = {};
+  std::vector<TJxEDGE> const extents = occ::ExtentEdgesOf(flatBend);
+  if (extents.empty())
+    return false;
+
+  first = std::ranges::min(extents, {}, [](TJxEDGE const& extent) {
+    std::int32_t order = 0;
+    get_generic_info_attrib(extent, TJxUnfold::s_TJX_JunctionOrderAttribName, &order);
+    return order;
+  });
+  KyGeVector3d const across = occ::StripFrame(flatBend, first).across;
+  for (TJxEDGE const& extent : extents)
+    if (!second && occ::StripFrame(flatBend, extent).across.dotProduct(across) < 0)
+      second = extent;
+
+  for (TJxEDGE const& edge : {first, second})
+    if (edge) {
+      planes.emplace_back(edge_mid_position(edge), across);
+      directions.push_back(edge_mid_direction(edge));
+    }
+  return true;
+}

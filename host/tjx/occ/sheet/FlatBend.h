@@ -1,0 +1,48 @@
+// A bend that lies flat, by its records. All geometry is read when asked for, so the body may move.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <vector>
+
+#include "host/kyge/KyGePoint3d.h"
+#include "host/tjx/entities/TJxENTITY.h"
+
+namespace tjx::occ {
+
+/// What the refold data of a face says.
+struct BendValues {
+  bool inside = false;  ///< the face is on the concave side
+  double innerRadius = 0, angle = 0, kFactor = 0;
+  std::uint32_t number = 0;
+
+  static std::optional<BendValues> Of(TJxFACE const& face);
+  void WriteTo(TJxFACE const& face) const;
+  double FlatLength(double thickness) const { return angle * (innerRadius + kFactor * thickness); }
+};
+
+/// Where a flat bend lies on one skin.
+struct StripFrame {
+  KyGePoint3d origin;           ///< on an extent edge
+  KyGeVector3d across, normal;  ///< into the strip; out of the sheet
+
+  StripFrame(TJxFACE const& face, TJxEDGE const& extent);
+  KyGeVector3d Along() const { return normal.crossProduct(across); }
+};
+
+/// The edges of a flat bend's face that carry the mark of an extent.
+std::vector<TJxEDGE> ExtentEdgesOf(TJxFACE const& face);
+
+/// The faces of all strips of the flat bend, on both skins, by their refold data.
+std::vector<TJxFACE> FacesInLineWith(TJxFACE const& face, StripFrame const& frame);
+
+/// Where a line on the skin leaves the material.
+struct LineEnd {
+  KyGePoint3d point;
+  TJxFACE sideFace;
+};
+/// The first and the last point at which the line `x` across from the frame's origin meets the faces' edges.
+std::optional<std::pair<LineEnd, LineEnd>> SpanAlong(std::vector<TJxFACE> const& faces,
+                                                     StripFrame const& frame, double x);
+
+}  // namespace tjx::occ

@@ -1,0 +1,109 @@
+// The exact test is a boolean, and costs more than the whole unfolding. But nearly all pairs have a straight
+// line between them, along an edge of their convex hulls: only the others get the exact test.
+#include "host/tjx/occ/sheet/FlatOverlap.h"
+
+#include <BOPAlgo_BOP.hxx>
+#include <BRepAdaptor_Curve.hxx>
+#include <BRepTools.hxx>
+#include <Bnd_Box2d.hxx>
+#include <GCPnts_QuasiUniformDeflection.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
+#include <algorithm>
+
+#include "host/tjx/occ/entities/Guard.h"
+
+namespace tjx::occ {
+namespace {
+
+constexpr double kTouch = 10 * get_resabs();
+
+// Counter-clockwise.
+std::vector<gp_XY> ConvexHull(std::vector<gp_XY> points)
+{
+  std::ranges::sort(points, {}, [](gp_XY const& point) { return std::pair(point.X(), point.Y()); });
+  std::vector<gp_XY> hull;
+  for (int half = 0; half < 2; ++half) {
+    std::size_t const start = hull.size();
+    for (gp_XY const& point : points) {
+      while (hull.size() >= start + 2 && (hull.back() - hull.end()[-2]).Crossed(point - hull.back()) <= 0)
+        hull.pop_back();
+      hull.push_back(point);
+    }
+    hull.pop_back();
+    std::ranges::reverse(points);
+  }
+  return hull;
+}
+
+struct Outline {
+  std::vector<gp_XY> hull;
+  Bnd_Box2d box;
+
+  Outline(TopoDS_Shape const& face, gp_Ax3 const& plane)
+  {
+    std::vector<gp_XY> points;
+    auto const add = [&](gp_Pnt const& point) {
+      gp_XYZ const offset = point.XYZ() - plane.Location().XYZ();
+      points.emplace_back(offset.Dot(plane.XDirection().XYZ()), offset.Dot(plane.YDirection().XYZ()));
+      box.Add(gp_Pnt2d(points.back()));
+    };
+    for (TopExp_Explorer edges(BRepTools::OuterWire(TopoDS::Face(face)), TopAbs_EDGE); edges.More();
+         edges.Next()) {
+      BRepAdaptor_Curve const curve(TopoDS::Edge(edges.Current()));
+      GCPnts_QuasiUniformDeflection const samples(curve, get_resfit());
+      for (int i = 1; i <= samples.NbPoints(); ++i)
+        add(samples.Value(i));
+    }
+    hull = ConvexHull(points);
+  }
+
+  bool HasSideThatExcludes(Outline const& other) const
+  {
+    for (std::size_t i = 0; i < hull.size(); ++i) {
+      gp_XY const side = hull[(i + 1) % hull.size()] - hull[i];
+      auto const isOutside = [&](gp_XY const& point) {
+        return side.Crossed(point - hull[i]) < kTouch * side.Modulus();
+      };
+      if (side.Modulus() > kTouch && std::ranges::all_of(other.hull, isOutside))
+        return true;
+    }
+    return false;
+  }
+
+  bool IsApartFrom(Outline const& other) const
+  {
+    return box.IsOut(other.box) || HasSideThatExcludes(other) || other.HasSideThatExcludes(*this);
+  }
+};
+
+bool ShareArea(TopoDS_Shape const& a, TopoDS_Shape const& b)
+{
+  BOPAlgo_BOP common;
+  common.AddArgument(a);
+  common.AddTool(b);
+  common.SetOperation(BOPAlgo_COMMON);
+  common.SetNonDestructive(true);
+  common.SetFuzzyValue(get_resabs());
+  common.Perform();
+  Require(!common.HasErrors());
+  return TopExp_Explorer(common.Shape(), TopAbs_FACE).More();
+}
+
+}  // namespace
+
+std::vector<std::pair<std::size_t, std::size_t>> FindOverlaps(Shapes const& faces, gp_Ax3 const& plane)
+{
+  std::vector<Outline> outlines;
+  for (TopoDS_Shape const& face : faces)
+    outlines.emplace_back(face, plane);
+
+  std::vector<std::pair<std::size_t, std::size_t>> pairs;
+  for (std::size_t i = 0; i < faces.size(); ++i)
+    for (std::size_t j = i + 1; j < faces.size(); ++j)
+      if (!outlines[i].IsApartFrom(outlines[j]) && ShareArea(faces[i], faces[j]))
+        pairs.emplace_back(i, j);
+  return pairs;
+}
+
+}  // namespace tjx::occ

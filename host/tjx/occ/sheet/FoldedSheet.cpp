@@ -1,0 +1,200 @@
+#include "host/tjx/occ/sheet/FoldedSheet.h"
+
+#include <algorithm>
+#include <numbers>
+#include <set>
+
+namespace tjx::occ {
+namespace {
+
+using SkinFaces = std::vector<SheetSkins::Face const*>;
+
+Shapes ShapesOf(SkinFaces const& faces)
+{
+  Shapes shapes;
+  for (SheetSkins::Face const* face : faces)
+    shapes.push_back(face->shape);
+  return shapes;
+}
+
+double InnerRadiusOf(BroadSurface const& surface, double thickness)
+{
+  return surface.concave ? surface.radius : surface.radius - thickness;
+}
+
+Wrap WrapFrom(FoldedSheet::Bend const& bend, gp_XYZ const& entry, double thickness)
+{
+  gp_XYZ const axis = bend.axis.Direction().XYZ(), toEntry = entry - bend.axis.Location().XYZ();
+  bool const fromEnd = toEntry.Dot(axis.Crossed(bend.arc.At(bend.arc.angle / 2, bend.axis))) > 0;
+
+  Wrap wrap{Wrap::Flatten};
+  wrap.neutralRadius = bend.innerRadius + bend.kFactor * thickness;
+  wrap.angle = bend.arc.angle;
+  wrap.outward = bend.arc.At(fromEnd ? wrap.angle : 0, bend.axis);
+  wrap.across = axis.Crossed(wrap.outward) * (fromEnd ? -1 : 1);
+  wrap.origin = bend.axis.Location().XYZ() + axis * toEntry.Dot(axis) + wrap.outward * wrap.neutralRadius;
+  return wrap;
+}
+
+}  // namespace
+
+// A zone with a bend's faces. Where both sides stayed whole, each skin of a bend is a zone of its own.
+struct FoldedSheet::Strip {
+  int zone = kNone;
+  SkinFaces faces;
+  Arc arc;
+  std::set<int> junctions;
+
+  BroadSurface const& Surface() const { return faces.front()->surface; }
+
+  bool IsInLineWith(Strip const& other, double thickness) const
+  {
+    gp_Ax1 const& axis = Surface().axis;
+    return Surface().IsCoaxial(other.Surface()) &&
+           std::abs(InnerRadiusOf(Surface(), thickness) - InnerRadiusOf(other.Surface(), thickness)) <
+               get_resabs() &&
+           arc.Overlaps(Arc::Of(ShapesOf(other.faces), axis), axis);
+  }
+};
+
+FoldedSheet::FoldedSheet(Topology const& topology, int stationary, double thickness,
+                         std::vector<int> const& excluded)
+    : m_thickness(thickness),
+      m_skins(topology, stationary, thickness, excluded),
+      m_parting(topology.shape, m_skins.Junctions())
+{
+  DropCutWalls();
+  GatherBends(FindStrips());
+}
+
+// The wall of a cut through one bend of an S may run on smoothly from the skin of the other, like a plate.
+void FoldedSheet::DropCutWalls()
+{
+  auto const zoneOf = [&](SheetSkins::Face const& face) { return m_parting.SiteOfOriginal(face.shape).zone; };
+  std::set<int> bentZones;
+  for (SheetSkins::Face const& face : m_skins.Faces())
+    if (!face.surface.IsPlane())
+      bentZones.insert(zoneOf(face));
+  m_skins.DropPlatesWithoutTwin(
+      [&](SheetSkins::Face const& face) { return bentZones.contains(zoneOf(face)); });
+}
+
+std::vector<FoldedSheet::Strip> FoldedSheet::FindStrips()
+{
+  std::map<int, Strip> byZone;
+  for (SheetSkins::Face const& face : m_skins.Faces())
+    byZone[m_parting.SiteOfOriginal(face.shape).zone].faces.push_back(&face);
+  for (SheetParting::Link const& link : m_parting.Links())
+    byZone[link.zone].junctions.insert(link.junction);
+
+  std::vector<Strip> strips;
+  auto const isBent = [](SheetSkins::Face const* face) { return !face->surface.IsPlane(); };
+  for (auto& [zone, strip] : byZone) {
+    if (std::ranges::none_of(strip.faces, isBent))
+      continue;
+    auto const isCoaxial = [first = strip.Surface()](auto* face) { return first.IsCoaxial(face->surface); };
+    if (!std::ranges::all_of(strip.faces, isCoaxial)) {
+      std::erase_if(strip.faces, std::not_fn(isBent));
+      std::ranges::copy(ShapesOf(strip.faces), std::back_inserter(m_stuck));
+      continue;
+    }
+    strip.zone = zone;
+    strip.arc = Arc::Of(ShapesOf(strip.faces), strip.Surface().axis);
+    strips.push_back(strip);
+  }
+  return strips;
+}
+
+void FoldedSheet::GatherBends(std::vector<Strip> const& strips)
+{
+  std::vector<std::vector<int>> families;
+  for (int i = 0; i < std::ssize(strips); ++i) {
+    auto const isFamily = [&](auto const& family) {
+      return strips[family[0]].IsInLineWith(strips[i], m_thickness);
+    };
+    auto const family = std::ranges::find_if(families, isFamily);
+    (family == families.end() ? families.emplace_back() : *family).push_back(i);
+  }
+  Groups groups(static_cast<int>(strips.size()));
+  for (std::vector<int> const& family : families)
+    JoinPartedStrips(strips, family, groups);
+
+  std::map<int, std::size_t> bendOfLeader;
+  for (int i = 0; i < std::ssize(strips); ++i) {
+    auto const [entry, isNew] = bendOfLeader.try_emplace(groups.Leader(i), m_bends.size());
+    if (isNew)
+      m_bends.push_back(
+          {{}, strips[i].Surface().axis, strips[i].arc, InnerRadiusOf(strips[i].Surface(), m_thickness)});
+    std::ranges::copy(strips[i].faces, std::back_inserter(m_bends[entry->second].faces));
+    m_bendOfZone[strips[i].zone] = entry->second;
+  }
+  for (Bend& bend : m_bends)
+    bend.arc = Arc::Of(ShapesOf(bend.faces), bend.axis);
+}
+
+// Strips in line are one bend when they can only turn together: they share a junction, or they join the same
+// two parts of the sheet. Two flanges side by side on one edge are two bends.
+void FoldedSheet::JoinPartedStrips(std::vector<Strip> const& strips, std::vector<int> const& family,
+                                   Groups& bends) const
+{
+  std::map<int, int> stripAtJunction;
+  std::set<int> zones, leaders;
+  for (int const strip : family) {
+    zones.insert(strips[strip].zone);
+    for (int const junction : strips[strip].junctions)
+      bends.Join(strip, stripAtJunction.try_emplace(junction, strip).first->second);
+  }
+  for (int const strip : family)
+    leaders.insert(bends.Leader(strip));
+  if (leaders.size() == 1)
+    return;
+
+  int const firstJunction = m_parting.ZoneCount();
+  Groups parts(firstJunction + static_cast<int>(m_parting.Junctions().size()));
+  for (SheetParting::Link const& link : m_parting.Links())
+    if (!zones.contains(link.zone))
+      parts.Join(link.zone, firstJunction + link.junction);
+
+  std::map<std::set<int>, int> stripBetween;
+  for (int const strip : family) {
+    std::set<int> joined;
+    for (int const junction : strips[strip].junctions)
+      joined.insert(parts.Leader(firstJunction + junction));
+    if (joined.size() > 1)
+      bends.Join(strip, stripBetween.try_emplace(joined, strip).first->second);
+  }
+}
+
+FoldedSheet::Bend const* FoldedSheet::BendIn(int zone) const
+{
+  auto const found = m_bendOfZone.find(zone);
+  return found == m_bendOfZone.end() ? nullptr : &m_bends[found->second];
+}
+
+SheetLayout FoldedSheet::LayFlat(std::function<double(Bend const&)> const& kFactorOf)
+{
+  m_reached.clear();
+  for (Bend& bend : m_bends)
+    bend.wrap.reset();
+
+  auto const wrapOf = [&](int zone, gp_XYZ const& entry) -> std::optional<Wrap> {
+    if (!m_bendOfZone.contains(zone))
+      return {};
+    Bend& bend = m_bends[m_bendOfZone[zone]];
+    if (!bend.wrap) {
+      bend.kFactor = kFactorOf(bend);
+      bend.wrap = WrapFrom(bend, entry, m_thickness);
+      m_reached.push_back(&bend);
+    }
+    return bend.wrap;
+  };
+  SheetLayout layout = LayOut(m_parting, m_parting.SiteOfOriginal(m_skins.Faces().front().shape), wrapOf);
+
+  // A seamless tube is a ring all by itself.
+  for (auto const& [zone, bend] : m_bendOfZone)
+    if (m_bends[bend].arc.angle > 2 * std::numbers::pi - get_resabs())
+      layout.ring.push_back(zone);
+  return layout;
+}
+
+}  // namespace tjx::occ

@@ -1,0 +1,58 @@
+// A folded sheet read as plates and bends, and the layout that lays it flat.
+#pragma once
+
+#include <functional>
+#include <map>
+#include <vector>
+
+#include "host/tjx/occ/sheet/SheetMap.h"
+#include "host/tjx/occ/sheet/SheetSkins.h"
+
+namespace tjx::occ {
+
+class FoldedSheet {
+public:
+  struct Bend {
+    std::vector<SheetSkins::Face const*> faces;  ///< of all its strips, on both skins
+    gp_Ax1 axis;
+    Arc arc;
+    double innerRadius = 0;
+    /// These two come with the layout. The wrap begins on the side of the stationary face.
+    double kFactor = 0;
+    std::optional<Wrap> wrap;
+  };
+
+  /// The topology must outlive it.
+  FoldedSheet(Topology const& topology, int stationary, double thickness, std::vector<int> const& excluded);
+  FoldedSheet(FoldedSheet const&) = delete;
+
+  SheetSkins const& Skins() const { return m_skins; }
+  SheetParting const& Parting() const { return m_parting; }
+  /// Faces of bends that can't open, because their side has grown onto a plate or onto another bend.
+  Shapes const& StuckFaces() const { return m_stuck; }
+
+  /// Asks once for each bend.
+  SheetLayout LayFlat(std::function<double(Bend const&)> const& kFactorOf);
+  /// After `LayFlat`: from the stationary face outwards.
+  std::vector<Bend const*> const& Bends() const { return m_reached; }
+  /// Null for a plate.
+  Bend const* BendIn(int zone) const;
+
+private:
+  struct Strip;
+  void DropCutWalls();
+  std::vector<Strip> FindStrips();
+  void GatherBends(std::vector<Strip> const& strips);
+  void JoinPartedStrips(std::vector<Strip> const& strips, std::vector<int> const& family,
+                        Groups& bends) const;
+
+  double m_thickness;
+  SheetSkins m_skins;
+  SheetParting m_parting;
+  Shapes m_stuck;
+  std::vector<Bend> m_bends;
+  std::map<int, std::size_t> m_bendOfZone;
+  std::vector<Bend const*> m_reached;
+};
+
+}  // namespace tjx::occ

@@ -1,0 +1,357 @@
+#include "host/tjx/occ/sheet/SheetMap.h"
+
+#include <BRepAdaptor_Curve.hxx>
+#include <BRep_Builder.hxx>
+#include <BRep_Tool.hxx>
+#include <GeomAdaptor_Surface.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopTools_MapOfShape.hxx>
+#include <TopoDS.hxx>
+#include <algorithm>
+#include <queue>
+#include <set>
+
+#include "host/kyge/occ/KyGeOcc.h"
+#include "host/tjx/occ/building/SplineFit.h"
+#include "host/tjx/occ/entities/Guard.h"
+#include "host/tjx/occ/sheet/WrapGeometry.h"
+
+namespace tjx::occ {
+namespace {
+
+// --- The layout
+
+bool MoveAlike(gp_Trsf const& a, gp_Trsf const& b, Junction const& junction)
+{
+  auto const agree = [&](gp_XYZ const& offset) {
+    gp_Pnt const point(junction.origin + offset);
+    return point.Transformed(a).IsEqual(point.Transformed(b), 10 * get_resabs());
+  };
+  return agree({}) && agree(junction.along) && agree(junction.through);
+}
+
+class LayoutWalk {
+public:
+  LayoutWalk(SheetParting const& parting, WrapOfZone const& wrapOf)
+      : m_parting(parting),
+        m_wrapOf(wrapOf),
+        m_linksOfZone(parting.ZoneCount()),
+        m_linksOfJunction(parting.Junctions().size())
+  {
+    m_layout.zones.resize(m_linksOfZone.size());
+    m_layout.junctions.resize(m_linksOfJunction.size());
+    for (Link const& link : parting.Links()) {
+      m_linksOfZone[link.zone].push_back(&link);
+      m_linksOfJunction[link.junction].push_back(&link);
+    }
+  }
+
+  SheetLayout From(SheetParting::Site const& fixed)
+  {
+    if (fixed.zone != kNone)
+      ReachZone(fixed.zone, m_parting.PointOf(fixed.zone), gp_Trsf(), kNone);
+    else
+      ReachJunction(fixed.junction, gp_Trsf(), kNone);
+    for (; !m_open.empty() && m_layout.ring.empty(); m_open.pop())
+      for (Link const* link : m_linksOfZone[m_open.front()])
+        ReachJunction(link->junction, m_layout.zones[link->zone].MotionAt(link->point), link->zone);
+    return m_layout;
+  }
+
+private:
+  using Link = SheetParting::Link;
+
+  void ReachZone(int zone, gp_XYZ const& entry, gp_Trsf const& motionThere, int fromZone)
+  {
+    if (!m_zoneSources.try_emplace(zone, fromZone).second)
+      return;
+    Placement& placement = m_layout.zones[zone];
+    placement.wrap = m_wrapOf(zone, entry);
+    placement.motion = motionThere * placement.MotionAt(entry).Inverted();
+    m_open.push(zone);
+  }
+
+  void ReachJunction(int junction, gp_Trsf const& motion, int fromZone)
+  {
+    auto const [source, isNew] = m_junctionSources.try_emplace(junction, fromZone);
+    if (!isNew) {
+      if (!MoveAlike(m_layout.junctions[junction].motion, motion, m_parting.Junctions()[junction]))
+        NoteRing(source->second, fromZone);
+      return;
+    }
+    m_layout.junctions[junction].motion = motion;
+    for (Link const* link : m_linksOfJunction[junction])
+      ReachZone(link->zone, link->point, motion, fromZone);
+  }
+
+  // The two ways from the fixed side, without the stretch that they share.
+  void NoteRing(int oneWay, int otherWay)
+  {
+    std::set<int> ring;
+    for (int zone : {oneWay, otherWay})
+      for (; zone != kNone; zone = m_zoneSources[zone])
+        if (!ring.insert(zone).second)
+          ring.erase(zone);
+    ring.insert(otherWay);
+    m_layout.ring.assign(ring.begin(), ring.end());
+  }
+
+  SheetParting const& m_parting;
+  WrapOfZone const& m_wrapOf;
+  std::vector<std::vector<Link const*>> m_linksOfZone, m_linksOfJunction;
+  std::map<int, int> m_zoneSources, m_junctionSources;  // the zone from which each was reached
+  std::queue<int> m_open;
+  SheetLayout m_layout;
+};
+
+// --- The new shape
+
+void AllowGap(TopoDS_Edge const& edge, double gap)
+{
+  BRep_Builder const builder;
+  builder.UpdateEdge(edge, gap);
+  for (TopoDS_Iterator ends(edge); ends.More(); ends.Next())
+    builder.UpdateVertex(TopoDS::Vertex(ends.Value()), gap);
+}
+
+// A wrap stretches the gaps of its source by as much as the layers of the sheet.
+void AdaptTolerances(TopoDS_Edge const& edge, TopoDS_Face const& face)
+{
+  constexpr int kSteps = 44;
+  constexpr double kReserve = 1.5;
+  if (BRep_Tool::Degenerated(edge))
+    return;
+  BRepAdaptor_Curve const curve(edge), onFace(edge, face);
+  double gap = 0;
+  int const steps = curve.GetType() == GeomAbs_Line ? 2 : kSteps;
+  for (int step = 0; step <= steps; ++step) {
+    double const at =
+        std::lerp(curve.FirstParameter(), curve.LastParameter(), static_cast<double>(step) / steps);
+    gap = std::max(gap, curve.Value(at).Distance(onFace.Value(at)));
+  }
+  AllowGap(edge, kReserve * gap);
+  for (TopoDS_Iterator ends(edge); ends.More(); ends.Next()) {
+    TopoDS_Vertex const& end = TopoDS::Vertex(ends.Value());
+    double const at = BRep_Tool::Parameter(end, edge);
+    BRep_Builder().UpdateVertex(end, kReserve * (gap + BRep_Tool::Pnt(end).Distance(curve.Value(at))));
+  }
+}
+
+bool IsSeamOf(TopoDS_Edge const& edge, TopoDS_Face const& face)
+{
+  // A seam keeps its two traces after its face was split along it: only one that is used twice still is one.
+  if (!BRep_Tool::IsClosed(edge, face))
+    return false;
+  int uses = 0;
+  for (TopExp_Explorer edges(face, TopAbs_EDGE); edges.More(); edges.Next())
+    uses += edges.Current().IsSame(edge) ? 1 : 0;
+  return uses > 1;
+}
+
+// The edge's image in the parameters of the face's image.
+Handle(Geom2d_Curve) TraceOf(TopoDS_Edge const& edge, TopoDS_Face const& face, TopoDS_Edge const& newEdge,
+                             SurfaceImage const& image)
+{
+  double first = 0, last = 0;
+  Handle(Geom_Curve) const curve = BRep_Tool::Curve(newEdge, first, last);
+  if (image.parametersOf)
+    return FitCurve2d([&](double at) { return image.parametersOf(curve->Value(at).XYZ()); },
+                      BreaksOf(curve, first, last));
+
+  double oldFirst = 0, oldLast = 0;
+  Handle(Geom2d_Curve) const trace = BRep_Tool::CurveOnSurface(edge, face, oldFirst, oldLast);
+  if (!curve || (first == oldFirst && last == oldLast))
+    return Handle(Geom2d_Curve)::DownCast(trace->Copy());
+  auto const evenly = [&](double at) {
+    return trace->Value(std::lerp(oldFirst, oldLast, (at - first) / (last - first))).XY();
+  };
+  return FitCurve2d(evenly, {first, last});
+}
+
+class SheetMapper {
+public:
+  SheetMapper(SheetParting const& parting, SheetLayout const& layout) : m_parting(parting), m_layout(layout)
+  {
+  }
+
+  // Oriented as the shape is.
+  TopoDS_Shape Map(TopoDS_Shape const& shape)
+  {
+    TopoDS_Shape const* known = m_images.Seek(shape);
+    if (!known)
+      known = m_images.Bound(shape, Make(shape.Oriented(TopAbs_FORWARD)));
+    return known->Composed(shape.Orientation());
+  }
+
+  ShapeMap<TopoDS_Shape> const& Images() const { return m_images; }
+
+private:
+  Placement const& PlacementOf(TopoDS_Shape const& part) const { return m_layout.Of(m_parting.SiteOf(part)); }
+
+  TopoDS_Shape Make(TopoDS_Shape const& shape)
+  {
+    switch (shape.ShapeType()) {
+      case TopAbs_VERTEX:
+        return MakeVertex(TopoDS::Vertex(shape));
+      case TopAbs_EDGE:
+        return MakeEdge(TopoDS::Edge(shape));
+      case TopAbs_FACE:
+        return MakeFace(TopoDS::Face(shape));
+      default:
+        TopoDS_Shape container = shape.EmptyCopied().Located({});
+        AddParts(shape, container);
+        container.Closed(shape.Closed());
+        return container;
+    }
+  }
+
+  void AddParts(TopoDS_Shape const& shape, TopoDS_Shape& image)
+  {
+    for (TopoDS_Iterator parts(shape); parts.More(); parts.Next())
+      m_builder.Add(image, Map(parts.Value()));
+  }
+
+  TopoDS_Vertex MakeVertex(TopoDS_Vertex const& vertex) const
+  {
+    TopoDS_Vertex image;
+    m_builder.MakeVertex(image, PlacementOf(vertex).Map(BRep_Tool::Pnt(vertex).XYZ()),
+                         BRep_Tool::Tolerance(vertex));
+    return image;
+  }
+
+  TopoDS_Edge MakeEdge(TopoDS_Edge const& edge)
+  {
+    TopoDS_Edge image;
+    CurveImage placed;
+    placed.curve = BRep_Tool::Curve(edge, placed.first, placed.last);
+    if (placed.curve) {
+      placed = PlaceCurve(placed.curve, placed.first, placed.last, PlacementOf(edge));
+      m_builder.MakeEdge(image, placed.curve, BRep_Tool::Tolerance(edge));
+      m_builder.Range(image, placed.first, placed.last);
+    } else {
+      m_builder.MakeEdge(image);
+      m_builder.Degenerated(image, true);
+    }
+    AddParts(edge, image);
+    return image;
+  }
+
+  // Where the new surface is flipped the face is reversed, and the builder turns its wires with it.
+  TopoDS_Face MakeFace(TopoDS_Face const& face)
+  {
+    Placement const& placement = PlacementOf(face);
+    SurfaceImage const placed = PlaceSurface(face, placement);
+    TopoDS_Face image;
+    m_builder.MakeFace(image, placed.surface, BRep_Tool::Tolerance(face));
+    if (placed.flipped)
+      image.Reverse();
+    AddParts(face, image);
+
+    // The library works out traces on planes whenever it needs them.
+    bool const needsTraces = GeomAdaptor_Surface(placed.surface).GetType() != GeomAbs_Plane;
+    for (TopExp_Explorer edges(face, TopAbs_EDGE); edges.More(); edges.Next()) {
+      TopoDS_Edge const& edge = TopoDS::Edge(edges.Current());
+      if (needsTraces)
+        AddTrace(edge, face, image, placed);
+      if (placement.wrap)
+        AdaptTolerances(TopoDS::Edge(m_images(edge)), image);
+    }
+    return image;
+  }
+
+  void AddTrace(TopoDS_Edge const& edge, TopoDS_Face const& face, TopoDS_Face const& newFace,
+                SurfaceImage const& placed)
+  {
+    TopoDS_Edge const newEdge = TopoDS::Edge(m_images(edge));
+    auto const trace = [&](TopAbs_Orientation sense) {
+      return TraceOf(TopoDS::Edge(edge.Oriented(sense)), face, newEdge, placed);
+    };
+    if (IsSeamOf(edge, face))
+      m_builder.UpdateEdge(newEdge, trace(TopAbs_FORWARD), trace(TopAbs_REVERSED), newFace, 0.0);
+    else
+      m_builder.UpdateEdge(newEdge, trace(edge.Orientation()), newFace, 0.0);
+
+    if (BRep_Tool::Degenerated(edge)) {
+      double first = 0, last = 0;
+      BRep_Tool::Range(edge, face, first, last);
+      m_builder.Range(newEdge, first, last);
+    }
+  }
+
+  SheetParting const& m_parting;
+  SheetLayout const& m_layout;
+  BRep_Builder m_builder;
+  ShapeMap<TopoDS_Shape> m_images;
+};
+
+// Only the faces that are new: a check of all costs more than the map.
+bool AreMergedFacesSound(TopoDS_Shape const& before, TopoDS_Shape const& after)
+{
+  TopTools_MapOfShape old;
+  for (TopoDS_Shape const& face : SubShapes(before, TopAbs_FACE))
+    old.Add(face);
+  return std::ranges::all_of(SubShapes(after, TopAbs_FACE), [&](TopoDS_Shape const& face) {
+    return old.Contains(face) || !IsBrokenCurvedFace(face);
+  });
+}
+
+// Only what the parting added may go again.
+void RejoinPieces(TJxBODY const& body, Change& change)
+{
+  Shapes kept;
+  for (TopAbs_ShapeEnum const type : {TopAbs_EDGE, TopAbs_VERTEX})
+    for (TopoDS_Shape const& old : SubShapes(ShapeOf(body), type))
+      std::ranges::copy(change.history.Images(old), std::back_inserter(kept));
+  MergeWhereSound(body, change, kept);
+}
+
+}  // namespace
+
+Placement const& SheetLayout::Of(SheetParting::Site const& site) const
+{
+  return site.zone != kNone ? zones[site.zone] : junctions[site.junction];
+}
+
+SheetLayout LayOut(SheetParting const& parting, SheetParting::Site const& fixed, WrapOfZone const& wrapOf)
+{
+  return LayoutWalk(parting, wrapOf).From(fixed);
+}
+
+Change MapSheet(TJxBODY const& body, SheetParting const& parting, SheetLayout const& layout)
+{
+  SheetMapper mapper(parting, layout);
+  Change change = parting.Parted();
+  change.shape = mapper.Map(change.shape);
+  change.history.Then(mapper.Images());
+  if (parting.WasSplit())
+    RejoinPieces(body, change);
+  return change;
+}
+
+void MergeWhereSound(TJxBODY const& body, Change& change, Shapes const& alsoKept)
+{
+  (void)Attempt([&] {
+    Change merged = change;
+    MergeNeighbours(body, merged, alsoKept);
+    if (AreMergedFacesSound(change.shape, merged.shape))
+      change = std::move(merged);
+  });
+}
+
+void SettleSheet(TJxBODY const& body, SheetParting const& parting, SheetLayout const& layout,
+                 Change const& change, TJxTagManager* tags)
+{
+  std::vector<std::pair<TJxFACE, Shapes>> successors;
+  for (TJxFACE const& face : BodyOf(body)->All<TJxFACE>()) {
+    MoveMarks(face, KyGe::FromOcc(layout.Of(parting.SiteOfOriginal(ShapeOf(face))).motion));
+    if (tags && parting.WasSplit())
+      successors.emplace_back(face, change.history.Images(ShapeOf(face)));
+  }
+  Settle(body, change);
+  for (auto const& [face, pieces] : successors)
+    for (TopoDS_Shape const& piece : pieces)
+      if (TJxENTITY const made = BodyOf(body)->Find(piece); made && made != face)
+        tags->OnMade(made, face, TJxTagManager::Successor);
+}
+
+}  // namespace tjx::occ

@@ -1,0 +1,76 @@
+// The working data of one `TJxUnfold`.
+#pragma once
+
+#include <deque>
+#include <map>
+#include <memory>
+#include <set>
+#include <vector>
+
+#include "host/tjx/occ/sheet/FlatBend.h"
+#include "host/tjx/occ/sheet/FoldedSheet.h"
+#include "host/tjx/sheet/TJxUnfold.h"
+
+struct TJxUnfold::State {
+  struct Bend : TJxBend {
+    tjx::occ::BendValues values;  ///< of the front
+  };
+  struct Report {
+    BLxResult result;
+    std::vector<TJxENTITY> entities;
+  };
+  struct CentreLine {
+    std::vector<TJxFACE> bend;
+    TJxFACE atStart, atEnd;
+  };
+
+  // Set-up
+  TJxTagManager* tags = nullptr;
+  std::int32_t version = -1;
+  TJxBODY body;
+  double thickness = 0;
+  TJxFACE stationary;
+  KyGePoint3d alignmentPoint;
+  KyGeVector3d alignmentDirection;
+  bool flatPattern = false, forRefold = false, mergeFaces = true, arcAngles = true;
+  std::vector<TJxFACE> excluded;
+  std::shared_ptr<TJxDeformation> deformation;
+  std::map<TJxFACE, std::shared_ptr<TJxDeformation>> localDeformations;
+  std::vector<Bend> alreadyFlat;
+
+  // The analysis. Parting the sheet is the costly step: it is kept as long as its shape and set-up stand.
+  std::shared_ptr<tjx::occ::Topology const> topology;
+  std::unique_ptr<tjx::occ::FoldedSheet> sheet;
+  tjx::occ::SheetLayout layout;
+  std::set<TJxFACE> front, back;
+  std::vector<Bend> bends;
+  std::vector<TJxEDGE> ring;
+  std::deque<Report> reports;
+
+  // The outcome
+  bool isFlat = false;
+  std::vector<std::pair<TJxFACE, TJxFACE>> overlaps;
+  std::map<TJxEDGE, CentreLine> centreLines;
+
+  /// These two end the enclosing guard when they fail.
+  void Analyze();
+  void Flatten();
+  void CarryByAlignment(KyGeVector3d const& normal) const;
+  /// Those that were unfolded, then those that lay flat before; none before the body is flat.
+  std::vector<Bend> FlatBends() const;
+  /// Of the bends whose concave side is, or is not, the front.
+  void AppendCentreLines(bool up, std::vector<TJxEDGE>& lines);
+
+private:
+  TJxEDGE MakeCentreLine(Bend const& bend);
+  void ReadSheet();
+  double KFactorOf(tjx::occ::FoldedSheet::Bend const& bend);
+  Bend Describe(tjx::occ::FoldedSheet::Bend const& bend) const;
+  void RefuseRing();
+  void RequireAllFlat(tjx::occ::Change const& change);
+  void MarkFlatBend(Bend const& bend) const;
+  void MarkEdgesToReplace() const;
+  void FindOverlaps();
+  [[noreturn]] void Refuse(std::uint32_t reason, std::vector<TJxENTITY> entities);
+  TJxENTITY RecordOf(TopoDS_Shape const& shape) const;
+};

@@ -1,0 +1,452 @@
+// All work is done on the outline of the front skin: a shape is drawn there, swept through the sheet, and cut
+// out or filled in; or a stretch of the outline gets another curve.
+#include "host/tjx/sheet/TJxFlatReplacements.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "host/kyge/KyGe.h"
+#include "host/tjx/building/TJxBuilding.h"
+#include "host/tjx/occ/entities/Guard.h"
+#include "host/tjx/occ/sheet/FlatBend.h"
+#include "host/tjx/occ/sheet/SideFace.h"
+#include "host/tjx/queries/TJxQueries.h"
+#include "host/tjx/sheet/TJxUnfold.h"
+
+using namespace tjx;
+using namespace tjx::occ;
+
+namespace {
+
+// An edge that was folded and unfolded with different K-factors, or fitted twice, is this close to its shape.
+constexpr double kSameShape = 10 * get_resabs();
+
+// The flat sheet, seen from the front.
+class Blank {
+public:
+  Blank(TJxUnfold const& unfolder, TJxEDGE const& frontEdge, TJxTagManager* tags)
+      : m_unfolder(unfolder), m_body(get_body(frontEdge)), m_tags(tags)
+  {
+    m_normal = plane_normal(get_face(CoedgeOf(frontEdge)));
+    Require(!m_normal.isZeroLength(), code::kReplacementFailed);
+  }
+
+  KyGeVector3d const& Normal() const { return m_normal; }
+
+  TJxCOEDGE CoedgeOf(TJxEDGE const& edge) const
+  {
+    for (TJxCOEDGE const& coedge : get_all_coedges(edge))
+      if (m_unfolder.is_front_face(get_face(coedge)))
+        return coedge;
+    return {};
+  }
+
+  bool IsOnOutline(TJxCOEDGE const& coedge) const
+  {
+    return !m_unfolder.is_front_face(get_face(get_partner_coedge(coedge)));
+  }
+
+  // Along the outline, which has the material to its left, and across the lines between front faces.
+  TJxCOEDGE Next(TJxCOEDGE const& coedge) const { return Step(coedge, get_next_coedge); }
+  TJxCOEDGE Previous(TJxCOEDGE const& coedge) const { return Step(coedge, get_previous_coedge); }
+
+  bool HasMaterialAt(KyGePoint3d const& point) const
+  {
+    return bool(find_face_at_point(m_body, point, kSameShape));
+  }
+
+  void Cut(TJxBODY const& outline) const { Require(subtract(Swept(outline), m_body)); }
+  void Fill(TJxBODY const& outline) const { Require(unite(Swept(outline), m_body)); }
+
+  // The patch stays a face of its own, so that the lines round it still show.
+  void Patch(TJxBODY const& outline) const
+  {
+    for (TJxFACE const& face : get_all_faces(Swept(outline)))
+      if (plane_normal(face).isParallelTo(m_normal))
+        set_no_combine_attrib(face);
+    Require(unite(outline, m_body));
+  }
+
+private:
+  TJxCOEDGE Step(TJxCOEDGE const& coedge, TJxCOEDGE (*inLoop)(TJxCOEDGE const&)) const
+  {
+    Require(IsOnOutline(coedge), code::kReplacementFailed);
+    TJxCOEDGE next = inLoop(coedge);
+    while (!IsOnOutline(next))
+      next = inLoop(get_partner_coedge(next));
+    return next;
+  }
+
+  TJxBODY Swept(TJxBODY const& outline) const
+  {
+    Require(TJxExtrude({}, outline, m_normal * -m_unfolder.get_thickness(), 0, m_tags).compute());
+    return outline;
+  }
+
+  TJxUnfold const& m_unfolder;
+  TJxBODY m_body;
+  TJxTagManager* m_tags;
+  KyGeVector3d m_normal;
+};
+
+TJxBODY Parallelogram(KyGePoint3d const& corner, KyGeVector3d const& side, KyGeVector3d const& otherSide)
+{
+  TJxBODY wire;
+  Require(build_wire(true, {corner, corner + side, corner + side + otherSide, corner + otherSide}, {}, wire));
+  return wire;
+}
+
+TJxBODY Circle(KyGePoint3d const& centre, KyGeVector3d const& normal, double radius)
+{
+  KyGeCircArc3d const circle(centre, normal, radius);
+  TJxBODY wire;
+  Require(build_wire(true, {circle.evalPoint(0)}, {&circle}, wire));
+  return wire;
+}
+
+KyArray<KyGePoint3d> PointsOf(TJxEDGE const& edge)
+{
+  constexpr int kPoints = 17;
+  KyArray<KyGePoint3d> points;
+  make_curve3d(edge)->getSamplePoints(kPoints, points);
+  return points;
+}
+
+bool IsStraight(TJxEDGE const& edge)
+{
+  KyGeLineSeg3d const chord(edge_start_position(edge), edge_end_position(edge));
+  return std::ranges::all_of(PointsOf(edge),
+                             [&](auto const& point) { return chord.distanceTo(point) < kSameShape; });
+}
+
+// ---- Corners
+
+// One end of a flat bend.
+struct BendEnd {
+  TJxBend const* bend;
+  TJxFACE plate;
+  StripFrame frame;
+
+  KyGeLine3d LineAt(double share) const
+  {
+    return {frame.origin + frame.across * (bend->flatLength * share), frame.Along()};
+  }
+
+  // Where the flange beyond the bend comes nearest to the corner.
+  KyGePoint3d FlangePoint(KyGePoint3d const& corner) const
+  {
+    auto const span = SpanAlong(bend->front, frame, bend->flatLength);
+    Require(span.has_value(), code::kReplacementFailed);
+    return std::ranges::min({span->first.point, span->second.point}, {},
+                            [&](auto const& end) { return end.distanceTo(corner); });
+  }
+};
+
+// Two bends on one plate.
+struct PlateCorner {
+  BendEnd first, second;
+  KyGePoint3d point;
+};
+
+std::vector<BendEnd> EndsOf(std::vector<TJxBend> const& bends)
+{
+  std::vector<BendEnd> ends;
+  for (TJxBend const& bend : bends)
+    for (TJxFACE const& face : bend.front)
+      for (TJxEDGE const& extent : ExtentEdgesOf(face))
+        ends.push_back({&bend, get_adjacent_face(extent, face), StripFrame(face, extent)});
+  return ends;
+}
+
+std::vector<PlateCorner> CornersOf(std::vector<BendEnd> const& ends)
+{
+  std::vector<PlateCorner> corners;
+  for (auto first = ends.begin(); first != ends.end(); ++first)
+    for (auto second = first + 1; second != ends.end(); ++second)
+      if (KyGePoint3d crossing;
+          first->plate == second->plate && first->LineAt(0).intersectWith(second->LineAt(0), crossing))
+        corners.push_back({*first, *second, crossing});
+  return corners;
+}
+
+// Null without corners.
+PlateCorner const* CornerNear(TJxEDGE const& edge, std::vector<PlateCorner> const& corners)
+{
+  KyGePoint3d const middle = edge_mid_position(edge);
+  auto const nearest = std::ranges::min_element(
+      corners, {}, [&](PlateCorner const& corner) { return corner.point.distanceTo(middle); });
+  return nearest == corners.end() ? nullptr : &*nearest;
+}
+
+KyGePoint3d CentreOf(PlateCorner const& corner, TJxCornerReliefReplace::ECornerReliefPlacement placement,
+                     double halfSize)
+{
+  KyGePoint3d centre = corner.point;
+  if (placement == TJxCornerReliefReplace::Corner)
+    return centre;
+  corner.first.LineAt(0.5).intersectWith(corner.second.LineAt(0.5), centre);
+  if (placement == TJxCornerReliefReplace::Middle)
+    return centre;
+
+  KyGePoint3d const one = corner.first.FlangePoint(corner.point),
+                    other = corner.second.FlangePoint(corner.point);
+  auto const covers = [&](KyGePoint3d const& point) { return centre.distanceTo(point) <= halfSize; };
+  if (covers(corner.point) && covers(one) && covers(other))
+    return centre;
+  centre = one + (other - one) / 2;
+  return covers(corner.point) ? centre : KyGeCircArc3d(one, corner.point, other).center();
+}
+
+bool IsArcOfRadius(TJxEDGE const& edge, double radius)
+{
+  KyArray<KyGePoint3d> const points = PointsOf(edge);
+  KyGePoint3d const centre =
+      KyGeCircArc3d(points.front(), points[points.size() / 3], points[2 * points.size() / 3]).center();
+  return std::ranges::all_of(
+      points, [&](auto const& point) { return std::abs(point.distanceTo(centre) - radius) < get_resfit(); });
+}
+
+// The square has its diagonal on the line that halves the corner.
+TJxBODY SquareAbout(PlateCorner const& corner, KyGePoint3d const& centre, double halfSize)
+{
+  KyGeVector3d const diagonal =
+      (corner.first.frame.across + corner.second.frame.across).normal() * (halfSize * std::sqrt(2.0));
+  KyGeVector3d const otherDiagonal = corner.first.frame.normal.crossProduct(diagonal);
+  KyGeVector3d const toCorner = corner.point - centre;
+  Require(std::abs(toCorner.dotProduct(diagonal)) + std::abs(toCorner.dotProduct(otherDiagonal)) <
+              diagonal.dotProduct(diagonal) + get_resabs() * halfSize,
+          code::kReplacementFailed);
+  return Parallelogram(centre - diagonal, diagonal + otherDiagonal, diagonal - otherDiagonal);
+}
+
+// ---- Tears
+
+// How far the outline runs straight on in the direction, beginning with this coedge.
+double StraightRun(Blank const& blank, TJxCOEDGE coedge, KyGeVector3d const& direction,
+                   TJxCOEDGE (Blank::*step)(TJxCOEDGE const&) const)
+{
+  double length = 0;
+  for (; IsStraight(get_edge(coedge)) && coedge_mid_direction(coedge).isCodirectionalTo(direction);
+       coedge = (blank.*step)(coedge))
+    length += edge_length(get_edge(coedge));
+  return length;
+}
+
+// ---- Transitions
+
+// The way of the outline across a flat bend, from the side of one plate to that of the next.
+class Passage {
+public:
+  Passage(Blank const& blank, TJxCOEDGE const& stretch)
+      : m_start(coedge_start_position(stretch)), m_end(coedge_end_position(stretch)), m_normal(blank.Normal())
+  {
+    std::vector<TJxEDGE> const extents = ExtentEdgesOf(get_face(stretch));
+    Require(!extents.empty(), code::kReplacementFailed);
+    m_across = (m_end - m_start).orthoProject(edge_mid_direction(extents.front()));
+    Require(!m_across.isZeroLength(), code::kReplacementFailed);
+    m_entry = DirectionToFollow(coedge_end_direction(blank.Previous(stretch)));
+    m_exit = DirectionToFollow(coedge_start_direction(blank.Next(stretch)));
+  }
+
+  bool RunsStraightThrough() const
+  {
+    return m_entry.isCodirectionalTo(m_end - m_start) && m_exit.isCodirectionalTo(m_entry);
+  }
+
+  CurveChain Line() const { return {std::make_shared<KyGeLineSeg3d>(m_start, m_end)}; }
+
+  // Its place along the axis is a cubic in the way across, so it stays within the strip.
+  CurveChain Cubic() const
+  {
+    auto const third = [&](KyGeVector3d const& direction) {
+      return direction * (m_across.dotProduct(m_across) / direction.dotProduct(m_across) / 3);
+    };
+    return {std::make_shared<KyGeNurbCurve3d>(
+        3, KyGeKnotVector{0, 0, 0, 0, 1, 1, 1, 1},
+        KyArray<KyGePoint3d>{m_start, m_start + third(m_entry), m_end - third(m_exit), m_end})};
+  }
+
+  // An arc, a line and an arc. Each arc turns left or right: of the four ways, at most one goes on across.
+  CurveChain Arcs(double radius) const
+  {
+    for (double const first : {radius, -radius})
+      for (double const last : {radius, -radius})
+        if (CurveChain chain = ArcsTurning(first, last); !chain.empty())
+          return chain;
+    Fail(code::kReplacementFailed);
+  }
+
+private:
+  // A side that runs along the bend, or nearly so, is a step: there is nothing to be tangent to.
+  KyGeVector3d DirectionToFollow(KyGeVector3d const& side) const
+  {
+    constexpr double kSteepest = 0.25;  // cosine; about 75 degrees
+    return side.dotProduct(m_across.normal()) > kSteepest ? side : (m_end - m_start).normal();
+  }
+
+  KyGeVector3d Left(KyGeVector3d const& direction) const { return m_normal.crossProduct(direction); }
+
+  // The radii are positive for a turn to the left.
+  CurveChain ArcsTurning(double first, double last) const
+  {
+    KyGePoint3d const firstCentre = m_start + Left(m_entry) * first, lastCentre = m_end + Left(m_exit) * last;
+    KyGeVector3d line = lastCentre - firstCentre;
+    if (line.length() <= std::abs(last - first) + get_resabs())
+      return {};
+    line = line.rotateBy(-std::asin((last - first) / line.length()), m_normal).normal();
+    auto const turnsAsAsked = [&](KyGeVector3d const& from, KyGeVector3d const& to, double radius) {
+      return Left(from).dotProduct(to) * radius > -get_resnor() * std::abs(radius);
+    };
+    if (line.dotProduct(m_across) <= 0 || !turnsAsAsked(m_entry, line, first) ||
+        !turnsAsAsked(line, m_exit, last))
+      return {};
+
+    KyGePoint3d const lineStart = firstCentre - Left(line) * first, lineEnd = lastCentre - Left(line) * last;
+    CurveChain chain;
+    auto const addArc = [&](KyGePoint3d const& centre, KyGePoint3d const& from, KyGePoint3d const& to) {
+      KyGeVector3d const axis = (from - centre).crossProduct(to - centre).normal(KyGeTol(0));
+      if (!from.isEqualTo(to))
+        chain.push_back(std::make_shared<KyGeCircArc3d>(centre, axis, (from - centre).normal(),
+                                                        centre.distanceTo(from), 0.0,
+                                                        (from - centre).angleTo(to - centre)));
+    };
+    addArc(firstCentre, m_start, lineStart);
+    chain.push_back(std::make_shared<KyGeLineSeg3d>(lineStart, lineEnd));
+    addArc(lastCentre, lineEnd, m_end);
+    return chain;
+  }
+
+  KyGePoint3d m_start, m_end;
+  KyGeVector3d m_normal;
+  KyGeVector3d m_across;  // the width of the strip, square to its axis
+  KyGeVector3d m_entry, m_exit;
+};
+
+bool StandsSquare(TJxCOEDGE const& stretch, KyGeVector3d const& skinNormal)
+{
+  return coedge_mid_normal(get_partner_coedge(stretch)).isPerpendicularTo(skinNormal);
+}
+
+// A bevelled end has another outline on each skin: fill and cut it to the chord, along the bend's axis, so
+// that nothing changes beside the strip.
+void StraightenBevel(Blank const& blank, TJxCOEDGE const& stretch)
+{
+  KyGePoint3d const start = coedge_start_position(stretch);
+  KyGeVector3d const chord = coedge_end_position(stretch) - start;
+  KyGeVector3d const left = blank.Normal().crossProduct(chord).normal();
+  KyGeVector3d const along = edge_mid_direction(ExtentEdgesOf(get_face(stretch)).front());
+  double lacking = 0, surplus = 0;
+  for (KyGePoint3d const& point : PointsOf(get_edge(stretch))) {
+    lacking = std::max(lacking, (point - start).dotProduct(left));
+    surplus = std::max(surplus, (start - point).dotProduct(left));
+  }
+  KyGeVector3d const inwards = along / along.dotProduct(left);
+  if (lacking > kSameShape)
+    blank.Fill(Parallelogram(start, chord, inwards * (2 * lacking)));
+  if (surplus > kSameShape)
+    blank.Cut(Parallelogram(start, chord, inwards * (-2 * surplus)));
+}
+
+}  // namespace
+
+void TJxFlatReplacement::get_error_geom(std::vector<std::unique_ptr<KyGeCurve3d>>& relief,
+                                        std::vector<std::unique_ptr<KyGeCurve3d>>& stationary) const
+{
+  m_unfolder.get_error_geom({m_relief.begin(), m_relief.end()}, relief, stationary);
+}
+
+BLxResult TJxFlatReplacement::Replace(std::vector<TJxEDGE> const& relief, std::function<void()> const& draw)
+{
+  m_relief = relief;
+  for (TJxEDGE const& edge : relief)
+    lose_entity(get_attrib(edge, get_ATTRIB_TJX_UF_ReplaceEdge_TYPE()));
+  TJxBODY const body = get_body(relief.front());
+  std::uint64_t const stamp = get_stamp(body);
+  return Operate({body}, [&] {
+    draw();
+    // Booleans count on a solid that does not lie over itself, and may ruin one that does.
+    TJxUnfold::Curves first, second;
+    if (get_stamp(body) != stamp)
+      m_unfolder.get_interfering_geom(first, second);
+    std::vector<TJxENTITY> faulty;
+    Require(first.empty() || (check_entity(body, faulty).IsOk() && faulty.empty()), code::kReplacementFailed);
+  });
+}
+
+TJxCornerReliefReplace::TJxCornerReliefReplace(ECornerReliefType type, ECornerReliefPlacement placement,
+                                               TJxUnfold& unfolder, std::int32_t, TJxTagManager* tags)
+    : TJxFlatReplacement(unfolder, tags), m_type(type), m_placement(placement)
+{
+}
+
+BLxResult TJxCornerReliefReplace::compute(TJxEDGE const& edge, double halfSize)
+{
+  std::vector<TJxBend> bends;
+  m_unfolder.get_Bends(bends);
+  std::vector<PlateCorner> const corners = CornersOf(EndsOf(bends));
+  PlateCorner const* const corner = CornerNear(edge, corners);
+
+  std::vector<TJxEDGE> relief{edge}, waiting;
+  m_unfolder.get_replace_edges(waiting);
+  for (TJxEDGE const& other : waiting)
+    if (corner && other != edge && m_unfolder.is_front_edge(other) &&
+        get_attrib(other, get_ATTRIB_TJX_CornerEdge_TYPE()) &&
+        CornerNear(other, corners)->point.isEqualTo(corner->point))
+      relief.push_back(other);
+
+  return Replace(relief, [&] {
+    Blank const blank(m_unfolder, edge, m_tags);
+    Require(corner != nullptr, code::kReplacementFailed);
+    // A flange is folded from its flat outline, so its relief unfolds to the flat shape by itself.
+    auto const hasItsShape = [&](TJxEDGE const& part) {
+      return m_type == Round ? IsArcOfRadius(part, halfSize) : IsStraight(part);
+    };
+    if (std::ranges::all_of(relief, hasItsShape) && (m_type != Square || !blank.HasMaterialAt(corner->point)))
+      return;
+
+    Require(m_type != Straight && halfSize > get_resabs(), code::kReplacementFailed);
+    KyGePoint3d const centre = CentreOf(*corner, m_placement, halfSize);
+    Require(m_type == Square || centre.distanceTo(corner->point) < halfSize + get_resabs(),
+            code::kReplacementFailed);
+    blank.Cut(m_type == Round ? Circle(centre, blank.Normal(), halfSize)
+                              : SquareAbout(*corner, centre, halfSize));
+  });
+}
+
+// The relief is a slot. It is closed from its bottom, as far as both its walls reach; the walls have nothing
+// to do.
+BLxResult TJxBendReliefRemove::compute(TJxEDGE const& edge)
+{
+  return Replace({edge}, [&] {
+    Blank const blank(m_unfolder, edge, m_tags);
+    TJxCOEDGE const bottom = blank.CoedgeOf(edge);
+    if (!blank.IsOnOutline(bottom) || !IsStraight(edge))
+      return;
+    KyGeVector3d const width = coedge_end_position(bottom) - coedge_start_position(bottom);
+    KyGeVector3d const outwards = width.crossProduct(blank.Normal()).normal();
+    double const depth = std::min(StraightRun(blank, blank.Previous(bottom), -outwards, &Blank::Previous),
+                                  StraightRun(blank, blank.Next(bottom), outwards, &Blank::Next));
+    if (depth > get_resabs())
+      blank.Patch(Parallelogram(coedge_start_position(bottom), width, outwards * depth));
+  });
+}
+
+BLxResult TJxBendTransitionReplace::compute(TJxEDGE const& edge, double radius)
+{
+  return Replace({edge}, [&] {
+    Blank const blank(m_unfolder, edge, m_tags);
+    TJxCOEDGE const stretch = blank.CoedgeOf(edge);
+    Passage const passage(blank, stretch);
+    if (m_type == Line && !StandsSquare(stretch, blank.Normal()))
+      return StraightenBevel(blank, stretch);
+
+    bool const straight = m_type == Line || passage.RunsStraightThrough();
+    if (straight && IsStraight(edge))
+      return;
+    RedrawSide(stretch,
+               straight           ? passage.Line()
+               : m_type == Smooth ? passage.Cubic()
+                                  : passage.Arcs(radius),
+               blank.Normal() * -m_unfolder.get_thickness());
+  });
+}

@@ -1,0 +1,141 @@
+#include "host/tjx/sheet/TJxRefold.h"
+
+#include <TopExp.hxx>
+#include <TopoDS.hxx>
+#include <algorithm>
+#include <set>
+
+#include "host/kyge/occ/KyGeOcc.h"
+#include "host/tjx/entities/TJxMarks.h"
+#include "host/tjx/occ/building/Fusion.h"
+#include "host/tjx/occ/entities/Guard.h"
+#include "host/tjx/occ/sheet/FlatBend.h"
+#include "host/tjx/occ/sheet/SheetMap.h"
+#include "host/tjx/occ/sheet/SheetSkins.h"
+#include "host/tjx/queries/TJxQueries.h"
+#include "host/tjx/sheet/TJxFlatBends.h"
+#include "host/tjx/sheet/TJxUnfold.h"
+
+namespace tjx::occ {
+namespace {
+
+double ThicknessOf(std::vector<TJxFACE> const& strips, StripFrame const& frame)
+{
+  double thickness = 0;
+  for (TJxFACE const& face : strips)
+    thickness = std::max(thickness, (frame.origin - plane_point(face)).dotProduct(frame.normal));
+  Require(thickness > get_resabs(), code::kNotASheet);
+  return thickness;
+}
+
+Wrap WrapOf(BendValues const& values, StripFrame const& frame, double thickness)
+{
+  double const depth = (values.inside ? values.kFactor : 1 - values.kFactor) * thickness;
+  return {Wrap::Fold,
+          KyGe::ToOcc(frame.origin - frame.normal * depth).XYZ(),
+          KyGe::ToOcc(frame.across).XYZ(),
+          KyGe::ToOcc(values.inside ? -frame.normal : frame.normal).XYZ(),
+          values.innerRadius + values.kFactor * thickness,
+          values.angle};
+}
+
+std::vector<Junction> JunctionsOf(TJxBODY const& body, std::vector<TJxFACE> const& strips, double thickness)
+{
+  std::vector<SheetSkins::Face> faces;
+  for (TJxFACE const& strip : strips) {
+    faces.push_back({ShapeOf(strip), BroadSurface::Of(ShapeOf(strip)).value()});
+    for (TJxEDGE const& extent : ExtentEdgesOf(strip))
+      faces.back().junctionEdges.push_back(ShapeOf(extent));
+  }
+  return JunctionsUnder(*BodyOf(body)->topology, faces, thickness);
+}
+
+// An extent that two bends share stays one for the bend that is still flat.
+void RemoveFlatMarks(std::vector<TJxFACE> const& strips)
+{
+  for (TJxFACE const& face : strips) {
+    lose_entity(get_attrib(face, get_ATTRIB_TJX_UnfoldedBend_TYPE()));
+    remove_refoldinfo_attrib(face);
+    remove_no_combine_attrib(face);
+    for (TJxEDGE const& extent : ExtentEdgesOf(face))
+      if (!is_unfolded_bend_face_entity(get_adjacent_face(extent, face))) {
+        remove_unfoldedbendextentedge_attrib(extent);
+        remove_no_merge_attribute(extent);
+        remove_generic_info_attrib(extent, TJxUnfold::s_TJX_JunctionOrderAttribName);
+      }
+  }
+}
+
+// The edges between faces that no junction has parted. Such faces were apart before the unfolding, as at the
+// seam of a hole, and the library may never end when it has to close that too.
+Shapes EdgesThatStay(TJxBODY const& body, SheetParting const& parting, Change const& change)
+{
+  TopTools_IndexedMapOfShape faces;
+  TopTools_IndexedDataMapOfShapeListOfShape facesAtEdges;
+  TopExp::MapShapes(change.shape, TopAbs_FACE, faces);
+  TopExp::MapShapesAndAncestors(change.shape, TopAbs_EDGE, TopAbs_FACE, facesAtEdges);
+
+  Groups walls(faces.Extent() + 1);
+  for (TopoDS_Shape const& old : SubShapes(ShapeOf(body), TopAbs_EDGE)) {
+    if (parting.SiteOfOriginal(old).junction == kNone)
+      continue;
+    for (TopoDS_Shape const& edge : change.history.Images(old))
+      if (TopTools_ListOfShape const* const pair = facesAtEdges.Seek(edge);
+          pair && !pair->IsEmpty() && OnOneSurface(TopoDS::Face(pair->First()), TopoDS::Face(pair->Last())))
+        walls.Join(faces.FindIndex(pair->First()), faces.FindIndex(pair->Last()));
+  }
+
+  Shapes edges;
+  for (int edge = 1; edge <= facesAtEdges.Extent(); ++edge)
+    if (TopTools_ListOfShape const& pair = facesAtEdges(edge);
+        !pair.IsEmpty() &&
+        walls.Leader(faces.FindIndex(pair.First())) != walls.Leader(faces.FindIndex(pair.Last())))
+      edges.push_back(facesAtEdges.FindKey(edge));
+  return edges;
+}
+
+void RefoldBend(TJxBODY const& body, RefoldInfo const& bend, TJxTagManager* tags)
+{
+  std::optional<BendValues> const values = BendValues::Of(bend.face);
+  Require(values && get_body(bend.face) == body && is_PlanarFace(bend.face) &&
+              is_unfolded_BendExtent_Edge(bend.edge) && find_coedge(bend.edge, bend.face),
+          code::kNoFlatBend);
+  StripFrame const frame(bend.face, bend.edge);
+  std::vector<TJxFACE> const strips = FacesInLineWith(bend.face, frame);
+  double const thickness = ThicknessOf(strips, frame);
+
+  SheetParting const parting(ShapeOf(body), JunctionsOf(body, strips, thickness));
+  Require(parting.BrokenFaces().empty());
+  std::set<int> stripZones;
+  for (TJxFACE const& face : strips)
+    stripZones.insert(parting.SiteOfOriginal(ShapeOf(face)).zone);
+  auto const wrapOf = [&, wrap = WrapOf(*values, frame, thickness)](int zone, gp_XYZ const&) {
+    return stripZones.contains(zone) ? std::optional(wrap) : std::nullopt;
+  };
+  SheetLayout const layout = LayOut(parting, parting.SiteOfOriginal(ShapeOf(bend.edge)), wrapOf);
+  Require(layout.ring.empty(), code::kClosedRing);
+
+  RemoveFlatMarks(strips);
+  Change change = MapSheet(body, parting, layout);
+  // The wall of a hole that the unfolding had to part lies on one surface again.
+  MergeWhereSound(body, change, EdgesThatStay(body, parting, change));
+  SettleSheet(body, parting, layout, change, tags);
+}
+
+}  // namespace
+}  // namespace tjx::occ
+
+TJxRefold::TJxRefold(OzeRef<TJxPartition> const&, TJxBODY& body, std::vector<RefoldInfo> const& bends,
+                     TJxTagManager* tags)
+    : m_body(body), m_bends(bends), m_tags(tags)
+{
+}
+
+BLxResult TJxRefold::compute()
+{
+  return tjx::occ::Operate({m_body}, [&] {
+    tjx::occ::RequireAlive(m_body);
+    for (RefoldInfo const& bend : m_bends)
+      tjx::occ::RefoldBend(m_body, bend, m_tags);
+  });
+}

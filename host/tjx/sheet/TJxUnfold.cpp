@@ -1,0 +1,362 @@
+#include "host/tjx/sheet/TJxUnfold.h"
+
+#include <algorithm>
+
+#include "host/blx/BLxResultMessageParent.h"
+#include "host/kyge/KyGeCurve3d.h"
+#include "host/tjx/building/TJxBooleans.h"
+#include "host/tjx/building/TJxWireBuilding.h"
+#include "host/tjx/entities/TJxMarks.h"
+#include "host/tjx/occ/entities/Guard.h"
+#include "host/tjx/occ/sheet/Unfolding.h"
+#include "host/tjx/queries/TJxQueries.h"
+
+using namespace tjx;
+using namespace tjx::occ;
+
+namespace {
+
+template <class Entities, class Entity>
+void AppendAlive(Entities const& entities, std::vector<Entity>& list)
+{
+  std::ranges::copy_if(entities, std::back_inserter(list), [](Entity const& entity) { return bool(entity); });
+}
+
+void AppendCurves(TJxENTITY const& entity, TJxUnfold::Curves& curves)
+{
+  for (TJxEDGE const& edge : get_all_edges(entity))
+    if (std::unique_ptr<KyGeCurve3d> curve = make_curve3d(edge))
+      curves.push_back(std::move(curve));
+}
+
+// The face that an edge of a skin runs into at one of its ends.
+TJxFACE SideFaceAt(TJxVERTEX const& end, TJxEDGE const& edge)
+{
+  std::vector<TJxFACE> const skin = get_all_faces(edge);
+  for (TJxFACE const& face : get_all_faces(end))
+    if (std::ranges::find(skin, face) == skin.end())
+      return face;
+  return {};
+}
+
+}  // namespace
+
+TJxUnfold::TJxUnfold(TJxTagManager* tags, std::int32_t version) : m_state(std::make_unique<State>())
+{
+  m_state->tags = tags;
+  m_state->version = version;
+}
+
+TJxUnfold::~TJxUnfold() = default;
+
+std::int32_t TJxUnfold::GetFlatpatternBirthday() const
+{
+  return m_state->version;
+}
+
+// --- Set-up
+
+void TJxUnfold::set_body(TJxBODY const& body)
+{
+  m_state->body = body;
+  m_state->sheet.reset();
+}
+
+void TJxUnfold::set_thickness(double thickness)
+{
+  m_state->thickness = thickness;
+  m_state->sheet.reset();
+}
+
+void TJxUnfold::set_alignment(TJxFACE const& stationary, KyGePoint3d const& point,
+                              KyGeVector3d const& xDirection)
+{
+  m_state->stationary = stationary;
+  m_state->alignmentPoint = point;
+  m_state->alignmentDirection = xDirection;
+  m_state->sheet.reset();
+}
+
+void TJxUnfold::set_flatpattern_compute()
+{
+  m_state->flatPattern = true;
+}
+
+void TJxUnfold::set_for_refold(bool forRefold)
+{
+  m_state->forRefold = forRefold;
+}
+
+void TJxUnfold::set_merge_faces(bool merge)
+{
+  m_state->mergeFaces = merge;
+}
+
+void TJxUnfold::set_bend_angle_rep(std::int32_t representation)
+{
+  m_state->arcAngles = representation == 0;
+}
+
+void TJxUnfold::set_excluded_faces_for_junctions(std::vector<TJxFACE> const& faces)
+{
+  m_state->excluded = faces;
+  m_state->sheet.reset();
+}
+
+void TJxUnfold::set_default_deformation_method(std::shared_ptr<TJxDeformation> deformation)
+{
+  m_state->deformation = std::move(deformation);
+}
+
+BLxResult TJxUnfold::add_local_deformation(std::vector<TJxFACE> const& bend,
+                                           std::shared_ptr<TJxDeformation> deformation)
+{
+  if (bend.empty() || !deformation)
+    return BLxResultCode{code::kNothing};
+  for (TJxFACE const& face : bend)
+    m_state->localDeformations[face] = deformation;
+  return {};
+}
+
+void TJxUnfold::TagUnfoldBendFace(TJxFACE const& face, double angle, double radius, double kFactor,
+                                  bool inside, std::uint32_t number)
+{
+  BendValues{inside, radius, angle, kFactor, number}.WriteTo(face);
+}
+
+void TJxUnfold::set_unfolded_bends(std::vector<TJxENTITY> const& faceEdgeEdge)
+{
+  State::Bend bend;
+  for (TJxENTITY const& entity : faceEdgeEdge) {
+    TJxFACE const face(entity);
+    auto const hasIt = [&](State::Bend const& known) { return std::ranges::count(known.front, face) > 0; };
+    std::optional<BendValues> const values = BendValues::Of(face);
+    if (!values || hasIt(bend) || std::ranges::any_of(m_state->alreadyFlat, hasIt))
+      continue;
+    bend.values = *values;
+    bend.front.push_back(face);
+    // All its extents, not just the two given: an opening may part each end.
+    std::ranges::copy(ExtentEdgesOf(face), std::back_inserter(bend.start));
+  }
+  if (!bend.front.empty())
+    m_state->alreadyFlat.push_back(bend);
+}
+
+// --- Running
+
+BLxResult TJxUnfold::analyze()
+{
+  return Operate([&] {
+    m_state->Analyze();
+    Require(m_state->flatPattern || !m_state->bends.empty(), code::kNoBends);
+  });
+}
+
+BLxResult TJxUnfold::compute()
+{
+  State& state = *m_state;
+  BLxResult result = Operate({state.body}, [&] {
+    state.Analyze();
+    KyGeVector3d const normal = face_normal(state.stationary, state.alignmentPoint);
+    state.Flatten();
+    state.CarryByAlignment(normal);
+  });
+  if (!result.IsOk()) {
+    state.isFlat = false;
+    return result;
+  }
+
+  if (state.bends.empty() && !state.flatPattern)
+    result = BLxError(code::kNoBends, "tjx/Unfold");
+  else if (!state.overlaps.empty())
+    result = BLxWarning(code::kFlatOverlaps, "tjx/Unfold");
+  else if (!state.reports.empty())
+    result = state.reports.front().result;
+  if (!result.IsOk())
+    BLx::PostMessage(result);
+  return result;
+}
+
+BLxResult TJxUnfold::regularise()
+{
+  return m_state->mergeFaces ? regularise_body(m_state->body) : BLxResult();
+}
+
+// --- After `analyze`
+
+BLxResult TJxUnfold::get_Bends(std::vector<TJxBend>& bends) const
+{
+  bends.insert(bends.end(), m_state->bends.begin(), m_state->bends.end());
+  return m_state->front.empty() ? BLxResultCode{code::kNothing} : BLxResult();
+}
+
+double TJxUnfold::get_thickness() const
+{
+  return m_state->thickness;
+}
+
+void TJxUnfold::get_front_faces(std::vector<TJxFACE>& faces, bool) const
+{
+  AppendAlive(m_state->front, faces);
+}
+
+void TJxUnfold::get_back_faces(std::vector<TJxFACE>& faces, bool) const
+{
+  AppendAlive(m_state->back, faces);
+}
+
+bool TJxUnfold::is_front_face(TJxFACE const& face) const
+{
+  if (!m_state->isFlat || m_state->front.contains(face))
+    return m_state->front.contains(face);
+  // Cuts in the flat state make new faces, which the analysis has not seen.
+  auto const known = std::ranges::find_if(m_state->front, [](TJxFACE const& skin) { return bool(skin); });
+  return known != m_state->front.end() && get_body(face) == m_state->body &&
+         plane_normal(face).isCodirectionalTo(plane_normal(*known)) &&
+         std::abs((plane_point(face) - plane_point(*known)).dotProduct(plane_normal(face))) < get_resabs();
+}
+
+bool TJxUnfold::is_front_edge(TJxEDGE const& edge) const
+{
+  return std::ranges::any_of(get_all_faces(edge), [&](TJxFACE const& face) { return is_front_face(face); });
+}
+
+void TJxUnfold::get_bend_cycles(TJxFACE const& flatBend, TJxEDGE const& first, TJxEDGE const& second,
+                                std::vector<std::vector<TJxFACE>>& cycles) const
+{
+  std::vector<TJxFACE> strips = FacesInLineWith(flatBend, StripFrame(flatBend, first ? first : second));
+  std::erase_if(
+      strips, [&](TJxFACE const& face) { return plane_normal(face).dotProduct(plane_normal(flatBend)) < 0; });
+  if (strips.size() > 1)
+    cycles.push_back(strips);
+}
+
+// --- After `compute`
+
+std::vector<TJxFACE> TJxUnfold::get_unbent_faces() const
+{
+  std::vector<TJxFACE> faces;
+  for (State::Bend const& bend : m_state->FlatBends()) {
+    AppendAlive(bend.front, faces);
+    AppendAlive(bend.back, faces);
+  }
+  return faces;
+}
+
+void TJxUnfold::get_bend_centerlines_front(std::vector<TJxEDGE>& lines)
+{
+  m_state->AppendCentreLines(true, lines);
+}
+
+void TJxUnfold::get_bend_centerlines_back(std::vector<TJxEDGE>& lines)
+{
+  m_state->AppendCentreLines(false, lines);
+}
+
+void TJxUnfold::get_centerline_tagfaces(TJxEDGE const& line, std::vector<TJxFACE>& bend,
+                                        std::vector<TJxFACE>& atStart, std::vector<TJxFACE>& atEnd,
+                                        std::vector<TJxVERTEX>& start, std::vector<TJxVERTEX>& end) const
+{
+  auto const found = m_state->centreLines.find(line);
+  if (found == m_state->centreLines.end())
+    return;
+  AppendAlive(found->second.bend, bend);
+  atStart.push_back(found->second.atStart);
+  atEnd.push_back(found->second.atEnd);
+  start.push_back(get_start_vertex(line));
+  end.push_back(get_end_vertex(line));
+}
+
+void TJxUnfold::getBendExtents(std::vector<TJxEDGE>& front, std::vector<TJxEDGE>& back) const
+{
+  // Two bends without a plate between them share one.
+  std::set<TJxEDGE> seen;
+  for (State::Bend const& bend : m_state->FlatBends())
+    for (std::vector<TJxEDGE> const* extents : {&bend.start, &bend.end})
+      for (TJxEDGE const& extent : *extents)
+        if (extent && seen.insert(extent).second)
+          (is_front_edge(extent) ? front : back).push_back(extent);
+}
+
+std::vector<TJxBendExtent> TJxUnfold::build_extent_wires()
+{
+  std::vector<TJxEDGE> front, back;
+  getBendExtents(front, back);
+  std::vector<TJxBendExtent> extents;
+  for (TJxEDGE const& source : front) {
+    TJxVERTEX const start = get_start_vertex(source), end = get_end_vertex(source);
+    TJxBODY wire;
+    if (!build_wire(false, {get_position(start), get_position(end)}, {}, wire, PartitionOf(source)).IsOk())
+      continue;
+    TJxEDGE const copy = get_all_edges(wire).front();
+    extents.push_back({source, copy, get_start_vertex(copy), get_end_vertex(copy), SideFaceAt(start, source),
+                       SideFaceAt(end, source)});
+  }
+  return extents;
+}
+
+void TJxUnfold::get_replace_edges(std::vector<TJxEDGE>& edges) const
+{
+  std::ranges::copy_if(get_all_edges(m_state->body), std::back_inserter(edges), [](TJxEDGE const& edge) {
+    return bool(get_attrib(edge, get_ATTRIB_TJX_UF_ReplaceEdge_TYPE()));
+  });
+}
+
+// --- Reports
+
+BLxResult TJxUnfold::get_error_report(std::vector<TJxENTITY>& entities, bool& isError)
+{
+  if (m_state->reports.empty())
+    return {};
+  State::Report const report = m_state->reports.front();
+  m_state->reports.pop_front();
+  AppendAlive(report.entities, entities);
+  isError = report.result.IsError();
+  return report.result;
+}
+
+void TJxUnfold::get_error_geom(std::vector<TJxENTITY> const& entities, Curves& faulty,
+                               Curves& stationary) const
+{
+  for (TJxENTITY const& entity : entities)
+    AppendCurves(entity, faulty);
+  AppendCurves(m_state->stationary, stationary);
+}
+
+void TJxUnfold::get_interfering_geom(Curves& first, Curves& second) const
+{
+  for (auto const& [one, other] : m_state->overlaps) {
+    AppendCurves(one, first);
+    AppendCurves(other, second);
+  }
+}
+
+void TJxUnfold::get_separation_failure_data(Curves& curves) const
+{
+  for (TJxEDGE const& bendLine : m_state->ring)
+    AppendCurves(bendLine, curves);
+}
+
+TJxFACE TJxUnfold::get_align_face(TJxBODY const& body, double thickness, std::vector<TJxFACE> const& excluded)
+{
+  std::vector<std::pair<double, TJxFACE>> plates;
+  for (TJxFACE const& face : get_all_faces(body))
+    if (is_PlanarFace(face) && std::ranges::count(excluded, face) == 0)
+      plates.emplace_back(get_area(face), face);
+
+  auto const hasTwin = [&](TJxFACE const& face) {
+    return std::ranges::any_of(plates, [&](auto const& other) {
+      double distance = 0;
+      return is_offset_face(face, other.second, distance) && std::abs(distance - thickness) < get_resabs();
+    });
+  };
+  // Both skins of a plate are equally large: rounding must not choose between them.
+  double largest = 0;
+  TJxFACE chosen;
+  for (auto const& [area, face] : plates)
+    if (area > largest * (1 + get_resabs()) && hasTwin(face)) {
+      largest = area;
+      chosen = face;
+    }
+  return chosen;
+}

@@ -1,0 +1,416 @@
+#include "tests/Plekt/Fixtures/RandomPart.h"
+
+#include <ostream>
+
+#include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
+#include "host/blx/BLxText.h"
+#include "host/gy/sketches/GYxTransform.h"
+#include "host/tjx/queries/TJxQueries.h"
+
+namespace random_part {
+namespace {
+
+using namespace commands;
+using sheets::kPi;
+using Outline = std::vector<Sketch::Corner>;
+using Polygon = std::vector<KyGePoint2d>;
+
+// Everything is drawn to the measure of the outer radius of a bend.
+double ZoneOf(Recipe const& recipe)
+{
+  return recipe.radius + recipe.thickness;
+}
+
+// ---- The plate
+
+Polygon DrawPolygon(Dice& dice, double size)
+{
+  double const w = size * dice.Between(1, 2), h = size * dice.Between(1, 1.5);
+  double const x = w * dice.Between(0.25, 0.4), y = h * dice.Between(0.35, 0.65);
+  switch (dice.Below(6)) {
+    case 0:
+    case 1:
+      return {{0, 0}, {w, 0}, {w, h}, {0, h}};
+    case 2:
+      return {{0, 0}, {w, 0}, {w, y}, {x, y}, {x, h}, {0, h}};
+    case 3:
+      return {{0, 0}, {w, 0}, {w, h}, {w - x, h}, {w - x, y}, {x, y}, {x, h}, {0, h}};
+    default:
+      break;
+  }
+  Polygon star(3 + dice.Below(5));
+  double const nearest = star.size() > 5 ? 0.5 : 0.9;
+  for (std::size_t i = 0; i < star.size(); ++i) {
+    double const angle = 2 * kPi * (i + dice.Between(-0.15, 0.15)) / star.size();
+    double const reach = size * dice.Between(nearest, 1.2);
+    star[i] = {reach * std::cos(angle), reach * std::sin(angle)};
+  }
+  return star;
+}
+
+// Some corners are rounded or chamfered, by at most `most` along their sides.
+Outline DrawOutline(Dice& dice, Polygon const& polygon, double most)
+{
+  std::size_t const chance = dice.OneOf<std::size_t>({0, 0, 30, 100});
+  Outline outline;
+  for (std::size_t i = 0; i < polygon.size(); ++i) {
+    KyGePoint2d const corner = polygon[i];
+    KyGeVector2d const in = (corner - polygon[(i + polygon.size() - 1) % polygon.size()]).normal();
+    KyGeVector2d const out = (polygon[(i + 1) % polygon.size()] - corner).normal();
+    double const turn = std::atan2(in.crossProduct(out), in.dotProduct(out));
+    if (!dice.Percent(chance) || std::abs(turn) < 0.2) {
+      outline.push_back({corner});
+      continue;
+    }
+    double const cut = most * dice.Between(0.2, 1);
+    outline.push_back({corner - in * cut, std::nullopt, turn < 0});
+    if (dice.Percent(70))
+      outline.back().arcCentre = outline.back().position + in.perpVector() * (cut / std::tan(turn / 2));
+    outline.push_back({corner + out * cut});
+  }
+  return outline;
+}
+
+// Near the sides, where a bend may come to lie: at most one beside each.
+std::vector<Slot> DrawSlots(Dice& dice, Polygon const& polygon, double zone)
+{
+  std::vector<Slot> slots;
+  for (std::size_t i = 0; i < polygon.size(); ++i) {
+    KyGeVector2d const side = polygon[(i + 1) % polygon.size()] - polygon[i];
+    if (side.length() < 14 * zone || !dice.Percent(25))
+      continue;
+    KyGeVector2d const inward = side.normal().perpVector();
+    double const radius = zone * dice.Between(0.2, 0.6);
+    KyGePoint2d const centre =
+        polygon[i] + side * dice.Between(0.42, 0.52) + inward * (radius + zone * dice.Between(0.2, 1.2));
+    slots.push_back(
+        {centre,
+         centre +
+             dice.OneOf<KyGeVector2d>({{}, {}, inward, side.normal(), inward + side.normal()}) * (0.7 * zone),
+         radius});
+  }
+  return slots;
+}
+
+KyGePlane DrawPlane(Dice& dice, double millimetre)
+{
+  if (dice.Percent(50))
+    return {};
+  auto const vector = [&] {
+    return KyGeVector3d{dice.Between(-1, 1), dice.Between(-1, 1), dice.Between(-1, 1)};
+  };
+  KyGePoint3d const origin = KyGePoint3d() + vector() * (dice.OneOf<double>({100, 10'000}) * millimetre);
+  return {origin, vector().normal()};
+}
+
+// ---- Edges
+
+struct SkinEdge : Place {
+  TJxCOEDGE coedge;
+};
+
+// Of the edges between two planes at a right angle, those whose other plane ends one thickness down.
+std::vector<SkinEdge> SkinEdgesOf(SheetMetalPart const& part)
+{
+  double const thickness = part.Settings()->GetThickness(), unit = part.CentimetresPerUnit();
+  std::vector<SkinEdge> edges;
+  for (TJxCOEDGE const& coedge : tjx::get_all_coedges(part.Body())) {
+    TJxEDGE const edge = tjx::get_edge(coedge);
+    TJxFACE const side = tjx::get_face(tjx::get_partner_coedge(coedge));
+    KyGeVector3d const normal = tjx::plane_normal(tjx::get_face(coedge));
+    KyGePoint3d const middle = tjx::edge_mid_position(edge);
+    if (normal.isZeroLength() || !tjx::is_PlanarFace(side) || !tjx::is_edge_convex(edge) ||
+        !normal.isPerpendicularTo(tjx::plane_normal(side)) || tjx::edge_length(edge) < 1.5 * thickness)
+      continue;
+    double const depth = (middle - tjx::get_entity_extrema(side, -normal)).dotProduct(normal);
+    if (tjx::point_in_face(middle - normal * thickness, side) == tjx::kPointOnBoundary && depth > 0)
+      edges.push_back({{KyGePoint3d() + (middle - KyGePoint3d()) / unit, normal,
+                        tjx::coedge_mid_direction(coedge), tjx::edge_length(edge) / unit},
+                       coedge});
+  }
+  return edges;
+}
+
+TJxCOEDGE CoedgeAt(std::vector<SkinEdge> const& edges, Place const& place)
+{
+  auto const remoteness = [&](SkinEdge const& edge) {
+    return std::pair((edge.normal - place.normal).length() + (edge.along - place.along).length() > 0.2,
+                     edge.middle.distanceTo(place.middle));
+  };
+  return std::ranges::min(edges, {}, remoteness).coedge;
+}
+
+Extent ExtentOf(FlangePlace const& place, TJxCOEDGE const& coedge)
+{
+  switch (place.extent) {
+    case FlangePlace::kCentred:
+      return Centred{place.first};
+    case FlangePlace::kWidthFromStart:
+      return WidthFrom{tjx::get_start_vertex(coedge), place.first, place.second};
+    case FlangePlace::kBetweenEnds:
+      return Between{tjx::get_start_vertex(coedge), tjx::get_end_vertex(coedge), place.first, place.second};
+    default:
+      return WholeEdge();
+  }
+}
+
+// ---- Flanges
+
+FlangePlace DrawExtent(Dice& dice, Place const& place)
+{
+  auto const margin = [&] { return place.length * dice.OneOf<double>({0, 0.02, 0.1, 0.25, -0.1}); };
+  double const first = margin(), second = margin();
+  switch (dice.Below(12)) {
+    case 0:
+      return {place, FlangePlace::kCentred, place.length - 2 * first};
+    case 1:
+      return {place, FlangePlace::kWidthFromStart, first, place.length - first - second};
+    case 2:
+      return {place, FlangePlace::kBetweenEnds, first, second};
+    default:
+      return {place};
+  }
+}
+
+// One edge, or with it the next ones round its face.
+std::vector<FlangePlace> DrawPlaces(Dice& dice, std::vector<SkinEdge> const& edges)
+{
+  SkinEdge const first = dice.OneOf(edges);
+  std::size_t const count = dice.OneOf<std::size_t>({1, 1, 1, 2, 2, 2, 3, 4});
+  std::vector<FlangePlace> places{DrawExtent(dice, first)};
+  for (TJxCOEDGE next = tjx::get_next_coedge(first.coedge); next != first.coedge && places.size() < count;
+       next = tjx::get_next_coedge(next)) {
+    if (auto const edge = std::ranges::find(edges, next, &SkinEdge::coedge); edge != edges.end())
+      places.push_back(dice.Percent(30) ? DrawExtent(dice, *edge) : FlangePlace{*edge});
+  }
+  return places;
+}
+
+void DrawWall(Dice& dice, Recipe const& recipe, FlangeStep& step)
+{
+  using enum PKxFlangeUtil::PKxBendLocationType;
+  using enum PKxFlangeUtil::PKxHeightType;
+  FlangeOptions& options = step.options;
+  // The inside of a bend must be some micrometres long.
+  double const slightest = std::clamp(0.1 / (recipe.radius * (recipe.inches ? 25.4 : 1)), 0.2, 14.0);
+  double const turn = dice.OneOf<double>({90, 90, 90, 90, 45, 135, 180, dice.Between(slightest, 15),
+                                          dice.Between(15, 90), dice.Between(90, 170)});
+  step.angle = dice.Percent(10) ? -turn : turn;
+  options.reversed = dice.Percent(15);
+  options.distanceAlongFlange = turn < 30 || turn > 150 || dice.Percent(85);
+  options.heightType = dice.OneOf<PKxFlangeUtil::PKxHeightType>({kFromInnerFaces, kFromOuterFaces});
+  if (turn >= 90 && turn < 180 && options.distanceAlongFlange && dice.Percent(20))
+    options.heightType = kFromBendTangent;
+
+  // A sharp bend would begin far inside the face, were one of the wall's faces to go through the edge.
+  options.bendLocation = turn <= 135 ? dice.OneOf<PKxFlangeUtil::PKxBendLocationType>(
+                                           {kBendStartsAtEdge, kInnerFaceAtEdge, kOuterFaceAtEdge})
+                                     : kBendStartsAtEdge;
+  bool const rises = step.angle > 0 && !options.reversed;
+  if ((turn == 90 || (turn > 90 && rises)) && dice.Percent(15))
+    options.bendLocation = kBendTangentToEdge;
+  if (dice.Percent(15))
+    options.radius = recipe.radius * dice.Between(0.3, 1);
+
+  bool const fromSharpCorner = turn < 180 && options.heightType != kFromBendTangent;
+  step.distance = ZoneOf(recipe) * (dice.Between(4, 9) + (fromSharpCorner ? std::tan(turn * kPi / 360) : 1));
+}
+
+void DrawReliefs(Dice& dice, Recipe const& recipe, FlangeOptions& options)
+{
+  using enum PKxReliefType::PKxReliefTypeValue;
+  using enum PKxBendTransitionType::PKxBendTransitionTypeValue;
+  using Relief = PKxReliefType::Value;
+  if (dice.Percent(50))
+    options.relief.type = dice.OneOf<Relief>({kRound, kStraight, kTear});
+  if (dice.Percent(20)) {
+    options.relief.width = recipe.thickness * dice.Between(0.5, 2);
+    options.relief.depth = recipe.thickness * dice.Between(1, 2);
+  }
+  if (dice.Percent(60))
+    options.transition.type =
+        dice.OneOf<PKxBendTransitionType::Value>({kNone, kNone, kTrimToBend, kStraightLine, kArc});
+  if (dice.Percent(40)) {
+    options.corner.reliefType =
+        dice.OneOf<Relief>({kCornerLinearWeld, kCornerTear, kCornerRound, kCornerSquare, kCornerStraight,
+                            kCornerRoundAtVertex, kCornerArcWeld, kCornerSquareAtVertex});
+    options.corner.reliefSize = ZoneOf(recipe) * dice.Between(2.5, 3.5);
+  }
+  if (dice.Percent(30))
+    options.corner.gap = recipe.thickness * dice.Between(0.05, 1.5);
+}
+
+FlangeStep DrawFlange(Dice& dice, Recipe const& recipe, std::vector<SkinEdge> const& edges)
+{
+  FlangeStep step{DrawPlaces(dice, edges)};
+  DrawWall(dice, recipe, step);
+  DrawReliefs(dice, recipe, step.options);
+  if (dice.Percent(10))
+    step.options.corner.seam = PKxCornerTypeEnum::kNoMiter;
+  if (step.places.size() > 1 && dice.Percent(25)) {
+    CornerOptions corner = step.options.corner;
+    corner.seam =
+        dice.Percent(50) ? PKxCornerTypeEnum::kFlangeOverlap : PKxCornerTypeEnum::kFlangeReverseOverlap;
+    corner.overlap = dice.OneOf<double>({1, 0.5, 0});
+    step.options.corners.push_back({0, 1, corner});
+  }
+  return step;
+}
+
+OzeRef<GYxBrowserCollector> Add(FlangeStep const& step, SheetMetalPart& part)
+{
+  FlangeOptions options = step.options;
+  options.distance = step.distance;
+  options.angle = step.angle;
+  std::vector<SkinEdge> const edges = SkinEdgesOf(part);
+  for (FlangePlace const& place : step.places) {
+    TJxCOEDGE const coedge = CoedgeAt(edges, place);
+    options.edges.emplace_back(tjx::get_edge(coedge), ExtentOf(place, coedge));
+  }
+  return AddFlange(part, options).Feature();
+}
+
+OzeRef<GYxBrowserCollector> Add(TabStep const& step, SheetMetalPart& part)
+{
+  Sketch sketch = AddSketch(part, tjx::get_face(CoedgeAt(SkinEdgesOf(part), step.place)));
+  KyGeMatrix3d const toSketch = sketch.Node()->GetTransform()->GetTransform().inverse();
+  auto const at = [&](double along, double out) {
+    KyGePoint3d const point =
+        toSketch * part.InCentimetres(step.place.middle + step.place.along * along +
+                                      step.place.along.crossProduct(step.place.normal) * out);
+    return KyGePoint2d{point.x / part.CentimetresPerUnit(), point.y / part.CentimetresPerUnit()};
+  };
+  double const half = step.width / 2, hold = step.reach / 2;
+  sketch.AddPolygon({at(-half, -hold), at(-half, step.reach), at(half, step.reach), at(half, -hold)});
+  return AddFace(part, sketch, {.reversed = true});
+}
+
+// ---- In words
+
+std::ostream& operator<<(std::ostream& out, KyGePoint2d const& point)
+{
+  return out << '{' << point.x << ", " << point.y << '}';
+}
+
+void Print(std::ostream& out, Place const& place)
+{
+  out << "edge of " << place.length << " at {" << place.middle.x << ", " << place.middle.y << ", "
+      << place.middle.z << '}';
+}
+
+void Print(std::ostream& out, char const* name, std::optional<Value> const& value)
+{
+  if (value)
+    out << ", " << name << ' ' << std::stod(value->Text());
+}
+
+template <class Kind>
+void Print(std::ostream& out, char const* name, std::optional<Kind> const& kind)
+{
+  if (kind)
+    out << ", " << name << ' ' << *kind;
+}
+
+void Print(std::ostream& out, TabStep const& step)
+{
+  out << "tab " << step.width << " x " << step.reach << " on the ";
+  Print(out, step.place);
+}
+
+void Print(std::ostream& out, FlangeStep const& step)
+{
+  FlangeOptions const& options = step.options;
+  out << "flange " << step.distance << (options.distanceAlongFlange ? "" : " square") << " at " << step.angle
+      << (options.reversed ? " reversed" : "") << ", location " << options.bendLocation << ", height type "
+      << options.heightType;
+  Print(out, "radius", options.radius);
+  Print(out, "relief", options.relief.type);
+  Print(out, "width", options.relief.width);
+  Print(out, "depth", options.relief.depth);
+  Print(out, "transition", options.transition.type);
+  Print(out, "corner relief", options.corner.reliefType);
+  Print(out, "size", options.corner.reliefSize);
+  Print(out, "gap", options.corner.gap);
+  Print(out, "seam", options.corner.seam);
+  for (CornerOverride const& corner : options.corners) {
+    Print(out, "first seam", corner.options.seam);
+    Print(out, "overlap", corner.options.overlap);
+  }
+  for (FlangePlace const& place : step.places) {
+    Print(out << "\n    ", place);
+    if (place.extent != FlangePlace::kWhole)
+      out << ", extent " << place.extent << ": " << place.first << ", " << place.second;
+  }
+}
+
+}  // namespace
+
+Recipe DrawPlate(Dice& dice)
+{
+  Recipe recipe{.inches = dice.Percent(20)};
+  double const millimetre = recipe.inches ? 1 / 25.4 : 1;
+  recipe.thickness = millimetre * dice.OneOf<double>({0.3, 0.5, 1, 1, 1.5, 2, 3, 6, dice.Between(0.3, 6)});
+  recipe.radius = recipe.thickness * dice.OneOf<double>({1, 1, 1, 0.5, 2, 0.02, 8, dice.Between(0.1, 3)});
+  recipe.kFactor = dice.OneOf<double>({0.44, 0.33, 0.5, dice.Between(0.2, 0.5)});
+  recipe.plane = DrawPlane(dice, millimetre);
+  recipe.behindPlane = dice.Percent(20);
+
+  double const zone = ZoneOf(recipe);
+  Polygon const polygon = DrawPolygon(dice, std::ceil(dice.Between(20, 40)) * zone);
+  recipe.outline = DrawOutline(dice, polygon, 2.5 * zone);
+  recipe.slots = DrawSlots(dice, polygon, zone);
+  return recipe;
+}
+
+Step DrawStep(Dice& dice, Recipe const& recipe, SheetMetalPart const& part)
+{
+  double const zone = ZoneOf(recipe);
+  std::vector<SkinEdge> edges = SkinEdgesOf(part);
+  double const enough = std::min(4 * zone, std::ranges::max(edges, {}, &Place::length).length);
+  std::erase_if(edges, [&](SkinEdge const& edge) { return edge.length < enough; });
+  if (recipe.steps.empty() || dice.Percent(85))
+    return DrawFlange(dice, recipe, edges);
+  Place const place = dice.OneOf(edges);
+  return TabStep{place, place.length * dice.Between(0.3, 0.7), zone * dice.Between(3, 6)};
+}
+
+SheetMetalPart Build(Recipe const& recipe)
+{
+  SheetMetalPart part({.unit = recipe.inches ? GYxUnit::Symbol::kInch : GYxUnit::Symbol::kMillimetre,
+                       .thickness = recipe.thickness,
+                       .bendRadius = recipe.radius,
+                       .kFactor = recipe.kFactor});
+  Sketch sketch = AddSketch(part, recipe.plane);
+  sketch.AddOutline(recipe.outline);
+  for (Slot const& slot : recipe.slots) {
+    if (slot.centre.isEqualTo(slot.otherCentre))
+      sketch.AddCircle(slot.centre, slot.radius);
+    else
+      sketch.AddSlot(slot.centre, slot.otherCentre, slot.radius);
+  }
+  AddFace(part, sketch, {.reversed = recipe.behindPlane});
+  for (Step const& step : recipe.steps)
+    Apply(step, part);
+  return part;
+}
+
+OzeRef<GYxBrowserCollector> Apply(Step const& step, SheetMetalPart& part)
+{
+  return std::visit([&](auto const& kind) { return Add(kind, part); }, step);
+}
+
+std::ostream& operator<<(std::ostream& out, Recipe const& recipe)
+{
+  out << "sheet " << recipe.thickness << (recipe.inches ? " in" : " mm") << ", radius " << recipe.radius
+      << ", K " << recipe.kFactor << (recipe.plane.isEqualTo(KyGePlane()) ? "" : ", askew")
+      << (recipe.behindPlane ? ", behind its plane" : "") << "\n  outline";
+  for (Sketch::Corner const& corner : recipe.outline)
+    out << ' ' << corner.position << (corner.arcCentre ? " arc" : "");
+  for (Slot const& slot : recipe.slots)
+    out << "\n  slot " << slot.centre << ' ' << slot.otherCentre << ' ' << slot.radius;
+  for (Step const& step : recipe.steps)
+    std::visit([&](auto const& kind) { Print(out << "\n  ", kind); }, step);
+  return out;
+}
+
+}  // namespace random_part

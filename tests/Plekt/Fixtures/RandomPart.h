@@ -1,0 +1,85 @@
+// Parts drawn by lot, as recipes that can be built again with other dimensions.
+#pragma once
+
+#include <iosfwd>
+#include <random>
+#include <variant>
+#include <vector>
+
+#include "tests/Plekt/Fixtures/Sheets.h"
+
+namespace random_part {
+
+// The same numbers for a seed with every standard library.
+class Dice {
+public:
+  explicit Dice(unsigned seed) : m_engine(seed) {}
+
+  double Between(double low, double high) { return low + (high - low) * m_engine() / 0x1p32; }
+  std::size_t Below(std::size_t count) { return m_engine() % count; }
+  bool Percent(std::size_t chance) { return Below(100) < chance; }
+  template <class T>
+  T OneOf(std::vector<T> const& choices)
+  {
+    return choices[Below(choices.size())];
+  }
+
+private:
+  std::mt19937 m_engine;
+};
+
+// A straight edge of a skin, told by where it lies, not by its name. In a part of other dimensions it is the
+// nearest one with the same directions.
+struct Place {
+  KyGePoint3d middle;
+  KyGeVector3d normal, along;
+  double length = 0;
+};
+
+struct FlangePlace : Place {
+  enum Extent { kWhole, kCentred, kWidthFromStart, kBetweenEnds } extent = kWhole;
+  double first = 0, second = 0;  // the numbers of that extent, in their order
+};
+
+struct FlangeStep {
+  std::vector<FlangePlace> places;
+  double distance = 0, angle = 0;
+  commands::FlangeOptions options;  // all else
+};
+
+// A rectangle that is sketched on a skin and reaches over its edge.
+struct TabStep {
+  Place place;
+  double width = 0, reach = 0;
+};
+
+using Step = std::variant<FlangeStep, TabStep>;
+
+// A circle when both centres are the same.
+struct Slot {
+  KyGePoint2d centre, otherCentre;
+  double radius = 0;
+};
+
+// All lengths are in the document's unit.
+struct Recipe {
+  bool inches = false;
+  double thickness = 0, radius = 0, kFactor = 0;
+  KyGePlane plane;
+  bool behindPlane = false;
+  std::vector<commands::Sketch::Corner> outline;
+  std::vector<Slot> slots;
+  std::vector<Step> steps;
+};
+
+// Without steps.
+Recipe DrawPlate(Dice& dice);
+// One that a shop could make, unless it runs into the part. The part is what the recipe has given so far.
+Step DrawStep(Dice& dice, Recipe const& recipe, commands::SheetMetalPart const& part);
+
+commands::SheetMetalPart Build(Recipe const& recipe);
+OzeRef<GYxBrowserCollector> Apply(Step const& step, commands::SheetMetalPart& part);
+
+std::ostream& operator<<(std::ostream& out, Recipe const& recipe);
+
+}  // namespace random_part

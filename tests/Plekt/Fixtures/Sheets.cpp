@@ -1,0 +1,79 @@
+#include "tests/Plekt/Fixtures/Sheets.h"
+
+#include <unistd.h>
+
+#include "host/blx/BLxText.h"
+#include "host/gy/core/GYxNode.h"
+#include "host/tjx/queries/TJxIntersect.h"
+#include "host/tjx/queries/TJxWalk.h"
+
+namespace sheets {
+
+using namespace commands;
+
+SheetMetalPart Plate(PartOptions const& options)
+{
+  SheetMetalPart part(options);
+  Sketch outline = AddSketch(part);
+  outline.AddRectangle({0, 0}, {100, 50});
+  AddFace(part, outline);
+  return part;
+}
+
+SheetMetalPart PlateOf(std::vector<KyGePoint2d> const& corners)
+{
+  SheetMetalPart part({.thickness = 1, .bendRadius = 1});
+  Sketch outline = AddSketch(part);
+  outline.AddPolygon(corners);
+  AddFace(part, outline);
+  return part;
+}
+
+SheetMetalPart SavedAndLoaded(SheetMetalPart const& part, OzeDatabase::Versions const& older)
+{
+  std::filesystem::path const file = testing::TempDir() + "sheet-" + std::to_string(getpid());
+  Require(part.Document().Save(file, older));
+  SheetMetalPart loaded = SheetMetalPart::Load(file);
+  std::filesystem::remove(file);
+  return loaded;
+}
+
+testing::AssertionResult IsHealthy(SheetMetalPart const& part)
+{
+  if (!part.Problems().empty())
+    return testing::AssertionFailure() << testing::PrintToString(part.Problems());
+  for (OzeRef<GYxNode> const& node : part.Fragment()->GetNodes()) {
+    bool const ill = node->IsSick() || node->IsComatose() || !part.Fragment()->FindDiagnoses(node).empty();
+    if (ill && node->IsUnsuppressed())
+      return testing::AssertionFailure() << node->Dump_Name() << " " << node->GetNodeId() << " is ill";
+  }
+  std::vector<TJxENTITY> faulty;
+  if (!tjx::check_entity(part.Body(), faulty).IsOk() || !faulty.empty())
+    return testing::AssertionFailure() << "the body is damaged";
+  if (std::size_t const pieces = tjx::get_all_lumps(part.Body()).size(); pieces != 1)
+    return testing::AssertionFailure() << "the body has " << pieces << " pieces";
+  return testing::AssertionSuccess();
+}
+
+testing::AssertionResult HasBox(SheetMetalPart const& part, KyGePoint3d const& min, KyGePoint3d const& max)
+{
+  auto const [low, high] = part.Box();
+  if (low.distanceTo(min) < kExact && high.distanceTo(max) < kExact)
+    return testing::AssertionSuccess();
+  return testing::AssertionFailure() << "the box is (" << low.x << ", " << low.y << ", " << low.z << ") to ("
+                                     << high.x << ", " << high.y << ", " << high.z << ")";
+}
+
+testing::AssertionResult Complains(SheetMetalPart const& part, std::uint32_t messageId)
+{
+  std::wstring text = BLx::LoadBLxMessage(messageId);
+  text = text.substr(0, text.find(L'%'));
+  for (std::wstring const& problem : part.Problems()) {
+    if (!text.empty() && problem.find(text) != std::wstring::npos)
+      return testing::AssertionSuccess();
+  }
+  return testing::AssertionFailure() << "no \"" << text << "\" in "
+                                     << testing::PrintToString(part.Problems());
+}
+
+}  // namespace sheets

@@ -1,0 +1,354 @@
+// One flange on the far edge of the plate, in all its forms, and those that cannot be built.
+
+#include <gmock/gmock.h>
+
+#include <cmath>
+#include <functional>
+
+#include "Plekt/diagnoses/PKxDiagnosisCodes.h"
+#include "Plekt/diagnoses/PKxPlateCodes.h"
+#include "Plekt/diagnoses/PKxSheetCodes.h"
+#include "commands/FlatPattern.h"
+#include "host/gy/features/GYxFeature.h"
+#include "host/tjx/queries/TJxWalk.h"
+#include "tests/Plekt/Fixtures/Sheets.h"
+
+namespace {
+
+using namespace commands;
+using namespace sheets;
+using Util = PKxFlangeUtil;
+
+constexpr double kPlate = 5000;
+constexpr double kTwoReliefs = 2 * 1 * 0.5;  // as wide as the sheet is thick, and half as deep
+constexpr KyGePoint3d kOnFarEdge{50, 50, 1};
+
+double Tan(double degrees)
+{
+  return std::tan(degrees * kPi / 180);
+}
+double Sin(double degrees)
+{
+  return std::sin(degrees * kPi / 180);
+}
+double Cos(double degrees)
+{
+  return std::cos(degrees * kPi / 180);
+}
+
+TEST(FlangeFeature, StandsWhereItsOptionsSay)
+{
+  struct Case {
+    char const* name;
+    FlangeOptions options;
+    double section;  // what the flange adds to the plate's cross-section
+    double maxY, minZ, maxZ;
+  };
+  double const bend = BendSection();
+  Case const cases[] = {
+      {"bend starts at the edge", {.distance = 30}, bend + 29, 52, 0, 31},
+      {"inner face at the edge",
+       {.distance = 30, .bendLocation = Util::kInnerFaceAtEdge},
+       bend + 29 - 1,
+       51,
+       0,
+       31},
+      {"outer face at the edge",
+       {.distance = 30, .bendLocation = Util::kOuterFaceAtEdge},
+       bend + 29 - 2,
+       50,
+       0,
+       31},
+      {"plane through the edge",
+       {.distance = 30, .bendLocation = Util::kPlaneThroughEdge},
+       bend + 29 - 2,
+       50,
+       0,
+       31},
+      {"material beyond that plane",
+       {.distance = 30, .bendLocation = Util::kPlaneThroughEdge, .materialReversed = true},
+       bend + 29 - 1,
+       51,
+       0,
+       31},
+      {"height from outside", {.distance = 30, .heightType = Util::kFromOuterFaces}, bend + 28, 52, 0, 30},
+      {"downwards", {.distance = 30, .reversed = true}, bend + 29, 52, -30, 1},
+      {"own radius", {.distance = 30, .radius = 5}, BendSection(90, 5) + 25, 56, 0, 31},
+      {"open",
+       {.distance = 30, .angle = 60},
+       BendSection(60) + 30 - Tan(30),
+       50 + Tan(30) + 30 * Cos(60) + Sin(60),
+       0,
+       1 + 30 * Sin(60)},
+      {"height square to the plate",
+       {.distance = 20, .angle = 30, .distanceAlongFlange = false},
+       BendSection(30) + 40 - Tan(15),
+       50 + Tan(15) + 40 * Cos(30) + Sin(30),
+       0,
+       21},
+      {"closed, from the tangent",
+       {.distance = 30, .angle = 135, .heightType = Util::kFromBendTangent},
+       BendSection(135) + 28,
+       52,
+       0,
+       2 + (2 + 28) * Sin(45)},
+      {"back over the plate", {.distance = 30, .angle = 180}, BendSection(180) + 30, 52, 0, 4},
+      {"back under the plate", {.distance = 30, .angle = -180}, BendSection(180) + 30, 52, -3, 1},
+      {"back, within the old outline",
+       {.distance = 30, .angle = 180, .bendLocation = Util::kBendTangentToEdge},
+       BendSection(180) + 28 - 2,
+       50,
+       0,
+       4},
+  };
+  for (Case const& each : cases) {
+    SCOPED_TRACE(each.name);
+    SheetMetalPart part = Plate();
+    FlangeOptions options = each.options;
+    options.edges = {part.EdgeAt(kOnFarEdge)};
+    AddFlange(part, options);
+    EXPECT_TRUE(IsHealthy(part));
+    EXPECT_NEAR(part.Volume(), kPlate + 100 * each.section, kExact);
+    EXPECT_TRUE(HasBox(part, {0, 0, each.minZ}, {100, each.maxY, each.maxZ}));
+  }
+}
+
+TEST(FlangeFeature, ItsBendLocationDecidesTheLengthOfTheBlank)
+{
+  std::pair<Util::PKxBendLocationType, double> const cases[] = {
+      {Util::kBendStartsAtEdge, 81.2619467},  {Util::kInnerFaceAtEdge, 80.2619467},
+      {Util::kOuterFaceAtEdge, 79.2619467},   {Util::kPlaneThroughEdge, 79.2619467},
+      {Util::kBendTangentToEdge, 79.2619467},
+  };
+  for (auto const& [location, length] : cases) {
+    SheetMetalPart part = Plate();
+    AddFlange(part, {.edges = {part.EdgeAt(kOnFarEdge)}, .distance = 30, .bendLocation = location});
+    EXPECT_NEAR(AddFlatPattern(part).Read().value().width, length, kExact) << location;
+  }
+}
+
+TEST(FlangeFeature, CoversTheStretchOfItsExtentAndFollowsItsEnds)
+{
+  struct Case {
+    char const* name;
+    std::function<Extent(TJxVERTEX const& left, TJxVERTEX const& right)> extent;
+    std::pair<double, double> stretch, whenLonger;  // on an edge of 100, then of 120
+  };
+  Case const cases[] = {
+      {"centred", [](auto&, auto&) { return Centred{40}; }, {30, 70}, {40, 80}},
+      {"from the left",
+       [](auto& left, auto&) {
+         return WidthFrom{left, 10, 25};
+       },
+       {10, 35},
+       {10, 35}},
+      {"from the right",
+       [](auto&, auto& right) {
+         return WidthFrom{right, 10, 25};
+       },
+       {65, 90},
+       {85, 110}},
+      {"between",
+       [](auto& left, auto& right) {
+         return Between{left, right, 20, 10};
+       },
+       {20, 90},
+       {20, 110}},
+      {"ends swapped",
+       [](auto& left, auto& right) {
+         return Between{right, left, 10, 20};
+       },
+       {20, 90},
+       {20, 110}},
+  };
+  for (Case const& each : cases) {
+    SCOPED_TRACE(each.name);
+    SheetMetalPart part = Plate();
+    auto const expectFlange = [&](double length, std::pair<double, double> stretch) {
+      auto const [from, to] = stretch;
+      EXPECT_TRUE(IsHealthy(part));
+      EXPECT_NEAR(part.Volume(), 50 * length + (to - from) * (BendSection() + 29) - kTwoReliefs, kExact);
+      EXPECT_TRUE(RefusalOf([&] { part.VertexAt({from, 52, 31}), part.VertexAt({to, 52, 31}); }).IsOk());
+    };
+    Extent const extent = each.extent(part.VertexAt({0, 50, 1}), part.VertexAt({100, 50, 1}));
+    AddFlange(part, {.edges = {{part.EdgeAt(kOnFarEdge), extent}}, .distance = 30});
+    expectFlange(100, each.stretch);
+
+    SketchOf(part, L"Face1").Move({{100, 0}, {100, 50}}, {20, 0});
+    part.Update();
+    expectFlange(120, each.whenLonger);
+  }
+}
+
+TEST(FlangeFeature, EachEdgeOfAFeatureHasItsOwnExtent)
+{
+  SheetMetalPart part = Plate();
+  AddFlange(part,
+            {.edges = {{part.EdgeAt(kOnFarEdge), Centred{40}}, part.EdgeAt({50, 0, 1})}, .distance = 30});
+  EXPECT_TRUE(IsHealthy(part));
+  EXPECT_NEAR(part.Volume(), kPlate + 140 * (BendSection() + 29) - kTwoReliefs, kExact);
+}
+
+TEST(FlangeFeature, EndsLevelWithAVertexAndFollowsIt)
+{
+  SheetMetalPart part = Plate();
+  Flange const first = AddFlange(part, {.edges = {part.EdgeAt({50, 0, 1})}, .distance = 30});
+  AddFlange(part, {.edges = {part.EdgeAt(kOnFarEdge)}, .upTo = UpTo{part.VertexAt({0, -1, 31}), 5}});
+  EXPECT_NEAR(part.Volume(), kPlate + 100 * (2 * BendSection() + 29 + 24), kExact);
+
+  part.Set(first.Distance(), 40);
+  EXPECT_TRUE(IsHealthy(part));
+  EXPECT_NEAR(part.Volume(), kPlate + 100 * (2 * BendSection() + 39 + 34), kExact);
+}
+
+TEST(FlangeFeature, ItsDimensionsMayBeExpressionsInAnyUnit)
+{
+  SheetMetalPart part = Plate();
+  part.AddParameter(L"Height", L"1 in");
+  AddFlange(part, {.edges = {part.EdgeAt(kOnFarEdge)}, .distance = L"Height + 2 * Thickness"});
+  EXPECT_TRUE(HasBox(part, {0, 0, 0}, {100, 52, 1 + 25.4 + 2}));
+
+  part.Set(L"Height", L"2 cm");
+  part.Set(L"Thickness", 2);
+  EXPECT_TRUE(HasBox(part, {0, 0, 0}, {100, 53, 2 + 20 + 4}));
+}
+
+TEST(FlangeFeature, ACurvedEdgeGetsNoFlangeAndStopsNoOther)
+{
+  for (bool const pickedFirst : {false, true}) {
+    SheetMetalPart part = Plate();
+    SketchOf(part, L"Face1").AddCircle({50, 25}, 10);
+    part.Update();
+    TJxEDGE const straight = part.EdgeAt(kOnFarEdge), curved = part.EdgeAt({60, 25, 1});
+    AddFlange(part,
+              {.edges = {pickedFirst ? curved : straight, pickedFirst ? straight : curved}, .distance = 30});
+    EXPECT_NEAR(part.Volume(), kPlate - 100 * kPi + 100 * (BendSection() + 29), kExact);
+  }
+}
+
+// ---- Impossible flanges
+
+TEST(ImpossibleFlange, IsRefusedAndLeavesNoNodeBehind)
+{
+  struct Case {
+    char const* name;
+    KyGePoint3d onEdge;
+    FlangeOptions options;
+    std::uint32_t reason;
+  };
+  Case const cases[] = {
+      {"flat, with a height",
+       kOnFarEdge,
+       {.angle = 0, .distanceAlongFlange = false},
+       PKxCode::kWallDoesNotRise},
+      {"no tangent",
+       kOnFarEdge,
+       {.angle = 60, .heightType = Util::kFromBendTangent},
+       PKxCode::kAngleHasNoBendTangent},
+
+      {"more than half a turn", kOnFarEdge, {.angle = 200}, PKxCode::kMoreThanHalfTurn},
+      {"across the thickness", {100, 50, 0.5}, {}, PKxCode::kNoFlangeBuilt},
+      {"on the border of a bend", {50, 0, 1}, {}, PKxCode::kNotSheetEdge},
+  };
+  SheetMetalPart part = Plate();
+  AddFlange(part, {.edges = {part.EdgeAt({50, 0, 1})}});
+  std::size_t const nodes = part.Fragment()->GetNodes().size();
+  std::vector<TJxENTITY> const entities = tjx::get_all_entities(part.Body());
+  for (Case const& each : cases) {
+    SCOPED_TRACE(each.name);
+    FlangeOptions options = each.options;
+    options.edges = {part.EdgeAt(each.onEdge)};
+    EXPECT_EQ(RefusalOf([&] { AddFlange(part, options); }), each.reason);
+    part.Update();
+    EXPECT_EQ(part.Fragment()->GetNodes().size(), nodes);
+    EXPECT_EQ(tjx::get_all_entities(part.Body()), entities);
+    EXPECT_TRUE(IsHealthy(part));
+  }
+}
+
+TEST(ImpossibleFlange, BadPicksAndExpressionsAreRefused)
+{
+  SheetMetalPart part = Plate();
+  SheetMetalPart const other = Plate();
+  TJxEDGE const edge = part.EdgeAt(kOnFarEdge);
+  std::size_t const nodes = part.Fragment()->GetNodes().size();
+  EXPECT_EQ(RefusalOf([&] { part.EdgeAt({50, 25, 1}); }), code::kNothingAtPoint);
+  EXPECT_EQ(RefusalOf([&] { AddFlange(part, {}); }), code::kEmptySelection);
+  EXPECT_EQ(RefusalOf([&] {
+              AddFlange(part, {.edges = {edge, other.EdgeAt(kOnFarEdge)}});
+            }),
+            code::kNotOfThePart);
+  EXPECT_TRUE(RefusalOf([&] { AddFlange(part, {.edges = {edge}, .distance = L"Nobody"}); }).IsError());
+  EXPECT_TRUE(RefusalOf([&] { AddFlange(part, {.edges = {edge}, .angle = L"3 mm"}); }).IsError());
+  EXPECT_EQ(part.Fragment()->GetNodes().size(), nodes);
+}
+
+TEST(ImpossibleFlange, MadeSoByAChangeItSaysWhyAndTheOthersStand)
+{
+  SheetMetalPart part = Plate();
+  Flange const broken = AddFlange(
+      part, {.edges = {part.EdgeAt(kOnFarEdge)}, .distance = 30, .heightType = Util::kFromBendTangent});
+  Flange const lip = AddFlange(part, {.edges = {part.EdgeAt({50, 52, 30})}, .distance = 10});
+  Flange const other = AddFlange(part, {.edges = {part.EdgeAt({50, 0, 1})}, .distance = 30});
+  double const whole = part.Volume();
+
+  EXPECT_FALSE(part.Set(broken.Angle(), 60).IsOk());
+  EXPECT_NEAR(part.Volume(), kPlate + 100 * (BendSection() + 29), kExact);
+  EXPECT_TRUE(broken.Feature()->IsComatose());
+  EXPECT_TRUE(lip.Feature()->IsComatose());
+  EXPECT_FALSE(other.Feature()->IsComatose() || other.Feature()->IsSick());
+  EXPECT_TRUE(Complains(part, PKxCode::kAngleHasNoBendTangent));
+  EXPECT_THAT(part.Problems(),
+              testing::ElementsAre(testing::StartsWith(L"Flange1: "), testing::StartsWith(L"Flange2: ")));
+
+  EXPECT_TRUE(part.Set(broken.Angle(), 90).IsOk());
+  EXPECT_TRUE(IsHealthy(part));
+  EXPECT_NEAR(part.Volume(), whole, kExact);
+}
+
+TEST(ImpossibleFlange, OneWhoseEndsMeetSaysThatItHasNoWidth)
+{
+  SheetMetalPart part = Plate();
+  part.AddParameter(L"Margin", 10);
+  Between const ends{part.VertexAt({0, 50, 1}), part.VertexAt({100, 50, 1}), L"Margin", L"Margin"};
+  EXPECT_EQ(RefusalOf([&] {
+              AddFlange(part, {.edges = {{part.EdgeAt(kOnFarEdge), Centred{-3}}}});
+            }),
+            PKxCode::kExtentWithoutWidth);
+  AddFlange(part, {.edges = {{part.EdgeAt(kOnFarEdge), ends}}});
+
+  part.Set(L"Margin", 50);
+  EXPECT_NEAR(part.Volume(), kPlate, kExact);
+  EXPECT_THAT(part.Problems(), testing::ElementsAre(L"Flange1: The flange has no width along its edge."));
+  part.Set(L"Margin", 40);
+  EXPECT_TRUE(IsHealthy(part));
+}
+
+TEST(ImpossibleFlange, ARadiusThatTheWallCannotHoldLeavesThePlate)
+{
+  SheetMetalPart part = Plate();
+  Flange const flange = AddFlange(part, {.edges = {part.EdgeAt(kOnFarEdge)}, .distance = 5, .radius = 10});
+  EXPECT_TRUE(flange.Feature()->IsComatose());
+  EXPECT_NEAR(part.Volume(), kPlate, kExact);
+  EXPECT_THAT(part.Problems(), testing::ElementsAre(L"Flange1: The bend radius does not fit the profile."));
+
+  part.Set(flange.Radius(), 2);
+  EXPECT_TRUE(IsHealthy(part));
+  EXPECT_NEAR(part.Volume(), kPlate + 100 * (BendSection(90, 2) + 3), kExact);
+}
+
+TEST(ImpossibleFlange, OneThatRunsThroughThePartIsBuiltWithAWarning)
+{
+  SheetMetalPart part = Plate();
+  AddFlange(part, {.edges = {part.EdgeAt(kOnFarEdge)}, .distance = 10});
+  AddFlange(part, {.edges = {part.EdgeAt({50, 51, 11})}, .distance = 20});
+  Flange const down = AddFlange(part, {.edges = {part.EdgeAt({50, 31, 12})}, .distance = 30});
+  EXPECT_TRUE(down.Feature()->IsSick());
+  EXPECT_TRUE(HasBox(part, {0, 0, -18}, {100, 52, 13}));
+  EXPECT_THAT(part.Problems(), testing::ElementsAre(testing::HasSubstr(L"runs into the sheet")));
+
+  part.Set(down.Distance(), 5);
+  EXPECT_TRUE(IsHealthy(part));
+}
+
+}  // namespace

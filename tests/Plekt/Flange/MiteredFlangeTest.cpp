@@ -1,0 +1,610 @@
+// Corners, reliefs and trims of flanges, folded and flat. The sheet is 1 thick, the inner radius 1, K 0.44.
+
+#include <cmath>
+#include <functional>
+
+#include "Plekt/diagnoses/PKxMiteredFlangeCodes.h"
+#include "Plekt/diagnoses/PKxPlateCodes.h"
+#include "commands/FlatPattern.h"
+#include "host/kyge/KyGeCircArc3d.h"
+#include "host/kyge/KyGeLine3d.h"
+#include "host/tjx/entities/TJxMarks.h"
+#include "host/tjx/queries/TJxQueries.h"
+#include "tests/Plekt/Fixtures/Sheets.h"
+
+namespace {
+
+using namespace commands;
+using namespace sheets;
+using Relief = PKxReliefType;
+using Transition = PKxBendTransitionType;
+using Seam = PKxCornerTypeEnum;
+
+constexpr auto kInnerFlush = PKxFlangeUtil::kInnerFaceAtEdge;
+constexpr auto kOuterFlush = PKxFlangeUtil::kOuterFaceAtEdge;
+constexpr double kRoot2 = std::numbers::sqrt2;
+
+constexpr double Allowance(double degrees = 90)
+{
+  return degrees * kPi / 180 * 1.44;
+}
+
+// Flanges 8 high on the edges through these points of the upper skin; at 90 degrees their walls are 7 long.
+void Flanges(SheetMetalPart& part, std::vector<KyGePoint2d> const& places, FlangeOptions options = {})
+{
+  for (KyGePoint2d const& place : places)
+    options.edges.push_back(part.EdgeAt({place.x, place.y, 1}));
+  options.distance = 8;
+  AddFlange(part, options);
+}
+
+// The plate of 20 x 14 with flanges in front and on the right.
+SheetMetalPart Corner(FlangeOptions const& options)
+{
+  SheetMetalPart part = PlateOf();
+  Flanges(part, {{10, 0}, {20, 7}}, options);
+  return part;
+}
+
+// The same plate with one flange in the middle of its front edge.
+SheetMetalPart Front(double width, FlangeOptions options)
+{
+  SheetMetalPart part = PlateOf();
+  options.edges = {{part.EdgeAt({10, 0, 1}), Centred{width}}};
+  Flanges(part, {}, options);
+  return part;
+}
+
+// A part is plates and bends: their sizes give both its volume and the area of its blank.
+struct Sizes {
+  double plates = 0;
+  double bendLength = 0;  // along the axes; the mean where an end is slanted
+  double degrees = 90;
+};
+
+void ExpectSizes(SheetMetalPart& part, Sizes const& sizes)
+{
+  EXPECT_TRUE(IsHealthy(part));
+  EXPECT_NEAR(part.Volume(), sizes.plates + sizes.bendLength * BendSection(sizes.degrees), kExact);
+
+  std::optional<Blank> const blank = AddFlatPattern(part).Read();
+  ASSERT_TRUE(blank);
+  EXPECT_TRUE(IsHealthy(part));
+  EXPECT_NEAR(blank->area, sizes.plates + sizes.bendLength * Allowance(sizes.degrees), kExact);
+}
+
+struct Case {
+  char const* name;
+  std::function<SheetMetalPart()> make;
+  Sizes sizes;
+};
+
+void ExpectAll(std::vector<Case> const& cases)
+{
+  for (Case const& one : cases) {
+    SCOPED_TRACE(one.name);
+    SheetMetalPart part = one.make();
+    ExpectSizes(part, one.sizes);
+  }
+}
+
+// How near the faces through the two points come to each other.
+double Clearance(SheetMetalPart const& part, KyGePoint3d const& a, KyGePoint3d const& b)
+{
+  return tjx::find_distance_between(part.FaceAt(a), part.FaceAt(b)) / part.CentimetresPerUnit();
+}
+
+// With a gap of 1, a mitred wall reaches this far past the corner of the base: out to the inner skin of the
+// other wall, less half the gap, measured along the edge.
+constexpr double kPast = 1 - 1 / kRoot2;
+constexpr double kSquareEnded = 280 + 34 * 7;
+
+TEST(MiteredFlange, SeamsAtACorner)
+{
+  double const wall60 = 8 - std::tan(kPi / 6);
+  double const past60 = std::sin(kPi / 3) + wall60 * std::cos(kPi / 3) / 2 - 1 / kRoot2;  // in mid-wall
+  double const short3 = 3 / kRoot2 - 1;
+  auto const overlap = [](Seam::Value seam, double share) {
+    return Corner({.corners = {{0, 1, {.seam = seam, .gap = 0.2, .overlap = share}}}});
+  };
+
+  ExpectAll({
+      {"none", [] { return Corner({.corner = {.seam = Seam::kNoMiter}}); }, {kSquareEnded, 34}},
+      {"mitre", [] { return Corner({}); }, {kSquareEnded + 14 * kPast, 34}},
+      {"downwards", [] { return Corner({.reversed = true}); }, {kSquareEnded + 14 * kPast, 34}},
+      {"a wide gap shortens the bends too",
+       [] { return Corner({.corner = {.gap = 3}}); },
+       {kSquareEnded - 14 * short3, 34 - 2 * short3}},
+      {"60 degrees", [] { return Corner({.angle = 60}); }, {280 + wall60 * (34 + 2 * past60), 34, 60}},
+      {"inner faces flush",
+       [] { return Corner({.bendLocation = kInnerFlush}); },
+       {19 * 13 + 7 * (32 + 2 * kPast), 32}},
+      {"outer faces flush",
+       [] { return Corner({.bendLocation = kOuterFlush}); },
+       {18 * 12 + 7 * (30 + 2 * kPast), 30}},
+      {"overlap", [&] { return overlap(Seam::kFlangeOverlap, 1); }, {kSquareEnded + 7 * (2 + 0.8), 34}},
+      {"half an overlap",
+       [&] { return overlap(Seam::kFlangeReverseOverlap, 0.5); },
+       {kSquareEnded + 7 * (1.5 + 0.8), 34}},
+  });
+}
+
+TEST(MiteredFlange, TheSeamTellsWhichWallCoversTheOther)
+{
+  for (auto const seam : {Seam::kFlangeOverlap, Seam::kFlangeReverseOverlap}) {
+    SheetMetalPart const part = Corner({.corners = {{1, 0, {.seam = seam, .gap = 0.2}}}});
+    BBox const front = tjx::get_entity_box(part.FaceAt({10, -2, 5}));
+    EXPECT_NEAR(front.maxPoint.x * 10, seam == Seam::kFlangeOverlap ? 20.8 : 22, kExact);
+  }
+}
+
+TEST(MiteredFlange, AnOverlapKeepsItsGapInAnAcuteCorner)
+{
+  for (bool const reversed : {false, true}) {
+    SheetMetalPart part = PlateOf({{0, 0}, {30, 0}, {18, 16}, {0, 16}});
+    Flanges(part, {{10, 0}, {24, 8}},
+            {.reversed = reversed, .corners = {{0, 1, {.seam = Seam::kFlangeReverseOverlap, .gap = 0.2}}}});
+    ASSERT_TRUE(IsHealthy(part)) << reversed;
+    double const z = reversed ? -4 : 5;
+    EXPECT_NEAR(Clearance(part, {10, -1, z}, {24.8, 8.6, z}), 0.2, kExact) << reversed;
+  }
+}
+
+// Rims 3 wide on both walls of a corner. They lie in one plane, so one runs through and the other one butts.
+SheetMetalPart Rimmed(CornerOptions const& walls, CornerOptions const& rims, bool outwards)
+{
+  SheetMetalPart part = Corner({.corners = {{0, 1, walls}}});
+  AddFlange(part, {.edges = {part.EdgeAt({10, -1, 9}), part.EdgeAt({21, 7, 9})},
+                   .distance = 4,
+                   .reversed = outwards,
+                   .corners = {{0, 1, rims}}});
+  return part;
+}
+
+TEST(MiteredFlange, RimsOverlapLikeTheBoardsOfAFrame)
+{
+  CornerOptions const frontCovers{.seam = Seam::kFlangeReverseOverlap, .gap = 1};
+  CornerOptions const closely{.seam = Seam::kFlangeReverseOverlap, .gap = 0.2};
+  CornerOptions const rightCovers{.seam = Seam::kFlangeOverlap, .gap = 0.2};
+  constexpr double kMitred = kSquareEnded + 14 * kPast;
+  constexpr double kOverlapped = kSquareEnded + 7 * 2.8;
+
+  // Turned outwards, the rims lie from 3 to 6 off the base, and their bends end with the walls.
+  ExpectAll({
+      {"inwards", [&] { return Rimmed({}, frontCovers, false); }, {kMitred + 3 * (20 + 10), 34 + 30}},
+      {"outwards", [&] { return Rimmed({}, frontCovers, true); }, {kMitred + 3 * (26 + 16), 68 + 2 * kPast}},
+      {"on walls that overlap the same way",
+       [&] { return Rimmed(closely, closely, true); },
+       {kOverlapped + 3 * (26 + 16.8), 34 + 36.8}},
+      {"on walls that overlap the other way they don't meet",
+       [&] { return Rimmed(closely, rightCovers, true); },
+       {kOverlapped + 3 * 36.8, 34 + 36.8}},
+  });
+
+  SheetMetalPart const part = Rimmed({}, frontCovers, false);
+  EXPECT_NEAR(tjx::get_entity_box(part.FaceAt({10, 1, 11})).maxPoint.x * 10, 20, kExact);
+  EXPECT_NEAR(Clearance(part, {10, 1, 11}, {19, 9, 11}), 1, kExact);
+}
+
+TEST(MiteredFlange, ARimThatIsCutBackKeepsItsOverhangFlat)
+{
+  // The edges end too far apart for a seam, but the rims run into each other. The right one is 3
+  // longer than its wall at the back, and comes down 1 beside its bend.
+  SheetMetalPart part = Corner({.corner = {.seam = Seam::kNoMiter}});
+  AddFlange(part, {.edges = {part.EdgeAt({10, -1, 9}), {part.EdgeAt({21, 7, 9}), Centred{20}}},
+                   .distance = 4,
+                   .bendLocation = kInnerFlush,
+                   .corners = {{0, 1, {.seam = Seam::kFlangeOverlap, .gap = 0.2}}}});
+  EXPECT_EQ(part.FaceAt({20.9, 16, 10}), part.FaceAt({18, 10, 10}));
+  // The right rim runs through, but no further than to the foot of the front one, which ends at x = 16.8.
+  ExpectSizes(part, {280 + 6 * 34 + 3 * (17 + 16.8) - 0.5 + 2, 34 + 14 + 16.8});
+}
+
+TEST(MiteredFlange, TheGapIsKeptAtAnyAngle)
+{
+  for (double const degrees : {30, 90, 120, 150}) {
+    SCOPED_TRACE(degrees);
+    SheetMetalPart const part = Corner({.angle = degrees, .corner = {.gap = 0.4}});
+    ASSERT_TRUE(IsHealthy(part));
+    // One millimetre up the inner skin of each wall.
+    double const angle = degrees * kPi / 180;
+    double const out = std::sin(angle) + std::cos(angle);
+    double const z = 2 - std::cos(angle) + std::sin(angle);
+    EXPECT_NEAR(Clearance(part, {8, -out, z}, {20 + out, 9, z}), 0.4, kExact);
+  }
+}
+
+TEST(MiteredFlange, CornerReliefs)
+{
+  constexpr double kMitred = kSquareEnded + 14 * kPast;
+  // The square of 4 lies on the middle of both bends, and reaches this far into the base and into each wall.
+  constexpr double kReach = 2 - Allowance() / 2;
+  // A bend whose inner skin lies in the mitre, 1 / root 2 short of the corner, gains sin(f) at the angle f.
+  constexpr double kMeanPast = 2 / kPi - 1 / kRoot2;
+  auto const relieved = [](Relief::Value type) {
+    return [=] { return Corner({.corner = {.reliefType = type}}); };
+  };
+
+  ExpectAll({
+      {"square",
+       relieved(Relief::kCornerSquare),
+       {kMitred - kReach * kReach - 2 * kReach * (kReach + kPast), 34 - 2 * kReach}},
+      {"straight from the corner to the wall", relieved(Relief::kCornerStraight), {kMitred, 34 + kPast}},
+      {"tear, without the tip of the base",
+       relieved(Relief::kCornerTear),
+       {kMitred - 0.25, 34 + 2 * kMeanPast}},
+  });
+}
+
+TEST(MiteredFlange, ARoundReliefIsACircleInTheBlank)
+{
+  for (auto const seam : {Seam::kAutoMiter, Seam::kFlangeOverlap}) {
+    SheetMetalPart part = Corner(
+        {.corners = {{0, 1, {.seam = seam, .reliefType = Relief::kCornerRoundAtVertex, .reliefSize = 4}}}});
+    std::optional<Blank> const blank = AddFlatPattern(part).Read();
+    ASSERT_TRUE(blank && IsHealthy(part));
+
+    int arcs = 0;
+    for (TJxEDGE const& edge : tjx::get_all_edges(blank->body)) {
+      if (tjx::is_LinearEdge(edge))
+        continue;
+      ++arcs;
+      KyGeCircArc3d const arc(tjx::edge_start_position(edge), tjx::edge_mid_position(edge),
+                              tjx::edge_end_position(edge));
+      EXPECT_NEAR(arc.radius() * 10, 2, kExact);
+      for (BlankBend const& bend : blank->bends) {
+        KyGePoint3d const centre{arc.center().x * 10, arc.center().y * 10, bend.centreLine.start.z};
+        EXPECT_NEAR(KyGeLine3d(bend.centreLine.start, bend.centreLine.end).distanceTo(centre), 0, kExact);
+      }
+    }
+    EXPECT_GE(arcs, 2);
+  }
+}
+
+TEST(MiteredFlange, AReliefTooSmallToPartTheBendsIsLeftOutOfTheFoldedPart)
+{
+  SheetMetalPart const part = Corner({.corner = {.reliefType = Relief::kCornerRound, .reliefSize = 0.1}});
+  EXPECT_NEAR(part.Volume(), kSquareEnded + 14 * kPast + 34 * BendSection(), kExact);
+}
+
+TEST(MiteredFlange, BendReliefs)
+{
+  // The notches are 1 wide and 1.5 deep; a remnant of less than 2 goes with them.
+  auto const front = [](double width, Relief::Value type,
+                        PKxFlangeUtil::PKxBendLocationType location = kOuterFlush) {
+    return [=] { return Front(width, {.bendLocation = location, .relief = {.type = type, .depth = 1.5}}); };
+  };
+  constexpr double kRoundCorner = 0.25 - kPi / 16;  // what a corner of radius 0.5 leaves of a square one
+
+  ExpectAll({
+      {"at the edge", front(10, Relief::kStraight, PKxFlangeUtil::kBendStartsAtEdge), {280 + 70 - 3, 10}},
+      {"within the face", front(10, Relief::kStraight), {260 + 70 - 2 * 3.5, 10}},
+      {"round", front(10, Relief::kRound), {260 + 70 - 2 * 3.5 + 4 * kRoundCorner, 10}},
+      {"no remnant", front(16, Relief::kStraight), {240 + 112 - 2 * 2 * 1.5, 16}},
+      {"no remnant, round", front(16, Relief::kRound), {240 + 112 - 2 * 2 * 1.5 + 2 * kRoundCorner, 16}},
+      {"a short overhang", front(22, Relief::kStraight), {240 + 154 - 3, 20}},
+      {"a short overhang, round", front(22, Relief::kRound), {240 + 154 - 3 + 2 * kRoundCorner, 20}},
+      {"the default relief is straight",
+       front(30, Relief::kDefaultBendRelief, PKxFlangeUtil::kBendStartsAtEdge),
+       {280 + 210 - 3, 20}},
+      {"an overhang comes down to the base", front(30, Relief::kStraight), {240 + 210 - 3 + 2 * 4 * 2, 20}},
+      {"the same, round", front(30, Relief::kRound), {240 + 210 - 3 + 16 + 4 * kRoundCorner, 20}},
+  });
+}
+
+TEST(MiteredFlange, ShallowReliefs)
+{
+  auto const front = [](double width, Relief::Value type, double depth,
+                        PKxFlangeUtil::PKxBendLocationType location) {
+    return [=] { return Front(width, {.bendLocation = location, .relief = {.type = type, .depth = depth}}); };
+  };
+  constexpr auto kAtEdge = PKxFlangeUtil::kBendStartsAtEdge;
+  constexpr double kHalfDisc = kPi / 8;
+  constexpr double kSegment = (kPi / 3 - std::numbers::sqrt3 / 4) / 4;  // of that disc, half its radius high
+
+  ExpectAll({
+      {"a round one only nicks the edge", front(10, Relief::kRound, 0.25, kAtEdge), {350 - 2 * kSegment, 10}},
+      {"beside the bend it is a whole half circle",
+       front(10, Relief::kRound, 0.25, kOuterFlush),
+       {260 + 70 - 2 * (2 + kHalfDisc), 10}},
+      {"in the wall too", front(30, Relief::kRound, 0.1, kAtEdge), {280 + 210 - 2 * kHalfDisc, 20}},
+      {"run out to its end", front(22, Relief::kRound, 0.1, kAtEdge), {280 + 154 - 0.5 - kHalfDisc, 20}},
+      {"without depth the bend overhangs too", front(30, Relief::kRound, 0, kAtEdge), {280 + 210, 30}},
+      {"the same, straight", front(30, Relief::kStraight, 0, kAtEdge), {280 + 210, 30}},
+  });
+}
+
+TEST(MiteredFlange, AReliefThatCannotBeShapedIsLeftOutAndTold)
+{
+  // Two bends in one line have no crossing for a round relief to lie on.
+  SheetMetalPart part = PlateOf({{0, 0}, {10, 0}, {20, 0}, {20, 14}, {0, 14}});
+  Flanges(part, {{5, 0}, {15, 0}}, {.corner = {.reliefType = Relief::kCornerRound}});
+  EXPECT_TRUE(part.Entry(L"Flange1")->IsSick());
+  EXPECT_TRUE(Complains(part, PKxCode::kReliefLeftOut));
+  EXPECT_NEAR(part.Volume(), 280 + 20 * (7 + BendSection()), kExact);
+}
+
+TEST(MiteredFlange, AnExtentOfItsOwnNeedsItsEdgeInOnePiece)
+{
+  SheetMetalPart part = PlateOf();
+  Flanges(part, {}, {.edges = {part.EdgeAt({10, 0, 1}), {part.EdgeAt({10, 14, 1}), Centred{6}}}});
+
+  part.RollBackTo(part.Entry(L"Face1"));
+  Sketch tab = AddSketch(part);
+  tab.AddRectangle({2, 14}, {4, 16});
+  AddFace(part, tab);
+  part.RollForward();
+  EXPECT_TRUE(part.Entry(L"Flange1")->IsComatose());
+  EXPECT_TRUE(Complains(part, PKxCode::kExtentOnSplitEdge));
+  EXPECT_NEAR(part.Volume(), 284, kExact);
+}
+
+// The bend begins 2 behind the front edge, where each side of the base has moved out by `spread`.
+SheetMetalPart Slanted(double spread, TransitionOptions const& transition)
+{
+  SheetMetalPart part = PlateOf({{0, 0}, {20, 0}, {20 + spread * 7, 14}, {-spread * 7, 14}});
+  Flanges(part, {{10, 0}}, {.bendLocation = kOuterFlush, .transition = transition});
+  return part;
+}
+
+TEST(MiteredFlange, ABaseThatWidensOrNarrowsBehindTheEdge)
+{
+  auto const slanted = [](double spread, Transition::Value type) {
+    return [=] { return Slanted(spread, {type}); };
+  };
+  ExpectAll({
+      {"from the wider base to the wall", slanted(1, Transition::kStraightLine), {12 * 28 + 140, 21}},
+      {"from the narrower one", slanted(-1, Transition::kStraightLine), {12 * 12 + 140, 19}},
+      {"square with the wall", slanted(1, Transition::kTrimToBend), {12 * 28 + 140, 20}},
+      {"square with the base", slanted(-1, Transition::kTrimToBend), {12 * 12 + 140, 18}},
+  });
+}
+
+TEST(MiteredFlange, TheTipsOfANarrowingBaseGoWithTheRemnant)
+{
+  // Where the bend begins the base is 16 wide, and 60 in area from there on.
+  auto const front = [](double width) {
+    return [=] {
+      SheetMetalPart part = PlateOf({{0, 0}, {20, 0}, {12, 8}, {8, 8}});
+      Flanges(part, {}, {.edges = {{part.EdgeAt({10, 0, 1}), Centred{width}}}, .bendLocation = kOuterFlush});
+      return part;
+    };
+  };
+  ExpectAll({
+      {"between reliefs", front(14.5), {60 - 2 * 0.5 * 0.5 + 7 * 14.5, 14.5}},
+      {"from side to side", front(16), {60 + 7 * 16, 16}},
+  });
+}
+
+TEST(MiteredFlange, TheBlankShowsTheTransition)
+{
+  // Across the strip of width w the side comes in by 1, at first with the base's slope of 1/2, at last with
+  // none.
+  constexpr double kWidth = Allowance();
+  constexpr double kStraight = 12 * 28 + 140 + 21 * kWidth;
+  auto const areaWith = [](TransitionOptions const& transition) {
+    SheetMetalPart part = Slanted(1, transition);
+    std::optional<Blank> const blank = AddFlatPattern(part).Read();
+    EXPECT_TRUE(IsHealthy(part));
+    std::vector<TJxENTITY> faulty;
+    EXPECT_TRUE(tjx::check_entity(blank.value().body, faulty).IsOk() && faulty.empty());
+    EXPECT_NEAR(tjx::get_volume(blank->body) * 1000, blank->area, kExact);
+    return blank->area;
+  };
+
+  // A cubic lies off its chord by w^2 / 12 times the change of its slope.
+  EXPECT_NEAR(areaWith({Transition::kSmooth}), kStraight - 2 * kWidth * kWidth / 12 / 2, kExact);
+  EXPECT_NEAR(areaWith({Transition::kNone}), kStraight, kExact);
+  // Small arcs leave the chord but for the kink at the wall, of about 24 degrees.
+  EXPECT_NEAR(areaWith({Transition::kArc, 0.001}), kStraight, 1e-3);
+  EXPECT_LT(areaWith({Transition::kArc, 1}), kStraight - 0.1);
+
+  SheetMetalPart tooLarge = Slanted(1, {Transition::kArc, 50});
+  EXPECT_NEAR(AddFlatPattern(tooLarge).Read().value().area, kStraight, kExact);
+  EXPECT_FALSE(IsHealthy(tooLarge));
+}
+
+TEST(MiteredFlange, BesideOtherSheet)
+{
+  auto const second = [] {
+    SheetMetalPart part = PlateOf();
+    Flanges(part, {{10, 0}}, {.bendLocation = kOuterFlush});
+    Flanges(part, {{20, 9}}, {.bendLocation = kOuterFlush});
+    return part;
+  };
+  auto const inInnerCorner = [] {
+    SheetMetalPart part = PlateOf({{0, 0}, {10, 0}, {10, 8}, {20, 8}, {20, 16}, {0, 16}});
+    Flanges(part, {{15, 8}});
+    return part;
+  };
+  auto const ownExtents = [] {
+    SheetMetalPart part = PlateOf();
+    Flanges(part, {}, {.edges = {part.EdgeAt({10, 0, 1}), {part.EdgeAt({20, 7, 1}), Centred{6}}}});
+    return part;
+  };
+  ExpectAll({
+      {"a second flange cuts the first one's bend back", second, {18 * 12 + 7 * (20 + 12), 18 + 12}},
+      {"a relief keeps the flange off an inner corner", inInnerCorner, {240 + 9 * 7 - 0.5, 9}},
+      {"each edge has its own extent", ownExtents, {280 + 26 * 7 - 2 * 0.5, 26}},
+  });
+}
+
+// Their bends come to lie on one cylinder, the one within the other.
+TEST(MiteredFlange, FlangesOnBothSidesOfASeamRunIntoEachOtherAndSaySo)
+{
+  SheetMetalPart part = Plate({.thickness = 0.5});
+  AddFlange(part, {.edges = {part.EdgeAt({0, 25, 0.5}), part.EdgeAt({50, 0, 0.5})},
+                   .distance = 20,
+                   .angle = 45,
+                   .bendLocation = kInnerFlush});
+  AddFlange(part, {.edges = {{part.EdgeAt({-6.79074, -7.14429, 7.64429}), Centred{8}},
+                             part.EdgeAt({-7.14429, -6.79074, 7.64429})},
+                   .distance = 10,
+                   .angle = 120,
+                   .relief = {.type = PKxReliefType::kTear}});
+  EXPECT_FALSE(part.Problems().empty());
+}
+
+TEST(MiteredFlange, ATrayWithAMitredRim)
+{
+  SheetMetalPart part = PlateOf();
+  Flanges(part, {{10, 0}, {20, 7}, {10, 14}, {0, 7}});
+  double const rim = 68 + 8 * kPast;
+  EXPECT_NEAR(part.Volume(), 280 + 7 * rim + 68 * BendSection(), kExact);
+
+  // The rims turn inwards and stand on four different faces. Their mitres lie on the diagonals, so each is
+  // shorter by twice the way that it has come from the walls' inner skins.
+  AddFlange(part, {.edges = {part.EdgeAt({10, -1, 9}), part.EdgeAt({21, 7, 9}), part.EdgeAt({10, 15, 9}),
+                             part.EdgeAt({-1, 7, 9})},
+                   .distance = 4,
+                   .transition = {Transition::kNone}});
+  EXPECT_NEAR(Clearance(part, {10, 1, 10}, {19, 7, 10}), 1, kExact);
+  double const meanInBend = 1 - 2 / kPi;
+  ExpectSizes(part, {280 + 7 * rim + 3 * (rim - 8 * 2.5), 68 + rim - 8 * meanInBend});
+}
+
+// The plate with a flange at the back, and flanges 4 high on the right of both.
+SheetMetalPart AcrossBend(FlangeOptions options, Extent const& onPlate = {})
+{
+  SheetMetalPart part = PlateOf();
+  Flanges(part, {{10, 14}});
+  options.edges = {{part.EdgeAt({20, 7, 1}), onPlate}, part.EdgeAt({20, 15, 6})};
+  options.distance = 4;
+  AddFlange(part, options);
+  return part;
+}
+
+TEST(MiteredFlange, TwoFlangesMeetAcrossAnExistingBend)
+{
+  for (auto const location : {PKxFlangeUtil::kBendStartsAtEdge, kInnerFlush, kOuterFlush}) {
+    SCOPED_TRACE(location);
+    SheetMetalPart const part = AcrossBend({.bendLocation = location});
+    ASSERT_TRUE(IsHealthy(part));
+
+    double const inner = location == kOuterFlush ? 19 : location == kInnerFlush ? 20 : 21;
+    EXPECT_NEAR(Clearance(part, {inner, 5, 3}, {inner, 12, 8}), 1, kExact);
+  }
+}
+
+TEST(MiteredFlange, FlangesAcrossABendStayFreeOfItsEnd)
+{
+  std::vector<CornerOverride> const overlap{{0, 1, {.seam = Seam::kFlangeOverlap, .gap = 1}}};
+  SheetMetalPart square = AcrossBend({.corners = overlap});
+  ExpectSizes(square, {280 + 140 + 3 * 17, 20 + 17});
+
+  // Short of its edge's end a flange isn't joined across the bend, but is still near enough for a seam.
+  SheetMetalPart shortened =
+      AcrossBend({.bendLocation = kOuterFlush, .corners = {{0, 1, {.seam = Seam::kFlangeOverlap, .gap = 3}}}},
+                 Centred{13.5});
+  EXPECT_THROW(shortened.FaceAt({19.5, 14 + 1 / kRoot2, 2 - 1 / kRoot2}), Refusal);
+
+  SheetMetalPart leaning = AcrossBend({.angle = 120, .corners = overlap});
+  for (SheetMetalPart* part : {&shortened, &leaning}) {
+    EXPECT_TRUE(AddFlatPattern(*part).Read());
+    EXPECT_TRUE(IsHealthy(*part));
+  }
+}
+
+TEST(MiteredFlange, FlangesThatTurnAwayFromABendOnlyCutItBack)
+{
+  SheetMetalPart part = AcrossBend({.bendLocation = kOuterFlush, .reversed = true});
+  ExpectSizes(part, {18 * 21 + 3 * 21, 18 + 21});
+
+  // Only the wall reaches past the bend. At its free end it has a notch, which takes the remnant with it.
+  SheetMetalPart longer = AcrossBend({.reversed = true, .corner = {.gap = 0.2}}, Centred{15});
+  ExpectSizes(longer, {420 + 3 * 22 - 0.25, 20 + 21});
+}
+
+TEST(MiteredFlange, EdgesThatDontTouchAreMitredWithinTheirGap)
+{
+  // The chamfer between them is 2.83 long.
+  auto const chamfered = [](double gap, double ownGap) {
+    return [=] {
+      SheetMetalPart part = PlateOf({{0, 0}, {18, 0}, {20, 2}, {20, 14}, {0, 14}});
+      Flanges(part, {{10, 0}, {20, 7}}, {.corner = {.gap = gap}, .corners = {{0, 1, {.gap = ownGap}}}});
+      return part;
+    };
+  };
+  constexpr double kMitredLength = 34 - 2 * (3 / kRoot2 - 1);
+  ExpectAll({
+      {"within", chamfered(1, 3), {278 + 7 * kMitredLength, kMitredLength}},
+      {"too far apart", chamfered(1, 2.8), {278 + 7 * 30, 30}},
+      {"the corner's own gap counts", chamfered(3, 1), {278 + 7 * 30, 30}},
+  });
+}
+
+TEST(MiteredFlange, FlangesThatLeanTogetherAreCutBackToTheGap)
+{
+  SheetMetalPart part = PlateOf({{0, 0}, {18, 0}, {20, 2}, {20, 14}, {0, 14}});
+  Flanges(part, {{10, 0}, {20, 7}}, {.angle = 135});
+  ASSERT_TRUE(IsHealthy(part));
+  double const z = 2 + kRoot2;
+  EXPECT_NEAR(Clearance(part, {8, 0, z}, {20, 9, z}), 1, kExact);
+
+  SheetMetalPart unmitred = PlateOf();
+  Flanges(unmitred, {{10, 0}, {20, 7}}, {.angle = 135, .corner = {.seam = Seam::kNoMiter}});
+  EXPECT_FALSE(IsHealthy(unmitred));
+}
+
+TEST(MiteredFlange, ReachesEveryCornerWhateverTheOrderOfItsEdges)
+{
+  SheetMetalPart part = PlateOf();
+  Flanges(part, {{0, 7}, {20, 7}, {10, 0}});
+  ExpectSizes(part, {280 + 7 * (48 + 4 * kPast), 48});
+}
+
+// ---- What the flat pattern has to redraw is marked on edges, and it may look at either skin.
+
+// The number of edges with the mark that run round a bend; each must have its twin on the other skin.
+std::size_t MarkedOnBothSkins(SheetMetalPart const& part, TJxAttribType mark)
+{
+  std::size_t count = 0;
+  for (TJxFACE const& face : tjx::get_all_faces(part.Body())) {
+    if (!tjx::is_CylindricalFace(face))
+      continue;
+    for (TJxEDGE const& edge : tjx::get_all_edges(face)) {
+      if (tjx::is_LinearEdge(edge) || !tjx::get_attrib(edge, mark))
+        continue;
+      ++count;
+      KyGePoint3d const middle = tjx::edge_mid_position(edge);
+      KyGePoint3d const behind = middle - tjx::face_normal(face, middle) * part.CentimetresPerUnit();
+      EXPECT_TRUE(tjx::get_attrib(tjx::find_edge_at_point(part.Body(), behind, tjx::get_resfit()), mark));
+    }
+  }
+  return count;
+}
+
+TEST(FlangeMarks, TheEndsOfBendsAreMarkedOnBothSkins)
+{
+  TJxAttribType const corner = tjx::get_ATTRIB_TJX_CornerEdge_TYPE();
+  TJxAttribType const threeBends = tjx::get_ATTRIB_TJX_OmbrelCornerEdge_TYPE();
+  TJxAttribType const transition = tjx::get_ATTRIB_TJX_SmoothBendEdge_TYPE();
+  TJxAttribType const torn = tjx::get_ATTRIB_TJX_NoBendRelief_TYPE();
+
+  EXPECT_EQ(MarkedOnBothSkins(Corner({.corner = {.reliefType = Relief::kCornerArcWeld}}), corner), 4U);
+  EXPECT_EQ(MarkedOnBothSkins(Corner({.corner = {.reliefType = Relief::kCornerTear}}), corner), 0U);
+  EXPECT_EQ(MarkedOnBothSkins(Slanted(1, {Transition::kArc, 1}), transition), 4U);
+  EXPECT_EQ(MarkedOnBothSkins(Slanted(1, {Transition::kTrimToBend}), transition), 0U);
+  EXPECT_EQ(MarkedOnBothSkins(Front(10, {.relief = {.type = Relief::kTear}}), torn), 4U);
+  EXPECT_EQ(MarkedOnBothSkins(Front(20, {.relief = {.type = Relief::kTear}}), torn), 0U);
+
+  SheetMetalPart const across = AcrossBend({});
+  EXPECT_EQ(MarkedOnBothSkins(across, corner), 6U);
+  EXPECT_EQ(MarkedOnBothSkins(across, threeBends), 2U);
+}
+
+TEST(FlangeMarks, CarryTheValuesOfTheirCorner)
+{
+  SheetMetalPart const part = Corner({.corner = {.reliefType = Relief::kCornerSquare, .reliefSize = 4}});
+  constexpr double kReach = 2 - Allowance() / 2;
+  for (double const z : {0, 1}) {
+    std::int32_t type = 0;
+    std::int32_t version = 0;
+    double size = 0;
+    EXPECT_TRUE(tjx::get_corner_attrib_data(part.EdgeAt({20 - kReach, kReach / 2, z}), type, size, version));
+    EXPECT_EQ(type, Relief::kCornerSquare);
+    EXPECT_NEAR(size * 10, 4, kExact);
+  }
+}
+
+}  // namespace

@@ -1,0 +1,395 @@
+// The blanks of parts that are made the way a user makes them. All numbers are millimetres.
+#include <gmock/gmock.h>
+
+#include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
+#include "Plekt/Util/Blank/PKxFlatPatternUtils.h"
+#include "Plekt/diagnoses/PKxFlatPatternCodes.h"
+#include "host/blx/BLxText.h"
+#include "host/gy/features/GYxFeature.h"
+#include "host/kyge/KyGe.h"
+#include "host/tjx/building/TJxBuilding.h"
+#include "host/tjx/queries/TJxQueries.h"
+#include "host/tjx/sheet/TJxRefold.h"
+#include "host/tjx/sheet/TJxUnfold.h"
+#include "host/wd/WDxNameUtil.h"
+#include "samples/Bracket.h"
+#include "tests/Plekt/Fixtures/Blanks.h"
+
+namespace commands {
+namespace {
+
+using namespace sheets;
+using testing::DoubleNear;
+using testing::IsEmpty;
+using testing::SizeIs;
+
+constexpr double kBracketLength = 100 + 2 * (kAllowance + 29);
+
+TEST(FlatPattern, TheBracketsBlank)
+{
+  SheetMetalPart part = samples::MakeBracket();
+  AddFlatPattern(part);
+  Blank const blank = BlankOf(part);
+  EXPECT_NEAR(blank.length, 162.523893, 1e-6);
+  EXPECT_NEAR(blank.width, 50, 1e-6);
+  EXPECT_NEAR(blank.thickness, 1, 1e-6);
+  EXPECT_NEAR(blank.area, kBracketLength * 50 - 25 * kPi, 1e-6);
+
+  ASSERT_THAT(blank.bends, SizeIs(2));
+  auto const fromEnd = [&](BlankLine const& line) {
+    return std::min(line.start.x - blank.box.minPoint.x, blank.box.maxPoint.x - line.end.x);
+  };
+  for (BlankBend const& bend : blank.bends) {
+    EXPECT_THAT((std::vector{bend.radius, bend.angle, bend.kFactor, bend.allowance}),
+                testing::Pointwise(DoubleNear(1e-9), {1.0, 90.0, 0.44, kAllowance}));
+    EXPECT_NEAR(fromEnd(bend.centreLine), 30.130973, 1e-6);
+    EXPECT_NEAR(bend.centreLine.start.distanceTo(bend.centreLine.end), 50, 1e-6);
+    ASSERT_THAT(bend.extents, SizeIs(2));
+    EXPECT_THAT((std::vector{fromEnd(bend.extents[0]), fromEnd(bend.extents[1])}),
+                testing::UnorderedPointwise(DoubleNear(1e-6), {29.0, 31.261947}));
+  }
+}
+
+std::vector<TJxEDGE> CentreLines(SheetMetalPart const& part)
+{
+  std::vector<TJxEDGE> lines;
+  PKxFlatPatternUtils::GetBendCenterlines(FlatPattern(part).Part(), lines);
+  return lines;
+}
+
+std::vector<WDxName> LineNames(SheetMetalPart const& part)
+{
+  std::vector<TJxEDGE> lines = CentreLines(part);
+  PKxFlatPatternUtils::GetBendExtentEdges(FlatPattern(part).Part(), lines);
+  std::vector<WDxName> names;
+  for (TJxEDGE const& line : lines)
+    names.push_back(WDxNameUtil::MakeName(line));
+  return names;
+}
+
+TEST(FlatPattern, FollowsEveryChangeAfterAReloadAndKeepsTheNamesOfItsLines)
+{
+  std::filesystem::path const file = testing::TempDir() + "FlatPatternTest.plekt";
+  SheetMetalPart original = samples::MakeBracket();
+  AddFlatPattern(original);
+  original.Save(file);
+  SheetMetalPart part = SheetMetalPart::Load(file);
+  std::filesystem::remove(file);
+
+  KyGeExtents3d const before = BlankOf(original).box, after = BlankOf(part).box;
+  EXPECT_TRUE(after.minPoint.isEqualTo(before.minPoint) && after.maxPoint.isEqualTo(before.maxPoint));
+  std::vector<WDxName> const names = LineNames(original);
+  EXPECT_THAT(std::set(names.begin(), names.end()), SizeIs(6));
+
+  part.Set(Flange(part.Entry(L"Flange1")).Distance(), 40);
+  EXPECT_NEAR(BlankOf(part).length, 172.523893, kExact);
+  SketchOf(part, L"Face1").Move({{100, 0}, {100, 50}}, {20, 0});
+  part.Update();
+  EXPECT_NEAR(BlankOf(part).length, 192.523893, kExact);
+  part.SetKFactor(0.3);
+  EXPECT_NEAR(BlankOf(part).length, 188 + kPi * 1.3, kExact);
+  part.Set(L"Thickness", 2);
+  EXPECT_NEAR(BlankOf(part).length, 188 + kPi * 1.6, kExact);
+  EXPECT_NEAR(BlankOf(part).thickness, 2, kExact);
+  EXPECT_THAT(LineNames(part), testing::UnorderedElementsAreArray(names));
+}
+
+TEST(FlatPattern, TakesInANewBendAndLosesItsLinesWithTheLast)
+{
+  SheetMetalPart part = Plate();
+  AddFlatPattern(part);
+  EXPECT_NEAR(BlankOf(part).area, 5000, kExact);
+  Flange const flange = AddFlange(part, {.edges = {part.EdgeAt({100, 25, 1})}, .distance = 30});
+  EXPECT_NEAR(BlankOf(part).length, kAngleLength, kExact);
+  part.Suppress(flange.Feature());
+  EXPECT_NEAR(FlatPattern(part).Read()->length, 100, kExact);
+  EXPECT_THAT(LineNames(part), IsEmpty());
+}
+
+TEST(FlatPattern, IsThePieceOfTheStationaryFaceWhenTheSolidFallsIntoSeveral)
+{
+  SheetMetalPart part = FlatAngle();
+  Sketch outline = AddSketch(part);
+  outline.AddRectangle({0, 60}, {10, 70});
+  AddFace(part, outline);
+  ASSERT_EQ(tjx::get_all_lumps(part.Body()).size(), 2u);
+  EXPECT_NEAR(FlatPattern(part).Read().value().area, kAngleLength * 50, kExact);
+}
+
+TEST(FlatPattern, TellsWhichWayToBendFromTheSideThatLiesUp)
+{
+  SheetMetalPart part = FlatAngle();
+  EXPECT_TRUE(BlankOf(part).bends.at(0).up);
+  EXPECT_NEAR(BlankOf(part).bends.at(0).centreLine.start.z, 0, kExact);
+  FlatPattern(part).SetFlipped(true);
+  EXPECT_FALSE(BlankOf(part).bends.at(0).up);
+  EXPECT_NEAR(BlankOf(part).bends.at(0).centreLine.start.z, -1, kExact);
+}
+
+TEST(FlatPattern, LinesStoreTheAngleAsThePartWantsItShown)
+{
+  SheetMetalPart part = FlatAngle();
+  part.Set(Flange(part.Entry(L"Flange1")).Angle(), L"1 rad");
+  part.Settings()->SetDefaultBendRepType(PKxBendAngleRepType::kOpenAngle);
+  part.Update();
+  tjx::TJxBendLine stored;
+  ASSERT_TRUE(tjx::get_bend_centerline_data(CentreLines(part).at(0), stored));
+  EXPECT_NEAR(stored.angle, 2.141593, kExact);
+  EXPECT_NEAR(BlankOf(part).bends.at(0).angle, 180 / kPi, kExact);
+}
+
+TEST(FlatPattern, LiesWithTheLongestEdgeOfItsFaceAlongX)
+{
+  SheetMetalPart part({.thickness = 1});
+  Sketch outline = AddSketch(part, KyGePlane({1, 2, 3}, KyGeVector3d{1, 1, 1}.normal()));
+  outline.AddPolygon({{0, 0}, {30, 40}, {22, 46}, {-8, 6}});
+  AddFace(part, outline);
+  AddFlatPattern(part);
+  EXPECT_NEAR(BlankOf(part).length, 50, kExact);
+  EXPECT_NEAR(BlankOf(part).width, 10, kExact);
+}
+
+TEST(FlatPattern, LiesByAStraightEdgeIfItHasOneAndElseByAnyEdge)
+{
+  SheetMetalPart half({.thickness = 1}), disc({.thickness = 1});
+  Sketch outline = AddSketch(half);
+  outline.AddOutline({{{30, 40}, KyGePoint2d{0, 0}}, {{-30, -40}}});
+  AddFace(half, outline);
+  AddFlatPattern(half);
+  EXPECT_NEAR(BlankOf(half).length, 100, 10 * kExact);
+  EXPECT_NEAR(BlankOf(half).width, 50, 10 * kExact);
+
+  Sketch circle = AddSketch(disc);
+  circle.AddCircle({7, 9}, 20);
+  AddFace(disc, circle);
+  AddFlatPattern(disc);
+  EXPECT_NEAR(BlankOf(disc).area, 400 * kPi, kExact);
+}
+
+TEST(FlatPattern, AnExtentKnowsTheEdgeOfThePartThatItComesFrom)
+{
+  SheetMetalPart const part = FlatAngle();
+  std::vector<TJxEDGE> extents;
+  PKxFlatPatternUtils::GetBendExtentEdges(FlatPattern(part).Part(), extents);
+  std::vector<std::uint32_t> sources;
+  for (TJxEDGE const& extent : extents)
+    if (std::vector<std::uint32_t> ids; tjx::get_bendextent_progenitor_tagids(extent, ids))
+      sources.push_back(ids.at(0));
+  EXPECT_THAT(sources, testing::UnorderedElementsAre(TJxEntityTag(part.EdgeAt({100, 25, 1})).id,
+                                                     TJxEntityTag(part.EdgeAt({101, 25, 2})).id));
+}
+
+// ---- What holds for every part
+
+std::vector<FlangeEdge> EdgesAt(SheetMetalPart const& part, std::vector<KyGePoint3d> const& points)
+{
+  std::vector<FlangeEdge> edges;
+  for (KyGePoint3d const& point : points)
+    edges.emplace_back(part.EdgeAt(point));
+  return edges;
+}
+
+void AddWalls(SheetMetalPart& part, FlangeOptions options)
+{
+  options.edges = EdgesAt(part, {{0, 25, 1}, {50, 0, 1}, {100, 25, 1}, {50, 50, 1}});
+  AddFlange(part, options);
+}
+
+void AddTab(SheetMetalPart& part, FlangeOptions options)
+{
+  options.edges = {{part.EdgeAt({100, 25, 1}), Centred{20}}};
+  AddFlange(part, options);
+}
+
+struct Model {
+  char const* name;
+  std::size_t bends;
+  void (*addToPlate)(SheetMetalPart&);
+};
+
+Model const kModels[] = {
+    {"Tray", 4, [](SheetMetalPart& part) { AddWalls(part, {}); }},
+    {"ShallowTray", 4, [](SheetMetalPart& part) { AddWalls(part, {.angle = 40, .radius = 3}); }},
+    {"LeaningTray", 4, [](SheetMetalPart& part) { AddWalls(part, {.distance = 10, .angle = 115}); }},
+    {"TrayWithinItsOutline", 4,
+     [](SheetMetalPart& part) { AddWalls(part, {.bendLocation = PKxFlangeUtil::kOuterFaceAtEdge}); }},
+    {"RoundReliefs", 4,
+     [](SheetMetalPart& part) { AddWalls(part, {.corner = {.reliefType = PKxReliefType::kCornerRound}}); }},
+    {"SquareReliefs", 4,
+     [](SheetMetalPart& part) { AddWalls(part, {.corner = {.reliefType = PKxReliefType::kCornerSquare}}); }},
+    {"WeldedCorners", 4,
+     [](SheetMetalPart& part) {
+       AddWalls(part, {.corner = {.reliefType = PKxReliefType::kCornerStraight}});
+     }},
+    {"ArcWeldedCorners", 4,
+     [](SheetMetalPart& part) {
+       AddWalls(part, {.corner = {.reliefType = PKxReliefType::kCornerArcWeld, .reliefSize = 1}});
+     }},
+    {"WeldedAcuteCorner", 2,
+     [](SheetMetalPart& part) {
+       SketchOf(part, L"Face1").Move({{100, 50}}, {-16, 0});
+       part.Update();
+       AddFlange(part, {.edges = EdgesAt(part, {{50, 0, 1}, {92, 25, 1}}),
+                        .corner = {.reliefType = PKxReliefType::kCornerStraight}});
+     }},
+    {"TrayWithRim", 8,
+     [](SheetMetalPart& part) {
+       AddWalls(part, {.distance = 20});
+       AddFlange(part, {.edges = EdgesAt(part, {{-1, 25, 21}, {50, -1, 21}, {101, 25, 21}, {50, 51, 21}}),
+                        .distance = 8});
+     }},
+    {"Zed", 2,
+     [](SheetMetalPart& part) {
+       AddFlange(part, {.edges = {part.EdgeAt({100, 25, 1})}, .distance = 20});
+       AddFlange(part, {.edges = {part.EdgeAt({102, 25, 21})}, .angle = 70});
+     }},
+    {"EarOnAWall", 2,
+     [](SheetMetalPart& part) {
+       AddFlange(part, {.edges = {part.EdgeAt({100, 25, 1})}, .distance = 20});
+       AddFlange(part, {.edges = {part.EdgeAt({102, 0, 10})}, .angle = 135});
+     }},
+    {"TabWithStraightReliefs", 1,
+     [](SheetMetalPart& part) { AddTab(part, {.bendLocation = PKxFlangeUtil::kOuterFaceAtEdge}); }},
+    {"TabWithRoundReliefs", 1,
+     [](SheetMetalPart& part) {
+       AddTab(part,
+              {.bendLocation = PKxFlangeUtil::kOuterFaceAtEdge, .relief = {.type = PKxReliefType::kRound}});
+     }},
+    {"TornTab", 1,
+     [](SheetMetalPart& part) {
+       AddTab(part,
+              {.bendLocation = PKxFlangeUtil::kOuterFaceAtEdge, .relief = {.type = PKxReliefType::kTear}});
+     }},
+};
+
+class EveryPart : public testing::TestWithParam<Model> {
+protected:
+  void SetUp() override
+  {
+    GetParam().addToPlate(m_part);
+    ASSERT_TRUE(IsHealthy(m_part));
+  }
+  SheetMetalPart m_part = Plate();
+};
+
+// The corners of the outline by their distances from the centre of gravity, which a turn or a mirror leaves
+// alone.
+std::vector<double> FingerprintOf(Blank const& blank)
+{
+  std::vector<KyGePoint3d> corners;
+  KyGeVector3d sum;
+  for (TJxVERTEX const& vertex : tjx::get_all_vertices(blank.body))
+    sum += corners.emplace_back(tjx::get_position(vertex)) - KyGePoint3d::kOrigin;
+  std::vector<double> distances;
+  for (KyGePoint3d const& corner : corners)
+    distances.push_back(corner.distanceTo(KyGePoint3d::kOrigin + sum / static_cast<double>(corners.size())));
+  std::ranges::sort(distances);
+  return distances;
+}
+
+TEST_P(EveryPart, HasTheSameBlankFromEitherSideAndIsLeftUntouched)
+{
+  std::uint64_t const stamp = tjx::get_stamp(m_part.Body());
+  FlatPattern pattern = AddFlatPattern(m_part);
+  Blank const oneSide = BlankOf(m_part);
+  std::vector<double> const outline = FingerprintOf(oneSide);
+  EXPECT_THAT(oneSide.bends, SizeIs(GetParam().bends));
+  EXPECT_NEAR(oneSide.thickness, 1, 5 * kExact);
+
+  pattern.SetFlipped(true);
+  Blank const otherSide = BlankOf(m_part);
+  EXPECT_NEAR(otherSide.area, oneSide.area, 10 * kExact);
+  EXPECT_THAT(FingerprintOf(otherSide), testing::Pointwise(DoubleNear(1e-7), outline));
+  EXPECT_EQ(tjx::get_stamp(m_part.Body()), stamp);
+}
+
+TEST_P(EveryPart, FoldsBackToItself)
+{
+  TJxBODY body;
+  ASSERT_TRUE(tjx::copy_body(m_part.Body(), body).IsOk());
+  TJxUnfold unfold;
+  unfold.set_body(body);
+  unfold.set_thickness(0.1);
+  unfold.set_alignment(tjx::find_face_at_point(body, {5, 2.5, 0.1}, kExact), {}, KyGeVector3d::kXAxis);
+  unfold.set_for_refold(true);
+  ASSERT_TRUE(PKxFlatPatternUtils::SetupUnfoldDeformations(unfold, unfold, m_part.Settings()).IsOk());
+  ASSERT_EQ(unfold.compute(), BLxResult());
+
+  std::vector<TJxBend> bends;
+  unfold.get_Bends(bends);
+  std::vector<RefoldInfo> infos;
+  for (TJxBend const& bend : bends)
+    for (TJxEDGE const& start : bend.start)
+      if (tjx::find_coedge(start, bend.front.at(0)))
+        infos.push_back({bend.front.at(0), start});
+  ASSERT_EQ(TJxRefold({}, body, infos).compute(), BLxResult());
+
+  EXPECT_NEAR(tjx::get_volume(body), tjx::get_volume(m_part.Body()), 1e-8);
+  for (TJxEDGE const& edge : tjx::get_all_edges(body)) {
+    EXPECT_TRUE(tjx::find_vertex_at_point(m_part.Body(), tjx::edge_start_position(edge), 1e-9));
+    EXPECT_TRUE(tjx::find_edge_at_point(m_part.Body(), tjx::edge_mid_position(edge), 1e-9));
+  }
+  EXPECT_EQ(tjx::get_all_faces(body).size(), tjx::get_all_faces(m_part.Body()).size());
+}
+
+INSTANTIATE_TEST_SUITE_P(, EveryPart, testing::ValuesIn(kModels),
+                         [](auto const& model) { return model.param.name; });
+
+// ---- Reliefs
+
+TEST(FlatPattern, ASquareReliefLiesAboutTheCrossingOfTheCentreLines)
+{
+  SheetMetalPart part = Plate();
+  AddWalls(part, {.corner = {.reliefType = PKxReliefType::kCornerSquare, .reliefSize = 4}});
+  AddFlatPattern(part);
+  Blank const blank = BlankOf(part);
+  for (BlankBend const& bend : blank.bends) {
+    double const length = bend.centreLine.start.distanceTo(bend.centreLine.end);
+    EXPECT_NEAR(length - kAllowance + 4, length > 75 ? 100 : 50, kExact);
+  }
+}
+
+TEST(FlatPattern, ARoundReliefIsAnArcOfHalfItsSizeAndFollowsThePartsSettings)
+{
+  SheetMetalPart part = Plate();
+  AddWalls(part, {});
+  AddFlatPattern(part);
+  // Trimmed to the bends, as the part has it at first, each corner stays as it was unfolded.
+  EXPECT_NEAR(BlankOf(part).area, 5000 + 300 * kAllowance + 24 * (300 + 8 * (1 - std::sqrt(0.5))), kExact);
+
+  part.Settings()->SetCornerReliefType(PKxReliefType::kCornerRound);
+  part.Update();
+  std::vector<double> radii;
+  for (TJxEDGE const& edge : tjx::get_all_edges(BlankOf(part).body))
+    if (!tjx::is_LinearEdge(edge))
+      radii.push_back(10 * KyGeCircArc3d(tjx::edge_start_position(edge), tjx::edge_mid_position(edge),
+                                         tjx::edge_end_position(edge))
+                               .radius());
+  EXPECT_THAT(radii, testing::AllOf(SizeIs(testing::Ge(8)), testing::Each(DoubleNear(2, kExact))));
+}
+
+TEST(FlatPattern, AReliefThatDoesNotFitIsNamedWithItsSizeAndTheBlankIsComplete)
+{
+  SheetMetalPart part = Plate();
+  AddWalls(part, {.corner = {.reliefType = PKxReliefType::kCornerRoundAtVertex, .reliefSize = 0.4}});
+  FlatPattern const pattern = AddFlatPattern(part);
+  EXPECT_TRUE(pattern.Feature()->IsSick());
+  EXPECT_THAT(pattern.Read().value().bends, SizeIs(4));
+  ASSERT_TRUE(UnfolderRecord(part));
+  EXPECT_EQ(UnfolderRecord(part)->GetResult(), PKxCode::kSizedCornerReliefFailed);
+  EXPECT_THAT(BLx::MakeNarrowString(UnfolderRecord(part)->GetDescription()),
+              testing::ContainsRegex("round corner relief of size 0.40* mm"));
+}
+
+TEST(FlatPattern, ATearTakesNothingFromTheBlank)
+{
+  SheetMetalPart part = Plate();
+  AddTab(part, {.distance = 20,
+                .bendLocation = PKxFlangeUtil::kOuterFaceAtEdge,
+                .relief = {.type = PKxReliefType::kTear}});
+  AddFlatPattern(part);
+  EXPECT_NEAR(BlankOf(part).area, 5000 + 20 * (kAllowance + 19 - 2), kExact);
+}
+
+}  // namespace
+}  // namespace commands

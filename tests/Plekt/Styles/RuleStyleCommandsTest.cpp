@@ -1,0 +1,191 @@
+#include <gmock/gmock.h>
+
+#include "Plekt/Main/Flange/PKxPlate.h"
+#include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
+#include "Plekt/Styles/PKxSheetMetalRuleStyleState.h"
+#include "Plekt/Util/Sheet/PKxUtil.h"
+#include "commands/Face.h"
+#include "commands/Flange.h"
+#include "commands/FlatPattern.h"
+#include "commands/RuleStyles.h"
+#include "host/gy/bodies/GYxBody.h"
+#include "host/gy/core/GYxDeletion.h"
+#include "host/gy/features/GYxFeature.h"
+#include "host/gy/features/GYxFeatureDimInfo.h"
+#include "host/gy/features/GYxFeatureDimInfoState.h"
+#include "host/gy/sketches/GYxPlaneAligner.h"
+#include "host/gy/sketches/GYxSketchUtil.h"
+#include "host/gy/sketches/GYxWire.h"
+#include "host/oze/OzeClass.h"
+#include "host/tjx/queries/TJxMeasure.h"
+#include "samples/Bracket.h"
+#include "tests/Plekt/Fixtures/Sheets.h"
+
+using namespace commands;
+
+namespace {
+
+constexpr double kPi = std::numbers::pi;
+
+// Plate less its hole, and two bends with their walls up to 30 mm above the plate.
+double BracketVolume(double thickness, double radius)
+{
+  return thickness * (100 * 50 - 25 * kPi + 2 * 50 * (kPi / 2 * (radius + thickness / 2) + 30 - radius));
+}
+
+class RuleStyleCommands : public testing::Test {
+protected:
+  OzeRef<GYxBody> Solid() const { return m_part.Part()->GetStoredSolidBody(); }
+
+  void ExpectBracket(double thickness, double radius) const
+  {
+    EXPECT_NEAR(m_part.Volume(), BracketVolume(thickness, radius), 1e-6);
+    EXPECT_THAT(m_part.Problems(), testing::IsEmpty());
+  }
+
+  SheetMetalPart m_part = samples::MakeBracket();
+};
+
+TEST_F(RuleStyleCommands, FeaturesOfASolidFollowItsStyleThroughEditsAndALoad)
+{
+  m_part.AddParameter(L"k", 1);
+  auto const steel =
+      AddRuleStyle(m_part, L"Steel",
+                   {.lengths = {{PKxLength::kThickness, 2}, {PKxLength::kBendRadius, L"Thickness + k"}}});
+  SetBodyRuleStyle(m_part, Solid(), steel);
+  ExpectBracket(2, 3);
+  m_part.Set(L"BendRadius", 5);
+  ExpectBracket(2, 3);
+  m_part.Set(L"k", 2);
+  ExpectBracket(2, 4);
+
+  m_part = sheets::SavedAndLoaded(m_part);
+  m_part.Set(L"k", 0.5);
+  ExpectBracket(2, 2.5);
+  EditRuleStyle(m_part, RuleStyleNamed(m_part, L"Steel"), {.lengths = {{PKxLength::kThickness, 3}}});
+  ExpectBracket(3, 3.5);
+  SetBodyRuleStyle(m_part, Solid(), {});
+  ExpectBracket(1, 5);
+}
+
+TEST_F(RuleStyleCommands, OtherSolidKeepsThePartsRulesAndNewFlangesTakeThoseOfTheirOwn)
+{
+  Sketch beside = AddSketch(m_part);
+  beside.AddRectangle({0, 100}, {40, 120});
+  AddFace(m_part, beside, {.newBody = true});
+  OzeRef<GYxBody> const second = m_part.BodyOf(m_part.FaceAt({20, 110, 1}));
+  SetBodyRuleStyle(m_part, second, AddRuleStyle(m_part, L"Thick", {.lengths = {{PKxLength::kThickness, 3}}}));
+  Flange const flange = AddFlange(m_part, {.edges = {m_part.EdgeAt({0, 110, 3})}, .distance = 10});
+
+  ExpectBracket(1, 1);
+  EXPECT_NEAR(tjx::get_volume(second->GetModelerBody()) * 1000, 3 * 20 * (40 + kPi / 2 * 4.5 + 7), 1e-6);
+  EXPECT_EQ(PKxUtil::GetParameterBody(flange.Radius(), {}), second);
+  EXPECT_EQ(PKxUtil::NumNonEmptySolids(m_part.Part(), nullptr), 2);
+}
+
+TEST_F(RuleStyleCommands, PartFollowsItsStyleButKeepsAThicknessGivenByHand)
+{
+  auto const steel = AddRuleStyle(m_part, L"Steel", {.lengths = {{PKxLength::kThickness, 2}}});
+  SetPartRuleStyle(m_part, steel);
+  ExpectBracket(2, 2);
+  EditRuleStyle(m_part, steel, {.lengths = {{PKxLength::kThickness, 1.5}}});
+  ExpectBracket(1.5, 1.5);
+  m_part.Set(L"Thickness", 1);
+  EditRuleStyle(m_part, steel, {.lengths = {{PKxLength::kBendRadius, L"2 * Thickness"}}});
+  ExpectBracket(1, 2);
+}
+
+TEST_F(RuleStyleCommands, BlankFollowsTheUnfoldStyleOfThePartsRuleStyle)
+{
+  AddFlatPattern(m_part);
+  auto const expectBlank = [&](double kFactor) {
+    double length = 0, width = 0;
+    ASSERT_TRUE(m_part.Settings()->GetFlatPatternExtents(FlatPattern(m_part).Part(), length, width));
+    EXPECT_NEAR(std::max(length, width) * 10, 100 + 2 * (kPi / 2 * (2 + kFactor * 2) + 28), 1e-6);
+    EXPECT_NEAR(std::min(length, width) * 10, 50, 1e-6);
+  };
+  SetPartRuleStyle(m_part, AddRuleStyle(m_part, L"Steel",
+                                        {.lengths = {{PKxLength::kThickness, 2}},
+                                         .unfoldStyle = m_part.AddUnfoldStyle(L"Soft", 0.3)}));
+  expectBlank(0.3);
+  m_part = sheets::SavedAndLoaded(m_part);
+  EditRuleStyle(m_part, RuleStyleNamed(m_part, L"Steel"),
+                {.unfoldStyle = m_part.AddUnfoldStyle(L"Hard", 0.5)});
+  expectBlank(0.5);
+  m_part.SetKFactor(0.4);
+  expectBlank(0.4);
+
+  double unused = 0;
+  EXPECT_FALSE(m_part.Settings()->GetFlatPatternExtents(m_part.Part(), unused, unused)) << "the folded part";
+}
+
+TEST_F(RuleStyleCommands, BadRuleIsRefusedByNameAndTheStyleStaysInForce)
+{
+  auto const steel = AddRuleStyle(m_part, L"Steel", {.lengths = {{PKxLength::kThickness, 2}}});
+  SetBodyRuleStyle(m_part, Solid(), steel);
+  for (wchar_t const* text : {L"BendRadius", L"nobody", L"2 mm * 2 mm"}) {
+    EXPECT_THAT(
+        [&] {
+          EditRuleStyle(m_part, steel, {.lengths = {{PKxLength::kThickness, text}}});
+        },
+        testing::ThrowsMessage<Refusal>(
+            testing::AnyOf(testing::HasSubstr("Thickness"), testing::HasSubstr("BendRadius"))));
+    m_part.Update();
+    ExpectBracket(2, 2);
+  }
+  EXPECT_THROW(AddRuleStyle(m_part, L"steel"), Refusal);
+}
+
+TEST_F(RuleStyleCommands, FeaturesFromBeforeRuleStyleStatesAreMovedOntoOne)
+{
+  // As such a document has them: no state, and the part's thickness as their argument.
+  m_part = sheets::Plate();
+  OzeRef<PKxSheetMetalRuleStyleState> state = PKxUtil::GetSheetMetalRuleState(Solid());
+  GYxDeletion::Delete({state, state->GetConstraint()});
+  OzeRef<GYxFeature> plate = m_part.Part()->GetAllFeatures().front();
+  plate->SetState(PKxPlate::kThickness, m_part.Settings()->GetThicknessRef());
+  plate->GetState<GYxFeatureDimInfoState>(PKxPlate::kDimensions)->ClearFeatureDimInfo();
+
+  m_part = sheets::SavedAndLoaded(m_part, {{L"GYxFeature", 152}});
+  plate = m_part.Part()->GetAllFeatures().front();
+  auto const dimensions = plate->GetState<GYxFeatureDimInfoState>(PKxPlate::kDimensions);
+  state = PKxUtil::GetSheetMetalRuleState(plate);
+  ASSERT_TRUE(state);
+  EXPECT_EQ(plate->GetState<GYxReal>(PKxPlate::kThickness), state->GetRuleStateThicknessRef());
+  ASSERT_EQ(dimensions->GetFeatureDimInfos().size(), 1U);
+  std::vector<KyGePoint3d> const& ends = dimensions->GetFeatureDimInfos().front()->GetPoints();
+  EXPECT_TRUE((ends.at(1) - ends.at(0)).isEqualTo({0, 0, 0.1}));
+
+  SetBodyRuleStyle(m_part, Solid(),
+                   AddRuleStyle(m_part, L"Steel", {.lengths = {{PKxLength::kThickness, 2}}}));
+  EXPECT_NEAR(m_part.Volume(), 100 * 50 * 2, 1e-6);
+}
+
+// Stands in for the profile of a hem, which writes the plane of its sketch.
+class PKxHemProfile : public GYxDirectedConstraint {
+  OZE_PERSISTENT(PKxHemProfile)
+public:
+  using GYxDirectedConstraint::GYxDirectedConstraint;
+  void GetDependents(GYxDependencies* dependents) const override { dependents->insert(plane); }
+
+  OzeRef<GYxPlane> plane;
+};
+OZE_CLASS(PKxHemProfile, GYxDirectedConstraint, 0, 0, "{7A1C0E00-5B2D-4C61-9E30-6C0DE0002002}")
+
+TEST(HemProfile, IsFoundBehindTheWireOfItsSketch)
+{
+  SheetMetalPart part;
+  Sketch sketch = AddSketch(part);
+  sketch.AddRectangle({0, 0}, {10, 1});
+  OzeRef<GYxWire> const wire = sketch.Boundary();
+  OzeRef<GYxProfile> profile;
+  EXPECT_FALSE(PKxUtil::GetHemProfile(wire, profile));
+  ASSERT_TRUE(profile);
+  EXPECT_EQ(profile->GetPlanarSketch(), sketch.Node());
+
+  auto const hem = part.New<PKxHemProfile>();
+  hem->plane = OzeCast<GYxPlaneAligner>(GYxSketchUtil::SketchAligner(sketch.Node()))->PlaneInput();
+  EXPECT_EQ(PKxUtil::GetHemProfile(wire, profile), hem);
+}
+
+}  // namespace

@@ -1,0 +1,278 @@
+// Small parts on which one of the parts drawn by lot once went wrong.
+
+#include <gmock/gmock.h>
+
+#include "Plekt/diagnoses/PKxPlateCodes.h"
+#include "Plekt/diagnoses/PKxSheetCodes.h"
+#include "host/tjx/building/TJxBodies.h"
+#include "host/tjx/queries/TJxMeasure.h"
+#include "host/tjx/queries/TJxQueries.h"
+#include "host/tjx/sheet/TJxUnfoldCodes.h"
+#include "tests/Plekt/Fixtures/Blanks.h"
+
+namespace {
+
+using namespace commands;
+using namespace sheets;
+using Util = PKxFlangeUtil;
+
+SheetMetalPart PlateOf(std::vector<Sketch::Corner> const& outline)
+{
+  SheetMetalPart part({.thickness = 1, .bendRadius = 1});
+  Sketch sketch = AddSketch(part);
+  sketch.AddOutline(outline);
+  AddFace(part, sketch);
+  return part;
+}
+
+// An L of 5200 square millimetres with its inner corner at (40, 40), or that corner rounded.
+SheetMetalPart Ell(double rounding = 0)
+{
+  std::vector<Sketch::Corner> outline{{{0, 0}},   {{100, 0}}, {{100, 40}}, {{40, 40 + rounding}},
+                                      {{40, 70}}, {{0, 70}}};
+  if (rounding > 0)
+    outline.insert(outline.begin() + 3,
+                   {{40 + rounding, 40}, KyGePoint2d{40 + rounding, 40 + rounding}, true});
+  return PlateOf(outline);
+}
+
+constexpr KyGePoint3d kOnInnerEdge{70, 40, 1};
+
+TEST(InnerCorner, AReliefBesideItIsANotchAndNoCutRightAcross)
+{
+  SheetMetalPart part = Ell();
+  AddFlange(part, {.edges = {{part.EdgeAt(kOnInnerEdge),
+                              Between{part.VertexAt({40, 40, 1}), part.VertexAt({100, 40, 1}), 0.5, 0}}},
+                   .distance = 10});
+  EXPECT_TRUE(IsHealthy(part));
+  EXPECT_NEAR(part.Volume(), 5200 + 59.5 * (BendSection() + 9) - 1 * 0.5, kExact);
+}
+
+TEST(InnerCorner, AReliefWiderThanItsRoundingDoesNotRunAlongTheOtherLeg)
+{
+  SheetMetalPart part = Ell(2);
+  double const plate = part.Volume();
+  AddFlange(part, {.edges = {part.EdgeAt(kOnInnerEdge)}, .distance = 10, .relief = {.width = 3}});
+  EXPECT_TRUE(IsHealthy(part));
+  EXPECT_NEAR(part.Volume(), plate + 58 * (BendSection() + 9) - 3 * 0.5, kExact);
+}
+
+TEST(InnerCorner, AFlangeMayEndBeyondItInTheMidstOfTheFace)
+{
+  SheetMetalPart part = Ell();
+  AddFlange(part, {.edges = {{part.EdgeAt(kOnInnerEdge),
+                              Between{part.VertexAt({40, 40, 1}), part.VertexAt({100, 40, 1}), -5, 0}}},
+                   .distance = 10,
+                   .angle = 135,
+                   .bendLocation = Util::kOuterFaceAtEdge});
+  EXPECT_TRUE(IsHealthy(part));
+  double const setBack = 2 * std::tan(3 * kPi / 8), wall = 10 - setBack / 2;
+  EXPECT_NEAR(part.Volume(), 5200 + 65 * (BendSection(135) + wall - setBack) - (setBack + 0.5), kExact);
+}
+
+TEST(InnerCorner, ABendAtTheEdgeStopsShortOfItThoughItsWallGoesOn)
+{
+  SheetMetalPart part = Ell();
+  AddFlange(part, {.edges = {{part.EdgeAt(kOnInnerEdge), Centred{70}}}, .distance = 10});
+  EXPECT_NEAR(part.Volume(), 5200 + 59 * BendSection() + 70 * 9 - 2 * 0.5, kExact);
+  AddFlatPattern(part);
+  EXPECT_TRUE(Complains(part, tjx::code::kFlatOverlaps));
+  EXPECT_TRUE(FlatPattern(part).Read());
+}
+
+TEST(InnerCorner, AFlangeThatEndsRightInItIsPartedFromTheOtherLeg)
+{
+  SheetMetalPart part = Ell();
+  AddFlange(part, {.edges = {{part.EdgeAt(kOnInnerEdge), Centred{60}}}, .distance = 10});
+  EXPECT_TRUE(IsHealthy(part));
+  double const notch = 1 * (0.5 + kAllowance + 9 + 1);
+  EXPECT_NEAR(part.Volume(), 5200 + 60 * (BendSection() + 9) - notch, kExact);
+  AddFlatPattern(part);
+  EXPECT_NEAR(BlankOf(part).area, 5200 + 60 * (kAllowance + 9) - notch, kExact);
+}
+
+TEST(InnerCorner, ThatIsNearlyStraightGivesASoundBlankWithAWeldRelief)
+{
+  for (double const rise : {0.5, 1.0, 2.0}) {
+    SheetMetalPart part = PlateOf({{{0, 0}}, {{50, rise}}, {{100, 0}}, {{100, 50}}, {{0, 50}}});
+    AddFlange(part, {.edges = {part.EdgeAt({25, rise / 2, 1}), part.EdgeAt({75, rise / 2, 1})},
+                     .distance = 10,
+                     .angle = 180,
+                     .corner = {.reliefType = PKxReliefType::kCornerLinearWeld}});
+    AddFlatPattern(part);
+    Blank const blank = FlatPattern(part).Read().value();
+    std::vector<TJxENTITY> faulty;
+    EXPECT_TRUE(tjx::check_entity(blank.body, faulty).IsOk() && faulty.empty()) << rise;
+    EXPECT_NEAR(blank.thickness, 1, kExact) << rise;
+  }
+}
+
+TEST(InnerCorner, WhatTwoReliefsCutLooseFallsAway)
+{
+  SheetMetalPart part = Ell(0.8);
+  AddFlange(part,
+            {.edges = {part.EdgeAt(kOnInnerEdge), part.EdgeAt({40, 55, 1})}, .distance = 5, .angle = 45});
+  EXPECT_TRUE(IsHealthy(part));
+}
+
+TEST(OuterCorner, ThatIsNotQuiteSquareUnfoldsWithAFlangeOnEitherSide)
+{
+  SheetMetalPart part = PlateOf({{{0, 0}}, {{100, 0}}, {{101, 50}}, {{0, 50}}});
+  AddFlange(part,
+            {.edges = {part.EdgeAt({50, 0, 1})}, .distance = 10, .bendLocation = Util::kOuterFaceAtEdge});
+  AddFlange(part, {.edges = {part.EdgeAt({100.5, 25, 1})}, .distance = 10});
+  AddFlatPattern(part);
+  EXPECT_EQ(BlankOf(part).bends.size(), 2U);
+}
+
+TEST(OuterCorner, ThatIsAllButSquareBesideABendIsNotTakenForARounding)
+{
+  SheetMetalPart part = PlateOf({{{0, 0}}, {{100, 0}}, {{100 - 50 * 1e-5, 50}}, {{0, 50}}});
+  AddFlange(part, {.edges = {part.EdgeAt({50, 0, 1})}, .distance = 10});
+  AddFlange(part, {.edges = {part.EdgeAt({100 - 25 * 1e-5, 25, 0})},
+                   .distance = 10,
+                   .bendLocation = Util::kOuterFaceAtEdge});
+  EXPECT_TRUE(IsHealthy(part));
+  // The first bend loses a slice as wide as the second is set back; the plate gets no notch.
+  EXPECT_NEAR(part.Volume(), 98 * (50 + BendSection()) + 100 * 9 + 50 * (BendSection() + 9), 0.02);
+}
+
+TEST(OuterCorner, ATransitionDoesNotRunIntoAFlangeThatStopsShortOfIt)
+{
+  SheetMetalPart part = PlateOf({{{0, 0}}, {{50, 0}}, {{100, 15}}, {{100, 50}}, {{0, 50}}});
+  AddFlange(part, {.edges = {{part.EdgeAt({25, 0, 1}), Centred{48}}, part.EdgeAt({75, 7.5, 1})},
+                   .distance = 10,
+                   .angle = 45,
+                   .bendLocation = Util::kInnerFaceAtEdge,
+                   .transition = {.type = PKxBendTransitionType::kStraightLine}});
+  EXPECT_TRUE(IsHealthy(part));
+  AddFlatPattern(part);
+  EXPECT_EQ(BlankOf(part).bends.size(), 2U);
+}
+
+TEST(OuterCorner, AStepTooSmallToDrawBetweenBendAndWallIsLeftOut)
+{
+  // The bend is set back by 0.005 mm, where the side has leant in by a hundredth of that.
+  SheetMetalPart part = PlateOf({{{0, 0}}, {{100, 0}}, {{99.5, 50}}, {{0, 50}}});
+  AddFlange(part, {.edges = {part.EdgeAt({50, 0, 1})},
+                   .distance = 10,
+                   .radius = 0.005,
+                   .bendLocation = Util::kInnerFaceAtEdge,
+                   .transition = {.type = PKxBendTransitionType::kTrimToBend}});
+  EXPECT_TRUE(IsHealthy(part));
+  AddFlatPattern(part);
+  EXPECT_NEAR(BlankOf(part).width, 49.995 + kPi / 2 * 0.445 + 9.995, kExact);
+}
+
+TEST(OuterCorner, AWallThatIsCutBackAtOneEndKeepsItsSquareOverhangAtTheOther)
+{
+  SheetMetalPart part = PlateOf({{{0, 0}}, {{97, 0}}, {{100, 3}}, {{100, 50}}, {{0, 50}}});
+  AddFlange(part, {.edges = {{part.EdgeAt({50, 0, 1}),
+                              Between{part.VertexAt({0, 0, 1}), part.VertexAt({97, 0, 1}), -5, 1}},
+                             part.EdgeAt({100, 25, 1})},
+                   .distance = 20,
+                   .angle = 135,
+                   .bendLocation = Util::kInnerFaceAtEdge});
+  AddFlatPattern(part);
+  EXPECT_EQ(BlankOf(part).bends.size(), 2U);
+}
+
+TEST(OuterCorner, AWallThatItsMitreCrossesEndsInAPoint)
+{
+  SheetMetalPart part = PlateOf({{{0, 0}}, {{100, 0}}, {{100, 10}}, {{0, 10}}});
+  AddFlange(part, {.edges = {part.EdgeAt({50, 0, 1}), part.EdgeAt({100, 5, 1})},
+                   .distance = 30,
+                   .angle = 135,
+                   .corner = {.gap = 1}});
+  AddFlatPattern(part);
+
+  // The inner skin begins as far outside the edge as half the gap takes away, and leans in at 45 degrees.
+  double const wall = 10 * std::sqrt(2.0);
+  EXPECT_NEAR(BlankOf(part).length, 100 + 1.5 * kAllowance + wall, kExact);
+}
+
+TEST(OuterCorner, AFlangeOnAMitredEdgeLeavesTheBendAcrossTheMitreWhole)
+{
+  for (auto const relief : {PKxReliefType::kCornerTear, PKxReliefType::kCornerLinearWeld}) {
+    SCOPED_TRACE(relief);
+    SheetMetalPart part({.thickness = 1, .bendRadius = 2});
+    Sketch sketch = AddSketch(part);
+    sketch.AddPolygon({{0, 0}, {100, 0}, {100, 50}, {-10, 50}});
+    AddFace(part, sketch);
+    AddFlange(part, {.edges = {part.EdgeAt({50, 0, 1}), part.EdgeAt({-5, 25, 1})},
+                     .distance = 15,
+                     .angle = 120,
+                     .bendLocation = Util::kOuterFaceAtEdge,
+                     .corner = {.reliefType = relief}});
+    TJxEDGE const mitred = tjx::find_edge_at_point(part.Body(), {0.4228, 0.6812, 0.9495}, 1e-3);
+    AddFlange(part, {.edges = {mitred}, .distance = 10, .angle = 70, .bendLocation = Util::kInnerFaceAtEdge});
+    AddFlatPattern(part);
+    Blank const blank = BlankOf(part);
+    EXPECT_NEAR(tjx::get_volume(blank.body) * 1000, blank.area * blank.thickness, 1e-5);
+  }
+}
+
+TEST(CornerRelief, OnALipCutsNoPocketIntoTheFloorBesideIt)
+{
+  SheetMetalPart part = Plate();
+  AddFlange(part, {.edges = {part.EdgeAt({100, 25, 1})}, .distance = 30});
+  AddFlange(part,
+            {.edges = {part.EdgeAt({101, 50, 15})}, .distance = 30, .bendLocation = Util::kOuterFaceAtEdge});
+  AddFlange(part, {.edges = {part.EdgeAt({85, 49, 2}), part.EdgeAt({71, 49, 15})},
+                   .distance = 10,
+                   .bendLocation = Util::kOuterFaceAtEdge,
+                   .corner = {.reliefType = PKxReliefType::kCornerSquareAtVertex, .reliefSize = 7}});
+  EXPECT_TRUE(IsHealthy(part));
+  EXPECT_NEAR(100 * tjx::get_area(part.FaceAt({50, 25, 1})), 5000, kExact);
+}
+
+TEST(SlightBend, OfHalfADegreeHasItsFlatLength)
+{
+  SheetMetalPart part = Plate();
+  AddFlange(part, {.edges = {part.EdgeAt({100, 25, 1})}, .distance = 30, .angle = 0.5});
+  AddFlatPattern(part);
+  EXPECT_NEAR(BlankOf(part).length, 130 + kAllowance / 180 - std::tan(kPi / 720), kExact);
+}
+
+TEST(InnerOutline, ThatTouchesTheOuterOneIsCutOutAllTheSame)
+{
+  SheetMetalPart part = Plate();
+  Sketch sketch = SketchOf(part, L"Face1");
+  sketch.AddRectangle({40, 40}, {60, 50});
+  sketch.AddCircle({50, 3}, 3);
+  part.Update();
+  EXPECT_NEAR(part.Volume(), 5000 - 200 - 9 * kPi, kExact);
+}
+
+TEST(SeveredSheet, IsRefusedAndThePlateStaysWhole)
+{
+  SheetMetalPart part = Plate();
+  AddFlange(part, {.edges = {{part.EdgeAt({50, 0, 1}), Centred{40}}}, .relief = {.depth = 60}});
+  EXPECT_TRUE(Complains(part, PKxCode::kFlangeSeversSheet));
+  EXPECT_NEAR(part.Volume(), 5000, kExact);
+}
+
+TEST(FoldedBack, TwoHemsMeetInAMitreThoughAnOverlapIsAsked)
+{
+  auto const volumeWith = [](PKxCornerTypeEnum::Value seam) {
+    SheetMetalPart part = Plate();
+    AddFlange(part, {.edges = {part.EdgeAt({50, 0, 1}), part.EdgeAt({100, 25, 1})},
+                     .distance = 10,
+                     .angle = 180,
+                     .corners = {{0, 1, {.seam = seam}}}});
+    EXPECT_TRUE(IsHealthy(part));
+    return part.Volume();
+  };
+  EXPECT_NEAR(volumeWith(PKxCornerTypeEnum::kFlangeOverlap), volumeWith(PKxCornerTypeEnum::kAutoMiter),
+              kExact);
+}
+
+TEST(TangentBend, ThatCannotTouchTheSideIsRefused)
+{
+  SheetMetalPart part = Plate();
+  FlangeOptions const options{
+      .edges = {part.EdgeAt({50, 0, 1})}, .angle = 60, .bendLocation = Util::kBendTangentToEdge};
+  EXPECT_EQ(RefusalOf([&] { AddFlange(part, options); }), PKxCode::kWrongSideForTangentBend);
+}
+
+}  // namespace
