@@ -27,9 +27,8 @@ OzeRef<GYxBody> NewSolid(SheetMetalPart const& part)
 
 OzeRef<PKxFaceFeature> AddFace(SheetMetalPart& part, Sketch const& sketch, FaceOptions const& options)
 {
+  part.RequireOwn(sketch.Node());
   OzeRef<GYxWire> const boundary = sketch.Boundary();
-  if (boundary->GetFragment() != part.Fragment())
-    throw Refusal(BLxError(code::kNotOfThePart));
   OzeRef<GYxBody> const body =
       options.newBody && part.Body() ? NewSolid(part) : part.Part()->GetStoredSolidBody();
   auto const side = options.reversed ? PKxOffsetDirectionType::kReversed : PKxOffsetDirectionType::kAlong;
@@ -49,15 +48,6 @@ OzeRef<PKxFaceFeature> AddFace(SheetMetalPart& part, Sketch const& sketch, FaceO
   part.Part()->MakeBrowserVisible(face);
   part.Update();
   return face;
-}
-
-Sketch SketchOf(SheetMetalPart const& part, std::wstring const& faceLabel)
-{
-  auto const face = OzeCast<PKxFaceFeature>(part.Entry(faceLabel));
-  OzeRef<GYxPlanarSketch> const sketch = face ? PKxUtil::GetFeatureProfileSketch(face->GetPlate()) : nullptr;
-  if (!sketch)
-    throw Refusal(BLxError(code::kUnknownName, {}, {faceLabel}));
-  return {part, sketch};
 }
 
 }  // namespace commands

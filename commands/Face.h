@@ -1,7 +1,5 @@
 #pragma once
 
-#include <string>
-
 #include "Plekt/Main/Flange/PKxFlangeFeature.h"
 #include "commands/Sketch.h"
 #include "host/oze/OzeRef.h"
@@ -15,8 +13,5 @@ struct FaceOptions {
 
 // A flat piece of sheet: the region of the sketch, as thick as the part's sheet.
 OzeRef<PKxFaceFeature> AddFace(SheetMetalPart& part, Sketch const& sketch, FaceOptions const& options = {});
-
-// The sketch of the face with this label, to change its outline.
-Sketch SketchOf(SheetMetalPart const& part, std::wstring const& faceLabel);
 
 }  // namespace commands

@@ -4,47 +4,28 @@
 #include <utility>
 
 #include "Plekt/Main/Bend/PKxBend.h"
-#include "Plekt/Main/Bend/PKxBendReliefState.h"
-#include "Plekt/Main/Bend/PKxConnectionConstraint.h"
-#include "Plekt/Main/Bend/PKxConnectionState.h"
-#include "Plekt/Main/Bend/PKxTransitionState.h"
 #include "Plekt/Main/Corner/PKxCornerOverrideState.h"
-#include "Plekt/Main/Corner/PKxCornerState.h"
 #include "Plekt/Main/Corner/PKxFlangeCorner.h"
 #include "Plekt/Main/Flange/PKxEdgeSetFlange.h"
-#include "Plekt/Main/Flange/PKxFlangeExtent.h"
 #include "Plekt/Main/Flange/PKxFlangeExtentState.h"
 #include "Plekt/Main/Flange/PKxFlangeProfile.h"
 #include "Plekt/Main/Flange/PKxPlate.h"
-#include "Plekt/Main/Settings/PKxUnfoldStyleState.h"
-#include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
-#include "Plekt/Styles/PKxSheetMetalLength.h"
-#include "Plekt/Styles/PKxSheetMetalRuleStyleState.h"
 #include "Plekt/Styles/PKxSheetMetalUnfoldStyle.h"
-#include "Plekt/Util/Sheet/PKxQueryUtil.h"
-#include "Plekt/Util/Sheet/PKxUtil.h"
 #include "Plekt/diagnoses/PKxPlateCodes.h"
 #include "commands/FeatureParts.h"
 #include "host/blx/BLxResult.h"
 #include "host/gy/bodies/GYxBody.h"
-#include "host/gy/bodies/GYxBrepId.h"
 #include "host/gy/bodies/GYxEdgeSet.h"
-#include "host/gy/bodies/GYxMatchedEdge.h"
-#include "host/gy/core/GYxBool.h"
 #include "host/gy/core/GYxEnum.h"
 #include "host/gy/core/GYxNode.h"
-#include "host/gy/core/GYxPoint3.h"
 #include "host/gy/core/GYxReal.h"
 #include "host/gy/core/GYxState.h"
 #include "host/gy/features/GYxFeatureDimInfoState.h"
 #include "host/gy/sketches/GYxPlanarSketch.h"
 #include "host/gy/sketches/GYxVector3.h"
 #include "host/gy/sketches/GYxWire.h"
-#include "host/kyge/KyGeVector3d.h"
 #include "host/oze/OzeNew.h"
-#include "host/tjx/queries/TJxEdgeQueries.h"
 #include "host/tjx/queries/TJxKinds.h"
-#include "host/tjx/queries/TJxWalk.h"
 
 namespace commands {
 namespace {
@@ -60,15 +41,10 @@ public:
       : m_part(part),
         m_options(options),
         m_body(part.BodyOf(options.edges.front().edge)),
-        m_rules(PKxUtil::GetSheetMetalRuleState(m_body)),
-        m_thickness(m_rules->GetRuleStateThicknessRef()),
-        m_radius(Length(options.radius, PKxLength::kBendRadius)),
-        m_reliefWidth(Length(options.relief.width, PKxLength::kBendReliefWidth)),
-        m_remnant(Length(options.relief.minimumRemnant, PKxLength::kMinimumRemnant))
+        m_bend(NewBendParameters(part, m_body, options.radius, options.relief))
   {
     for (FlangeEdge const& picked : options.edges)
-      m_edgeIds.push_back(
-          part.New<GYxEdgeId>(part.BodyOf(picked.edge), picked.edge, part.New<GYxMatchedEdge>()));
+      m_edgeIds.push_back(NewEdgeId(part, picked.edge));
   }
 
   OzeRef<PKxFlangeFeature> Build() const
@@ -78,10 +54,11 @@ public:
     OzeRef<PKxFlangeExtent> const extent = NewExtents(extentStates);
     auto const extents = NewCollectedSet<PKxExtentsSet>(m_part, extentStates);
     OzeRef<PKxFlangeProfile> const profile = NewProfile(extent, edges);
-    auto const connection = NewConnection();
-    auto const relief = NewRelief();
-    auto const transition = NewTransition();
-    auto const corner = NewCorner();
+    // The flange is folded in one piece with its bend, and none is left to build.
+    auto const connection = NewConnection(m_part, m_bend, PKxBendType::kNoBend);
+    auto const relief = NewRelief(m_part, m_bend, m_options.relief);
+    auto const transition = NewTransition(m_part, m_body, m_options.transition);
+    auto const corner = NewCorner(m_part, m_body, m_options.corner);
     auto const overrides = NewCornerOverrides();
 
     auto const flange = m_part.New<PKxFlangeFeature>();
@@ -90,7 +67,7 @@ public:
                                       {PKxPlate::kProfile, profile->GetWire()},
                                       {PKxPlate::kDirection, extent->GetExtentDir()},
                                       {PKxPlate::kOffsetDirection, profile->GetOffsetDirectionType()},
-                                      {PKxPlate::kThickness, m_thickness},
+                                      {PKxPlate::kThickness, m_bend.thickness},
                                       {PKxPlate::kConnection, connection},
                                       {PKxPlate::kDimensions, m_part.New<GYxFeatureDimInfoState>()},
                                       {PKxPlate::kCorner, corner},
@@ -102,16 +79,17 @@ public:
                                       {PKxPlate::kBodies, profile->GetBodySet()},
                                       {PKxPlate::kOperation, m_part.New<GYxOperationEnum>(kJoin)},
                                   }));
-    flange->AddChild(NewPrimitive(m_part, PKxBend::g_guid,
-                                  {
-                                      {PKxBend::kRadius, m_radius},
-                                      {PKxBend::kThickness, m_thickness},
-                                      {PKxBend::kConnection, connection},
-                                      {PKxBend::kRelief, relief},
-                                      {PKxBend::kTransition, transition},
-                                      {PKxBend::kUnfoldStyle, NewUnfoldStyleState()},
-                                      {PKxBend::kBodies, NewBodySet(m_part, m_body)},
-                                  }));
+    flange->AddChild(
+        NewPrimitive(m_part, PKxBend::g_guid,
+                     {
+                         {PKxBend::kRadius, m_bend.radius},
+                         {PKxBend::kThickness, m_bend.thickness},
+                         {PKxBend::kConnection, connection},
+                         {PKxBend::kRelief, relief},
+                         {PKxBend::kTransition, transition},
+                         {PKxBend::kUnfoldStyle, NewUnfoldStyleState(m_part, m_body, m_options.unfoldStyle)},
+                         {PKxBend::kBodies, NewBodySet(m_part, m_body)},
+                     }));
     flange->AddChild(NewPrimitive(m_part, PKxFlangeCorner::g_guid,
                                   {
                                       {PKxFlangeCorner::kCorner, corner},
@@ -125,29 +103,6 @@ public:
   }
 
 private:
-  // ---- Parameters
-
-  // A parameter of the flange's own. Unless it is given, its expression names the part's.
-  OzeRef<GYxReal> Length(std::optional<Value> const& given, PKxLength setting) const
-  {
-    return m_part.NewLength(given.value_or(m_part.Settings()->GetLengthRef(setting)->GetName()));
-  }
-
-  template <class Option>
-  OzeRef<Option> Choice(std::optional<typename Option::Value> const& given, OzeRef<Option> const& rule) const
-  {
-    return given ? m_part.New<Option>(*given) : rule;
-  }
-
-  OzeRef<GYxBool> Flag(bool value) const { return m_part.New<GYxBool>(value); }
-
-  OzeRef<GYxPoint3> PointOn(TJxVERTEX const& vertex) const
-  {
-    auto const point = m_part.New<GYxPoint3>();
-    m_part.New<GYxVertexPointId>(m_part.BodyOf(vertex), vertex, point);
-    return point;
-  }
-
   // ---- Edges and extents
 
   OzeRef<PKxEdgeSetFlangeSet> NewEdgeSets() const
@@ -166,60 +121,18 @@ private:
     auto const isWhole = [&](std::size_t i) {
       return std::holds_alternative<WholeEdge>(m_options.edges[i].extent);
     };
-    OzeRef<PKxFlangeExtent> const first = NewExtent(0, m_options.edges.front().extent);
+    OzeRef<PKxFlangeExtent> const first = NewExtentOn(0, m_options.edges.front().extent);
     states.emplace_back(first->GetExtentState());
     for (std::size_t i = 1; i < m_edgeIds.size(); ++i) {
       if (!isWhole(i))
-        states.emplace_back(NewExtent(i, m_options.edges[i].extent)->GetExtentState());
+        states.emplace_back(NewExtentOn(i, m_options.edges[i].extent)->GetExtentState());
     }
-    return m_edgeIds.size() == 1 || isWhole(0) ? first : NewExtent(0, WholeEdge());
+    return m_edgeIds.size() == 1 || isWhole(0) ? first : NewExtentOn(0, WholeEdge());
   }
 
-  OzeRef<PKxFlangeExtent> NewExtent(std::size_t index, Extent const& along) const
+  OzeRef<PKxFlangeExtent> NewExtentOn(std::size_t index, Extent const& along) const
   {
-    OzeRef<PKxFlangeExtent> const extent =
-        std::visit([&](auto const& kind) { return NewExtentOfKind(index, kind); }, along);
-    extent->SetThickness(m_thickness);
-    extent->SetExtentWidth(m_part.New<GYxReal>());
-    extent->SetExtentDir(m_part.New<GYxVector3>());
-    return extent;
-  }
-
-  template <class Kind, class... Arguments>
-  OzeRef<PKxFlangeExtent> NewOnEdge(std::size_t index, Arguments const&... arguments) const
-  {
-    return m_part.New<Kind>(m_edgeIds[index]->GetBody(), m_edgeIds[index]->GetEdge(), arguments...);
-  }
-
-  OzeRef<PKxFlangeExtent> NewExtentOfKind(std::size_t index, WholeEdge const&) const
-  {
-    return NewOnEdge<PKxFlangeExtent>(index, m_reliefWidth);
-  }
-
-  OzeRef<PKxFlangeExtent> NewExtentOfKind(std::size_t index, Centred const& centred) const
-  {
-    return NewOnEdge<PKxFlangeWidthExtent>(index, nullptr, nullptr, m_part.NewLength(centred.width),
-                                           Flag(false), Flag(true));
-  }
-
-  // A width is measured the way the edge runs in its broad face, unless it is reversed.
-  OzeRef<PKxFlangeExtent> NewExtentOfKind(std::size_t index, WidthFrom const& from) const
-  {
-    TJxEDGE const& edge = m_options.edges[index].edge;
-    TJxFACE broadFace, sideFace;
-    Require(PKxQueryUtil::GetSheetMetalFaces(edge, m_thickness->GetValue(), broadFace, sideFace, true));
-    KyGeVector3d const inwards = tjx::edge_mid_position(edge) - tjx::get_position(from.end);
-    bool const reversed =
-        inwards.dotProduct(tjx::coedge_mid_direction(tjx::find_coedge(edge, broadFace))) < 0;
-    return NewOnEdge<PKxFlangeWidthExtent>(index, PointOn(from.end), m_part.NewLength(from.offset),
-                                           m_part.NewLength(from.width), Flag(reversed), Flag(false));
-  }
-
-  OzeRef<PKxFlangeExtent> NewExtentOfKind(std::size_t index, Between const& ends) const
-  {
-    return NewOnEdge<PKxFlangeOffsetExtent>(index, PointOn(ends.first), PointOn(ends.second),
-                                            m_part.NewLength(ends.firstOffset),
-                                            m_part.NewLength(ends.secondOffset), false);
+    return NewExtent(m_part, m_bend, m_options.edges[index].edge, m_edgeIds[index], along);
   }
 
   // ---- The profile
@@ -227,21 +140,22 @@ private:
   OzeRef<PKxFlangeProfile> NewProfile(OzeRef<PKxFlangeExtent> const& extent,
                                       OzeRef<PKxEdgeSetFlangeSet> const& edges) const
   {
-    OzeRef<GYxReal> const distance = m_part.NewLength(m_options.distance);
+    OzeRef<GYxReal> const distance = m_part.NewLength(m_options.distance, meaning::kDistance);
     OzeRef<GYxReal> const angle = m_part.NewAngle(m_options.angle);
     auto const side =
         m_options.materialReversed ? PKxOffsetDirectionType::kReversed : PKxOffsetDirectionType::kAlong;
     auto const profile = m_part.New<PKxFlangeProfile>(
-        extent, distance, angle, m_thickness, m_radius, m_reliefWidth, Flag(m_options.reversed),
-        Flag(m_options.bendLocation == PKxFlangeUtil::kBendTangentToEdge), nullptr,
+        extent, distance, angle, m_bend.thickness, m_bend.radius, m_bend.reliefWidth,
+        NewFlag(m_part, m_options.reversed),
+        NewFlag(m_part, m_options.bendLocation == PKxFlangeUtil::kBendTangentToEdge), nullptr,
         m_options.distanceAlongFlange, m_options.bendLocation,
         m_options.upTo ? PKxFlangeUtil::kToPoint : m_options.heightType,
         m_part.New<PKxOffsetDirectionType>(side), PKxFlangeProfile::kCurrentBirthday);
     profile->SetEdgeSet(edges);
     profile->SetBodySet(NewBodySet(m_part, m_body));
     if (m_options.upTo) {
-      profile->SetToPoint(PointOn(m_options.upTo->vertex));
-      profile->SetToOffset(m_part.NewLength(m_options.upTo->offset));
+      profile->SetToPoint(NewPointOn(m_part, m_options.upTo->vertex));
+      profile->SetToOffset(m_part.NewLength(m_options.upTo->offset, meaning::kOffset));
     }
 
     std::vector<TJxEDGE> picked;
@@ -253,75 +167,7 @@ private:
     return profile;
   }
 
-  // ---- The states of the bend
-
-  // Its type is "no bend": the flange is folded in one piece with its bend, and none is left to build.
-  OzeRef<PKxBendConnectionState> NewConnection() const
-  {
-    auto const state = m_part.New<PKxBendConnectionState>(m_thickness, m_radius, m_reliefWidth, m_remnant,
-                                                          m_part.New<PKxBendType>(PKxBendType::kNoBend),
-                                                          m_part.New<PKxBendType>(), m_part.New<GYxVector3>(),
-                                                          Flag(false), Flag(false), m_part.New<GYxVector3>());
-    m_part.New<PKxBendConnectionConstraint>(m_thickness, m_radius, m_reliefWidth, m_remnant, state);
-    return state;
-  }
-
-  OzeRef<PKxBendReliefState> NewRelief() const
-  {
-    OzeRef<GYxReal> const depth = Length(m_options.relief.depth, PKxLength::kBendReliefDepth);
-    OzeRef<GYxReal> const seamGap = m_part.Settings()->GetSeamGapRef();
-    OzeRef<PKxReliefType> const type = Choice(m_options.relief.type, m_rules->GetBendReliefTypeRef());
-    auto const state = m_part.New<PKxBendReliefState>(m_reliefWidth, depth, type, m_remnant, seamGap);
-    state->SetGlobalFlag(Flag(!m_options.relief.type));
-    m_part.New<PKxBendReliefConstraint>(m_reliefWidth, depth, type, m_remnant, seamGap, state);
-    return state;
-  }
-
-  OzeRef<PKxTransitionState> NewTransition() const
-  {
-    auto const type = Choice(m_options.transition.type, m_rules->GetBendTransitionTypeRef());
-    auto const state = m_part.New<PKxTransitionState>(Flag(!m_options.transition.type), type);
-    m_part.New<PKxTransitionConstraint>(type, state)
-        ->SetTransitionRadius(Length(m_options.transition.radius, PKxLength::kTransitionRadius));
-    return state;
-  }
-
-  OzeRef<PKxUnfoldStyleState> NewUnfoldStyleState() const
-  {
-    if (m_options.unfoldStyle)
-      return m_part.New<PKxUnfoldStyleState>(PKxUnfoldStyleState::kOwnStyle, m_options.unfoldStyle);
-    auto const state = m_part.New<PKxUnfoldStyleState>(PKxUnfoldStyleState::FollowingTypeFor(m_body));
-    m_part.New<PKxUnfoldStyleConstraint>(m_part.Settings()->GetUnfoldStyleState(), m_body, state);
-    return state;
-  }
-
-  // ---- The states of the corners
-
-  PKxCornerParameters NewCornerParameters(CornerOptions const& options) const
-  {
-    auto const seam =
-        m_part.Settings()->GetMiterFlanges() ? PKxCornerTypeEnum::kAutoMiter : PKxCornerTypeEnum::kNoMiter;
-    return {
-        .gapSize = Length(options.gap, PKxLength::kGapSize),
-        .reliefSize = Length(options.reliefSize, PKxLength::kCornerReliefSize),
-        .reliefType = Choice(options.reliefType, m_rules->GetCornerReliefTypeRef()),
-        .seamType = m_part.New<PKxCornerTypeEnum>(options.seam.value_or(seam)),
-        .ombrelReliefType = Choice(options.threeBendReliefType, m_rules->GetOmbrelCornerReliefTypeRef()),
-        .ombrelRadiusSize = Length(options.threeBendRadius, PKxLength::kThreeBendRadius),
-    };
-  }
-
-  OzeRef<PKxCornerState> NewCorner() const
-  {
-    CornerOptions const& options = m_options.corner;
-    PKxCornerParameters const made = NewCornerParameters(options);
-    auto const state = m_part.New<PKxCornerState>(Flag(!options.reliefType), made.gapSize, made.reliefType,
-                                                  made.reliefSize, made.seamType, made.ombrelReliefType,
-                                                  made.ombrelRadiusSize, Flag(!options.threeBendReliefType));
-    if (options.overlap)
-      state->SetPercentOverlap(m_part.NewNumber(*options.overlap));
-    return state;
-  }
+  // ---- Corners
 
   OzeRef<PKxCornerOverrideState> NewCornerOverrides() const
   {
@@ -329,11 +175,7 @@ private:
     for (auto const& [first, second, options] : m_options.corners) {
       if (std::max(first, second) >= m_edgeIds.size())
         throw Refusal(BLxError(code::kNotOfThePart));
-      PKxCornerParameters const made = NewCornerParameters(options);
-      auto const corner = m_part.New<PKxCornerState>(
-          made.gapSize, made.reliefType, made.reliefSize, made.seamType, made.ombrelReliefType,
-          made.ombrelRadiusSize, m_part.NewNumber(options.overlap.value_or(1)), Flag(!options.reliefType),
-          Flag(!options.threeBendReliefType));
+      OzeRef<PKxCornerState> const corner = NewOverridingCorner(m_part, m_body, options);
       overrides[OzeNew<PKxOverrideEdgePair>(corner, std::pair(m_edgeIds[first], m_edgeIds[second]))] = corner;
     }
     return m_part.New<PKxCornerOverrideState>(overrides);
@@ -342,11 +184,7 @@ private:
   SheetMetalPart const& m_part;
   FlangeOptions const& m_options;
   OzeRef<GYxBody> m_body;
-  OzeRef<PKxSheetMetalRuleStyleState> m_rules;
-  OzeRef<GYxReal> m_thickness;
-  OzeRef<GYxReal> m_radius;
-  OzeRef<GYxReal> m_reliefWidth;
-  OzeRef<GYxReal> m_remnant;
+  BendParameters m_bend;
   std::vector<OzeRef<GYxEdgeId>> m_edgeIds;
 };
 
@@ -376,17 +214,17 @@ Flange::Flange(OzeRef<GYxNode> const& entry) : m_feature(OzeCast<PKxFlangeFeatur
 
 OzeRef<GYxReal> Flange::Distance() const
 {
-  return m_feature->GetFlangeProfile()->GetDistance();
+  return Alive(m_feature)->GetFlangeProfile()->GetDistance();
 }
 
 OzeRef<GYxReal> Flange::Angle() const
 {
-  return m_feature->GetFlangeProfile()->GetAngle();
+  return Alive(m_feature)->GetFlangeProfile()->GetAngle();
 }
 
 OzeRef<GYxReal> Flange::Radius() const
 {
-  return m_feature->GetFlangeProfile()->GetRadius();
+  return Alive(m_feature)->GetFlangeProfile()->GetRadius();
 }
 
 Flange AddFlange(SheetMetalPart& part, FlangeOptions const& options)
@@ -395,9 +233,7 @@ Flange AddFlange(SheetMetalPart& part, FlangeOptions const& options)
     throw Refusal(BLxError(code::kEmptySelection));
   Transaction transaction(part);
   OzeRef<PKxFlangeFeature> const flange = FlangeBuilder(part, WithStraightEdgeFirst(options)).Build();
-  Require(part.Part()->MakeBrowserVisible(flange));
-  transaction.Commit();
-  part.Update();
+  Finish(part, flange, transaction);
   return Flange(flange);
 }
 

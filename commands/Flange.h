@@ -1,12 +1,11 @@
 #pragma once
 
 #include <optional>
-#include <variant>
 #include <vector>
 
 #include "Plekt/Main/Flange/PKxFlangeFeature.h"
-#include "Plekt/Styles/PKxOptionTypes.h"
 #include "Plekt/Util/Flange/PKxFlangeUtil.h"
+#include "commands/FeatureOptions.h"
 #include "commands/SheetMetalPart.h"
 #include "host/oze/OzeRef.h"
 #include "host/tjx/entities/TJxENTITY.h"
@@ -17,61 +16,12 @@ class PKxSheetMetalUnfoldStyle;
 
 namespace commands {
 
-// ---- Where along its edge a flange starts and ends
-
-struct WholeEdge {};
-
-struct Centred {
-  Value width;
-};
-
-// The offset and then the width are measured from an end of the edge into it.
-struct WidthFrom {
-  TJxVERTEX end;
-  Value offset;
-  Value width;
-};
-
-// Each end stands back from its vertex, towards the other, by its offset.
-struct Between {
-  TJxVERTEX first;
-  TJxVERTEX second;
-  Value firstOffset = 0;
-  Value secondOffset = 0;
-};
-
-using Extent = std::variant<WholeEdge, Centred, WidthFrom, Between>;
-
 // An edge between a broad face and a side face of the sheet. The flange rises on the side of that broad face.
 struct FlangeEdge {
   FlangeEdge(TJxEDGE picked, Extent along = {}) : edge(std::move(picked)), extent(std::move(along)) {}
 
   TJxEDGE edge;
   Extent extent;
-};
-
-// ---- Reliefs and corners. What is not given follows the part's settings, also when those change later.
-
-struct ReliefOptions {
-  std::optional<PKxReliefType::Value> type;
-  std::optional<Value> width;
-  std::optional<Value> depth;
-  std::optional<Value> minimumRemnant;
-};
-
-struct TransitionOptions {
-  std::optional<PKxBendTransitionType::Value> type;
-  std::optional<Value> radius;
-};
-
-struct CornerOptions {
-  std::optional<PKxCornerTypeEnum::Value> seam;  // for all corners of a flange: kAutoMiter or kNoMiter
-  std::optional<Value> gap;
-  std::optional<Value> overlap;  // the share of the other flange's thickness that an overlap covers
-  std::optional<PKxReliefType::Value> reliefType;
-  std::optional<Value> reliefSize;
-  std::optional<PKxReliefType::Value> threeBendReliefType;
-  std::optional<Value> threeBendRadius;
 };
 
 // The corner between two of a flange's edges, given by their places in its list.

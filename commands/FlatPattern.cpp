@@ -157,9 +157,14 @@ private:
 
 }  // namespace
 
+bool HasFlatPattern(SheetMetalPart const& part)
+{
+  return part.Fragment()->FirstNode<PKxQRNFlatPattern>().HasTarget();
+}
+
 FlatPattern AddFlatPattern(SheetMetalPart& part, FlatPatternOptions const& options)
 {
-  if (part.Fragment()->FirstNode<PKxQRNFlatPattern>())
+  if (HasFlatPattern(part))
     throw Refusal(BLxError(code::kHasFlatPattern));
   TJxFACE const stationary =
       options.stationary ? options.stationary
@@ -197,12 +202,12 @@ FlatPattern::FlatPattern(SheetMetalPart const& part)
 
 OzeRef<GYxPart> FlatPattern::Part() const
 {
-  return m_node->GetFlatPatternPart();
+  return Alive(m_node)->GetFlatPatternPart();
 }
 
 OzeRef<GYxFeature> FlatPattern::Feature() const
 {
-  return m_node->GetFeature();
+  return Alive(m_node)->GetFeature();
 }
 
 std::optional<Blank> FlatPattern::Read() const
@@ -216,7 +221,8 @@ std::optional<Blank> FlatPattern::Read() const
 
 BLxResult FlatPattern::SetFlipped(bool flipped)
 {
-  auto const opposite = m_node->GetFragment()->ImmediatePredecessor<PKxOppositeFace>(m_node->GetStartFace());
+  auto const opposite =
+      Alive(m_node)->GetFragment()->ImmediatePredecessor<PKxOppositeFace>(m_node->GetStartFace());
   if (!opposite || !opposite->GetFlip())
     throw Refusal(BLxError(PKxCode::kNoStartFace));
   opposite->GetFlip()->EditValue(flipped);

@@ -67,6 +67,7 @@ struct FlatPatternOptions {
   bool flipped = false;  // its twin on the other side of the sheet lies up
 };
 
+bool HasFlatPattern(SheetMetalPart const& part);
 // Refused for a part that has a flat pattern already, or no face that could stay.
 FlatPattern AddFlatPattern(SheetMetalPart& part, FlatPatternOptions const& options = {});
 

@@ -112,6 +112,14 @@ void RequireKFactor(SheetMetalPart const& part, Value const& factor)
     throw Refusal(BLxError(GYxUnitCodes::kWrongUnit, {}, {subject, factor.Text()}));
 }
 
+// The command's transaction takes a refused parameter away again.
+OzeRef<GYxReal> WithMeaning(OzeRef<GYxReal> const& parameter, GYxMeaning const& meaning)
+{
+  RequireInRange(parameter->GetValue(), meaning);
+  OzeNew<GYxMeaningAttribute>(parameter, parameter, meaning);
+  return parameter;
+}
+
 }  // namespace
 
 SheetMetalPart::SheetMetalPart(PartOptions const& options)
@@ -207,15 +215,14 @@ OzeRef<GYxReal> SheetMetalPart::Parameter(std::wstring const& name) const
 
 OzeRef<GYxReal> SheetMetalPart::AddParameter(std::wstring const& name, Value const& length)
 {
-  OzeRef<GYxReal> const parameter = NewLength(length, name);
+  OzeRef<GYxReal> const parameter = NewReal(length, &GYxUnitManager::Of(*m_document)->LengthUnit(), name);
   parameter->SetUserParameter(true);
   return parameter;
 }
 
 BLxResult SheetMetalPart::Set(OzeRef<GYxReal> const& parameter, Value const& value)
 {
-  if (!parameter || parameter->GetFragment() != Fragment())
-    throw Refusal(BLxError(code::kNotOfThePart));
+  RequireOwn(parameter);
   GYxUnitComplex const unit = parameter->GetUnitType();
   Require(GYxUnitUtil::EditRealAndEqn(value.Text(), GYxUnitManager::Of(*m_document), Fragment(), &unit,
                                       parameter));
@@ -236,14 +243,21 @@ BLxResult SheetMetalPart::SetKFactor(Value const& factor)
   return Update();
 }
 
-BLxResult SheetMetalPart::Suppress(OzeRef<GYxBrowserCollector> const& feature, bool suppressed)
+BLxResult SheetMetalPart::Suppress(OzeRef<GYxNode> const& feature, bool suppressed)
 {
-  feature->Suppress(suppressed);
+  RequireOwn(feature);
+  if (auto const collector = OzeCast<GYxBrowserCollector>(feature))
+    collector->Suppress(suppressed);
+  else if (feature->IsFeature() && !GYxBrowserCollector::ParentOf(*feature))
+    feature->SetDirectlySuppressed(suppressed);
+  else
+    throw Refusal(BLxError(code::kNoFeature, {}, {feature->GetBrowserLabel()}));
   return Update();
 }
 
 BLxResult SheetMetalPart::RollBackTo(OzeRef<GYxNode> const& feature)
 {
+  RequireOwn(feature);
   Require(Part()->MakeBrowserVisible(Part()->GetStopNode(), feature, {}, GYxBrowserUtil::kAfter));
   return Update();
 }
@@ -313,19 +327,19 @@ OzeRef<GYxReal> SheetMetalPart::NewReal(Value const& value, GYxUnitComplex const
   return real;
 }
 
-OzeRef<GYxReal> SheetMetalPart::NewLength(Value const& value, std::wstring const& name) const
+OzeRef<GYxReal> SheetMetalPart::NewLength(Value const& value, GYxMeaning const& meaning) const
 {
-  return NewReal(value, &GYxUnitManager::Of(*m_document)->LengthUnit(), name);
+  return WithMeaning(NewReal(value, &GYxUnitManager::Of(*m_document)->LengthUnit(), {}), meaning);
 }
 
-OzeRef<GYxReal> SheetMetalPart::NewAngle(Value const& value) const
+OzeRef<GYxReal> SheetMetalPart::NewAngle(Value const& value, GYxMeaning const& meaning) const
 {
-  return NewReal(value, &GYxUnitManager::Of(*m_document)->AngleUnit(), {});
+  return WithMeaning(NewReal(value, &GYxUnitManager::Of(*m_document)->AngleUnit(), {}), meaning);
 }
 
-OzeRef<GYxReal> SheetMetalPart::NewNumber(Value const& value) const
+OzeRef<GYxReal> SheetMetalPart::NewNumber(Value const& value, GYxMeaning const& meaning) const
 {
-  return NewReal(value, nullptr, {});
+  return WithMeaning(NewReal(value, nullptr, {}), meaning);
 }
 
 OzeRef<PKxSheetMetalUnfoldStyle> SheetMetalPart::AddUnfoldStyle(std::wstring const& name,
@@ -341,6 +355,14 @@ OzeRef<PKxSheetMetalUnfoldStyle> SheetMetalPart::AddUnfoldStyle(std::wstring con
     throw Refusal(added);
   }
   return style;
+}
+
+void SheetMetalPart::RequireOwn(OzeRefBase const& handle) const
+{
+  RequireAlive(handle);
+  auto const node = OzeCast<GYxNode>(handle);
+  if (node ? node->GetFragment() != Fragment() : Oze::DatabaseOf(handle) != m_document.get())
+    throw Refusal(BLxError(code::kNotOfThePart));
 }
 
 OzeRef<GYxBody> SheetMetalPart::BodyOf(TJxENTITY const& entity) const

@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "commands/Meanings.h"
 #include "commands/Value.h"
 #include "host/blx/BLxResult.h"
 #include "host/gy/core/GYxFragment.h"
@@ -20,7 +21,6 @@
 #include "host/tjx/entities/TJxENTITY.h"
 
 class GYxBody;
-class GYxBrowserCollector;
 class GYxNode;
 class GYxUnitComplex;
 class PKxSheetMetalUnfoldStyle;
@@ -76,7 +76,8 @@ public:
   BLxResult Set(std::wstring const& name, Value const& value) { return Set(Parameter(name), value); }
   // Of the part's unfold style.
   BLxResult SetKFactor(Value const& factor);
-  BLxResult Suppress(OzeRef<GYxBrowserCollector> const& feature, bool suppressed = true);
+  // Both take an entry of the browser: a collector with its children, or a feature by itself.
+  BLxResult Suppress(OzeRef<GYxNode> const& feature, bool suppressed = true);
   // Leaves all that follows the feature out; new features go in right after it.
   BLxResult RollBackTo(OzeRef<GYxNode> const& feature);
   BLxResult RollForward();
@@ -103,12 +104,17 @@ public:
   {
     return OzeNew<Node>(Fragment(), Fragment(), std::forward<Arguments>(arguments)...);
   }
-  OzeRef<GYxReal> NewLength(Value const& value, std::wstring const& name = {}) const;
-  OzeRef<GYxReal> NewAngle(Value const& value) const;
-  OzeRef<GYxReal> NewNumber(Value const& value) const;
+  // Parameters of a feature. Problems() calls them by their meaning, and a value outside its range is
+  // refused, here and in every later Set:  NewLength(options.radius, meaning::kRadius)
+  OzeRef<GYxReal> NewLength(Value const& value, GYxMeaning const& meaning = meaning::kLength) const;
+  OzeRef<GYxReal> NewAngle(Value const& value, GYxMeaning const& meaning = meaning::kAngle) const;
+  OzeRef<GYxReal> NewNumber(Value const& value, GYxMeaning const& meaning) const;
   // An unfold style of the document with this K-factor; the name must be free.
   OzeRef<PKxSheetMetalUnfoldStyle> AddUnfoldStyle(std::wstring const& name, Value const& kFactor) const;
-  // The node of the solid that the entity lies in.
+  // Refuses a handle that is empty, dead, or of another part. Each command asks this of every node and style
+  // that it is given, before it makes anything.
+  void RequireOwn(OzeRefBase const& handle) const;
+  // The node of the solid that the entity lies in; refuses an entity as RequireOwn does a node.
   OzeRef<GYxBody> BodyOf(TJxENTITY const& entity) const;
   // The length of the document's unit.
   double CentimetresPerUnit() const;

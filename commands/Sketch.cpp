@@ -9,6 +9,8 @@
 #include "host/gy/bodies/GYxBrepId.h"
 #include "host/gy/bodies/GYxMatchedFace.h"
 #include "host/gy/core/GYxFragment.h"
+#include "host/gy/features/GYxBrowserCollector.h"
+#include "host/gy/features/GYxFeature.h"
 #include "host/gy/sketches/GYxArc2.h"
 #include "host/gy/sketches/GYxBoundaryExtractor.h"
 #include "host/gy/sketches/GYxCurve2.h"
@@ -28,6 +30,34 @@
 #include "host/tjx/queries/TJxKinds.h"
 
 namespace commands {
+namespace {
+
+using Corners = std::vector<Sketch::Corner>;
+
+Corners StraightCorners(std::vector<KyGePoint2d> const& positions)
+{
+  Corners corners;
+  for (KyGePoint2d const& position : positions)
+    corners.push_back({position});
+  return corners;
+}
+
+std::wstring TextOf(KyGePoint2d const& place)
+{
+  return BLx::FormatString16(L"(%g, %g)", place.x, place.y);
+}
+
+void RequireTrueArcs(Corners const& corners, std::size_t sides, double tolerance)
+{
+  for (std::size_t i = 0; i < sides; ++i) {
+    std::optional<KyGePoint2d> const& centre = corners[i].arcCentre;
+    KyGePoint2d const& end = corners[(i + 1) % corners.size()].position;
+    if (centre && std::abs(centre->distanceTo(corners[i].position) - centre->distanceTo(end)) > tolerance)
+      throw Refusal(BLxError(code::kArcOffCentre, {}, {TextOf(*centre)}));
+  }
+}
+
+}  // namespace
 
 Sketch::Sketch(SheetMetalPart const& part, OzeRef<GYxPlanarSketch> const& sketch)
     : m_sketch(sketch), m_centimetresPerUnit(part.CentimetresPerUnit())
@@ -42,7 +72,7 @@ KyGePoint2d Sketch::InCentimetres(KyGePoint2d const& point) const
 OzeRef<GYxProfile> Sketch::Profile() const
 {
   if (!m_profile)
-    m_profile = m_sketch->GetFragment()->ImmediateSuccessor<GYxProfile>(m_sketch);
+    m_profile = Node()->GetFragment()->ImmediateSuccessor<GYxProfile>(m_sketch);
   return m_profile;
 }
 
@@ -59,16 +89,18 @@ void Sketch::AddLoop(std::vector<OzeRef<GYxCurve2>> const& curves)
   profile->MarkEdited();
 }
 
-void Sketch::AddOutline(std::vector<Corner> const& corners)
+std::vector<OzeRef<GYxCurve2>> Sketch::AddChain(Corners const& corners, bool closed)
 {
   if (corners.size() < 2)
     throw Refusal(BLxError(code::kEmptySelection));
+  std::size_t const sides = closed ? corners.size() : corners.size() - 1;
+  RequireTrueArcs(corners, sides, tjx::get_resabs() / m_centimetresPerUnit);
   std::vector<OzeRef<GYxPoint2>> points;
   for (Corner const& corner : corners)
-    points.push_back(GYxSketchUtil::AddPoint(m_sketch, InCentimetres(corner.position)));
+    points.push_back(AddPoint(corner.position));
 
   std::vector<OzeRef<GYxCurve2>> curves;
-  for (std::size_t i = 0; i < corners.size(); ++i) {
+  for (std::size_t i = 0; i < sides; ++i) {
     OzeRef<GYxPoint2> from = points[i];
     OzeRef<GYxPoint2> to = points[(i + 1) % points.size()];
     if (!corners[i].arcCentre) {
@@ -79,15 +111,17 @@ void Sketch::AddOutline(std::vector<Corner> const& corners)
       std::swap(from, to);
     curves.emplace_back(GYxSketchUtil::AddArc(m_sketch, InCentimetres(*corners[i].arcCentre), from, to));
   }
-  AddLoop(curves);
+  return curves;
+}
+
+void Sketch::AddOutline(Corners const& corners)
+{
+  AddLoop(AddChain(corners, true));
 }
 
 void Sketch::AddPolygon(std::vector<KyGePoint2d> const& corners)
 {
-  std::vector<Corner> outline;
-  for (KyGePoint2d const& corner : corners)
-    outline.push_back({corner});
-  AddOutline(outline);
+  AddOutline(StraightCorners(corners));
 }
 
 void Sketch::AddRectangle(KyGePoint2d const& corner, KyGePoint2d const& opposite)
@@ -97,11 +131,13 @@ void Sketch::AddRectangle(KyGePoint2d const& corner, KyGePoint2d const& opposite
 
 void Sketch::AddCircle(KyGePoint2d const& centre, double radius)
 {
-  AddLoop({GYxSketchUtil::AddCircle(m_sketch, InCentimetres(centre), radius * m_centimetresPerUnit)});
+  RequireInRange(radius, meaning::kRadius);
+  AddLoop({GYxSketchUtil::AddCircle(Node(), InCentimetres(centre), radius * m_centimetresPerUnit)});
 }
 
 void Sketch::AddSlot(KyGePoint2d const& centre, KyGePoint2d const& otherCentre, double radius)
 {
+  RequireInRange(radius, meaning::kRadius);
   double const angle = std::atan2(otherCentre.y - centre.y, otherCentre.x - centre.x);
   auto const beside = [&](KyGePoint2d const& point, double left) {
     return KyGePoint2d{point.x - left * std::sin(angle), point.y + left * std::cos(angle)};
@@ -112,14 +148,41 @@ void Sketch::AddSlot(KyGePoint2d const& centre, KyGePoint2d const& otherCentre, 
               {beside(centre, radius), centre}});
 }
 
+OzeRef<GYxPoint2> Sketch::AddPoint(KyGePoint2d const& position)
+{
+  return GYxSketchUtil::AddPoint(Node(), InCentimetres(position));
+}
+
+OzeRef<GYxLine2> Sketch::AddLine(KyGePoint2d const& start, KyGePoint2d const& end)
+{
+  if (start.isEqualTo(end))
+    throw Refusal(BLxError(code::kLineWithoutLength));
+  return OzeCast<GYxLine2>(AddChain({{start}, {end}}, false).front());
+}
+
+OzeRef<GYxPath> Sketch::AddPath(Corners const& corners)
+{
+  bool const closed = corners.size() > 2 && corners.back().position.isEqualTo(corners.front().position);
+  auto const curves = AddChain({corners.begin(), corners.end() - (closed ? 1 : 0)}, closed);
+  OzeRef<GYxFragment> const fragment = m_sketch->GetFragment();
+  auto const path = OzeNew<GYxPath>(fragment, fragment, OzeNew<GYxWire3d>(fragment, fragment));
+  path->AddLoop(GYxSketchUtil::MakeLoop(curves));
+  return path;
+}
+
+OzeRef<GYxPath> Sketch::AddPolyline(std::vector<KyGePoint2d> const& corners)
+{
+  return AddPath(StraightCorners(corners));
+}
+
 OzeRef<GYxPoint2> Sketch::PointAt(KyGePoint2d const& place) const
 {
-  for (OzeRef<GYxGeometry2> const& geometry : m_sketch->GetGeometries()) {
+  for (OzeRef<GYxGeometry2> const& geometry : Node()->GetGeometries()) {
     auto const point = OzeCast<GYxPoint2>(geometry);
     if (point && point->GetPosition().isEqualTo(InCentimetres(place)))
       return point;
   }
-  throw Refusal(BLxError(code::kNothingAtPoint, {}, {BLx::FormatString16(L"(%g, %g)", place.x, place.y)}));
+  throw Refusal(BLxError(code::kNothingAtPoint, {}, {TextOf(place)}));
 }
 
 void Sketch::Move(std::vector<KyGePoint2d> const& places, KyGeVector2d const& way)
@@ -157,6 +220,19 @@ Sketch AddSketch(SheetMetalPart& part, TJxFACE const& face)
   auto const sketch = part.New<GYxPlanarSketch>(placement);
   part.Update();
   return {part, sketch};
+}
+
+Sketch SketchOf(SheetMetalPart const& part, std::wstring const& label, std::size_t index)
+{
+  OzeRef<GYxNode> const entry = part.Entry(label);
+  GYxNodes sketches;
+  if (auto const collector = OzeCast<GYxBrowserCollector>(entry))
+    collector->GetSketches(sketches);
+  else if (auto const feature = OzeCast<GYxFeature>(entry))
+    feature->GetSketches(sketches);
+  if (index >= sketches.size())
+    throw Refusal(BLxError(code::kUnknownName, {}, {label}));
+  return {part, OzeCast<GYxPlanarSketch>(sketches[index])};
 }
 
 }  // namespace commands

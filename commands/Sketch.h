@@ -4,24 +4,24 @@
 #include <vector>
 
 #include "commands/SheetMetalPart.h"
+#include "host/gy/sketches/GYxLine2.h"
+#include "host/gy/sketches/GYxPath.h"
 #include "host/gy/sketches/GYxPlanarSketch.h"
+#include "host/gy/sketches/GYxPoint2.h"
 #include "host/gy/sketches/GYxProfile.h"
 #include "host/kyge/KyGePlane.h"
 #include "host/kyge/KyGePoint2d.h"
 #include "host/oze/OzeRef.h"
 #include "host/tjx/entities/TJxENTITY.h"
 
-class GYxCurve2;
-class GYxPoint2;
-class GYxWire;
-
 namespace commands {
 
-// Closed outlines on a plane, in that plane's coordinates and the document's unit. One that lies inside
-// another is a hole. A handle: copies stand for the same sketch. Drawing does not update the part.
+// A drawing on a plane, in that plane's coordinates and the document's unit. Its closed outlines make up its
+// region; one that lies inside another is a hole. A handle: copies stand for the same sketch. Drawing does
+// not update the part.
 class Sketch {
 public:
-  // A corner of an outline. From it to the next one runs a line or, with a centre, an arc.
+  // A corner of an outline or a path. From it to the next one runs a line or, with a centre, an arc.
   struct Corner {
     KyGePoint2d position;
     std::optional<KyGePoint2d> arcCentre;
@@ -37,10 +37,17 @@ public:
   // Two half circles about the centres, and the lines between them.
   void AddSlot(KyGePoint2d const& centre, KyGePoint2d const& otherCentre, double radius);
 
+  // These are no part of the region. A command takes what they answer.
+  OzeRef<GYxPoint2> AddPoint(KyGePoint2d const& position);
+  OzeRef<GYxLine2> AddLine(KyGePoint2d const& start, KyGePoint2d const& end);
+  // An open chain from the first corner to the last; closed if that lies on the first. It feeds its own wire.
+  OzeRef<GYxPath> AddPath(std::vector<Corner> const& corners);
+  OzeRef<GYxPath> AddPolyline(std::vector<KyGePoint2d> const& corners);
+
   // Moves the corners or centres that lie at these places; the faces swept from them keep their names.
   void Move(std::vector<KyGePoint2d> const& places, KyGeVector2d const& way);
 
-  OzeRef<GYxPlanarSketch> const& Node() const { return m_sketch; }
+  OzeRef<GYxPlanarSketch> const& Node() const { return Alive(m_sketch); }
   // The boundary of its region, as a face takes it.
   OzeRef<GYxWire> Boundary() const;
 
@@ -48,6 +55,7 @@ private:
   KyGePoint2d InCentimetres(KyGePoint2d const& point) const;
   OzeRef<GYxProfile> Profile() const;  // empty until the first outline
   OzeRef<GYxPoint2> PointAt(KyGePoint2d const& place) const;
+  std::vector<OzeRef<GYxCurve2>> AddChain(std::vector<Corner> const& corners, bool closed);
   void AddLoop(std::vector<OzeRef<GYxCurve2>> const& curves);
 
   OzeRef<GYxPlanarSketch> m_sketch;
@@ -59,5 +67,8 @@ private:
 Sketch AddSketch(SheetMetalPart& part, KyGePlane const& plane = {});
 // On a planar face of the part, which it follows. Its origin is the part's, projected onto the face.
 Sketch AddSketch(SheetMetalPart& part, TJxFACE const& face);
+
+// The sketch of the feature with this label, to change what is drawn. Of several, the one with this index.
+Sketch SketchOf(SheetMetalPart const& part, std::wstring const& label, std::size_t index = 0);
 
 }  // namespace commands

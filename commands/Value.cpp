@@ -27,4 +27,20 @@ void Require(BLxResult const& result)
     throw Refusal(result);
 }
 
+void RequireInRange(double value, GYxMeaning const& meaning)
+{
+  if (meaning.Admits(value))
+    return;
+  std::uint32_t const reason = meaning.range == GYxMeaning::kNotNegative ? code::kNegative
+                               : meaning.range == GYxMeaning::kPositive  ? code::kNotPositive
+                                                                         : code::kNotZeroToOne;
+  throw Refusal(BLxError(reason, {}, {BLx::LoadBLxMessage(meaning.nameId)}));
+}
+
+void RequireAlive(OzeRefBase const& handle)
+{
+  if (!handle)
+    throw Refusal(BLxError(handle.IsNull() ? code::kEmptySelection : code::kGone));
+}
+
 }  // namespace commands

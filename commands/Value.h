@@ -5,6 +5,8 @@
 #include <string>
 
 #include "host/blx/BLxResult.h"
+#include "host/gy/core/GYxMeaningAttribute.h"
+#include "host/oze/OzeRef.h"
 
 namespace commands {
 
@@ -39,6 +41,18 @@ private:
 
 // Throws a Refusal unless the result is OK.
 void Require(BLxResult const& result);
+// Refuses a value that makes no sense for its meaning.
+void RequireInRange(double value, GYxMeaning const& meaning);
+
+// Refuses an empty handle, and one whose object was deleted or whose part was closed.
+void RequireAlive(OzeRefBase const& handle);
+// For the accessors of a feature's handle:  return Alive(m_feature)->GetAngle();
+template <class T>
+OzeRef<T> const& Alive(OzeRef<T> const& handle)
+{
+  RequireAlive(handle);
+  return handle;
+}
 
 namespace code {
 inline constexpr std::uint32_t kNothingAtPoint = 0xE0260F20;
@@ -47,6 +61,13 @@ inline constexpr std::uint32_t kNoSheetMetalPart = 0xE0260F22;
 inline constexpr std::uint32_t kNotOfThePart = 0xE0260F23;
 inline constexpr std::uint32_t kEmptySelection = 0xE0260F24;
 inline constexpr std::uint32_t kModuleNotAttached = 0xE0260F25;
+inline constexpr std::uint32_t kGone = 0xE0260FC0;
+inline constexpr std::uint32_t kNegative = 0xE0260FC1;
+inline constexpr std::uint32_t kNotPositive = 0xE0260FC2;
+inline constexpr std::uint32_t kNotZeroToOne = 0xE0260FC3;
+inline constexpr std::uint32_t kArcOffCentre = 0xE0260FC4;
+inline constexpr std::uint32_t kNoFeature = 0xE0260FC5;
+inline constexpr std::uint32_t kLineWithoutLength = 0xE0260FC6;
 }  // namespace code
 
 }  // namespace commands

@@ -1,30 +1,54 @@
 // Models the sample parts, unfolds them, and writes both states as STEP files and pictures.
 //
-//   plekt-samples [folder]       by default out/
+//   plekt-samples [sample...] [folder]       by default all of them, into out/
+//   plekt-samples Tray
 
+#include <algorithm>
 #include <cstdlib>
 #include <exception>
 #include <filesystem>
 #include <iostream>
+#include <span>
 
 #include "host/blx/BLxPlatform.h"
-#include "samples/Bracket.h"
+#include "samples/Samples.h"
 #include "samples/ShopBends.h"
 #include "samples/ShopPapers.h"
-#include "samples/Tray.h"
 
 namespace {
 
-bool ShowSamples(std::filesystem::path const& folder)
+struct Order {
+  std::vector<samples::Sample> samples;  // none: all
+  std::filesystem::path folder = "out";
+};
+
+// What is not the name of a sample is the folder.
+Order ReadOrder(std::span<char* const> arguments)
 {
-  std::filesystem::create_directories(folder);
-  samples::ShowShopBends(std::cout);
+  Order order;
+  for (std::string_view const argument : arguments) {
+    auto const* const sample = std::ranges::find(samples::kSamples, argument, &samples::Sample::name);
+    if (sample != std::end(samples::kSamples))
+      order.samples.push_back(*sample);
+    else
+      order.folder = argument;
+  }
+  return order;
+}
+
+bool ShowSamples(Order order)
+{
+  std::filesystem::create_directories(order.folder);
+  if (order.samples.empty()) {
+    samples::ShowShopBends(std::cout);
+    order.samples.assign(std::begin(samples::kSamples), std::end(samples::kSamples));
+  }
 
   bool allWell = true;
-  for (auto const make : {samples::MakeBracket, samples::MakeTray}) {
+  for (samples::Sample const& sample : order.samples) {
     std::cout << '\n';
-    commands::SheetMetalPart part = make();
-    allWell = samples::HandOver(part, folder, std::cout) && allWell;
+    commands::SheetMetalPart part = sample.make();
+    allWell = samples::HandOver(part, order.folder, std::cout) && allWell;
   }
   return allWell;
 }
@@ -38,7 +62,7 @@ int main(int argumentCount, char** arguments)
 
   bool allWell = false;
   try {
-    allWell = ShowSamples(argumentCount > 1 ? arguments[1] : "out");
+    allWell = ShowSamples(ReadOrder({arguments + 1, arguments + argumentCount}));
   } catch (std::exception const& failure) {
     std::cerr << "plekt-samples: " << failure.what() << '\n';
   }

@@ -76,7 +76,7 @@ bool HandOver(SheetMetalPart& part, std::filesystem::path const& folder, std::os
   std::string const name = BLx::MakeNarrowString(part.Part()->GetName());
   out << name << '\n';
 
-  std::optional<Blank> const blank = AddFlatPattern(part).Read();
+  std::optional<Blank> const blank = (HasFlatPattern(part) ? FlatPattern(part) : AddFlatPattern(part)).Read();
   std::vector<std::wstring> const problems = part.Problems();
   for (std::wstring const& problem : problems)
     out << "  " << BLx::MakeNarrowString(problem) << '\n';

@@ -22,7 +22,7 @@
 #include "host/noq/SMxGroupNode.h"
 #include "host/qh/QHxPropertyManager.h"
 #include "host/tjx/queries/TJxQueries.h"
-#include "samples/Bracket.h"
+#include "samples/Samples.h"
 #include "tests/Plekt/Fixtures/Sheets.h"
 
 namespace {

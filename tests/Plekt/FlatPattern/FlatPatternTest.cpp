@@ -12,7 +12,7 @@
 #include "host/tjx/sheet/TJxRefold.h"
 #include "host/tjx/sheet/TJxUnfold.h"
 #include "host/wd/WDxNameUtil.h"
-#include "samples/Bracket.h"
+#include "samples/Samples.h"
 #include "tests/Plekt/Fixtures/Blanks.h"
 
 namespace commands {

@@ -16,7 +16,7 @@
 #include "commands/Flange.h"
 #include "commands/FlatPattern.h"
 #include "commands/Unfolding.h"
-#include "samples/Bracket.h"
+#include "samples/Samples.h"
 #include "samples/ShopBends.h"
 #include "tests/Plekt/Fixtures/Sheets.h"
 

@@ -11,7 +11,7 @@
 #include "commands/Unfolding.h"
 #include "host/blx/BLxUtil.h"
 #include "host/qh/QHxStylesManager.h"
-#include "samples/Bracket.h"
+#include "samples/Samples.h"
 #include "samples/ShopBends.h"
 #include "samples/ShopPapers.h"
 #include "tests/Plekt/Fixtures/Sheets.h"

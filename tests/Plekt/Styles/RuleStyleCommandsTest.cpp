@@ -18,7 +18,7 @@
 #include "host/gy/sketches/GYxWire.h"
 #include "host/oze/OzeClass.h"
 #include "host/tjx/queries/TJxMeasure.h"
-#include "samples/Bracket.h"
+#include "samples/Samples.h"
 #include "tests/Plekt/Fixtures/Sheets.h"
 
 using namespace commands;

@@ -12,8 +12,9 @@
 #include "host/oze/OzeNotifier.h"
 #include "host/tjx/queries/TJxWalk.h"
 #include "host/wd/WDxNameIndex.h"
-#include "samples/Bracket.h"
+#include "samples/Samples.h"
 #include "tests/Plekt/Fixtures/Sheets.h"
+#include "tests/Plekt/Fixtures/Soundness.h"
 
 namespace {
 
@@ -301,3 +302,8 @@ TEST(SavedBracket, FeaturesOfOlderVersionsAreMigratedAndFollow)
 }
 
 }  // namespace
+
+TEST(Bracket, IsSound)
+{
+  EXPECT_TRUE(sheets::IsSound(samples::MakeBracket()));
+}

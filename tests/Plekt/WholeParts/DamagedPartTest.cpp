@@ -8,7 +8,7 @@
 #include "Plekt/diagnoses/PKxDiagnoses.h"
 #include "commands/FlatPattern.h"
 #include "host/oze/OzeMetaType.h"
-#include "samples/Bracket.h"
+#include "samples/Samples.h"
 #include "tests/Plekt/Fixtures/Documents.h"
 #include "tests/tjx/Solids.h"
 

@@ -7,7 +7,7 @@
 #include <fstream>
 #include <sstream>
 
-#include "samples/Bracket.h"
+#include "samples/Samples.h"
 #include "tests/Plekt/Fixtures/Sheets.h"
 
 namespace {

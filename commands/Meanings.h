@@ -1,0 +1,34 @@
+// What the parameters of features are called in messages, and the values that commands refuse for them.
+#pragma once
+
+#include "Plekt/Styles/PKxSheetMetalLength.h"
+#include "host/gy/core/GYxMeaningAttribute.h"
+
+namespace commands::meaning {
+
+inline constexpr GYxMeaning kDistance{0x60260FD0};
+inline constexpr GYxMeaning kAngle{0x60260FD1};
+inline constexpr GYxMeaning kRadius{0x60260FD2, GYxMeaning::kNotNegative};
+inline constexpr GYxMeaning kThickness{0x60260FD3, GYxMeaning::kPositive};
+inline constexpr GYxMeaning kKFactor{0x60260FD4, GYxMeaning::kZeroToOne};
+inline constexpr GYxMeaning kLength{0x60260FD5};
+inline constexpr GYxMeaning kWidth{0x60260FD6};
+inline constexpr GYxMeaning kOffset{0x60260FD7};
+inline constexpr GYxMeaning kGap{0x60260FD8};
+inline constexpr GYxMeaning kOverlap{0x60260FD9};
+inline constexpr GYxMeaning kReliefWidth{0x60260FDA};
+inline constexpr GYxMeaning kReliefDepth{0x60260FDB};
+inline constexpr GYxMeaning kRemnant{0x60260FDC};
+inline constexpr GYxMeaning kReliefSize{0x60260FDD};
+inline constexpr GYxMeaning kTransitionRadius{0x60260FDE, GYxMeaning::kNotNegative};
+inline constexpr GYxMeaning kThreeBendRadius{0x60260FDF, GYxMeaning::kNotNegative};
+
+constexpr GYxMeaning Of(PKxLength setting)
+{
+  constexpr std::array<GYxMeaning, kSheetMetalLengths.size()> kInOrder{
+      kThickness, kRadius,  kReliefWidth,      kReliefDepth,     kReliefSize,
+      kGap,       kRemnant, kTransitionRadius, kThreeBendRadius, kGap};
+  return kInOrder[static_cast<std::size_t>(setting)];
+}
+
+}  // namespace commands::meaning
