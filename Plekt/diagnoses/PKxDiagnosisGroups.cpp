@@ -1,8 +1,8 @@
 #include "Plekt/diagnoses/PKxDiagnosisGroups.h"
 
-#include "Plekt/FlatPattern/PKxQRNFlatPattern.h"
 #include "Plekt/diagnoses/PKxDiagnosisCodes.h"
 #include "Plekt/diagnoses/PKxDiagnosisKind.h"
+#include "Plekt/diagnoses/PKxFlatPatternPatient.h"
 #include "host/gy/features/GYxBrowserCollector.h"
 #include "host/gy/features/GYxDiagnosis.h"
 #include "host/oze/OzeClass.h"
@@ -69,7 +69,7 @@ BLxResult PKxDiagFlatComputeFailures::RecordMessage()
 
 BLxResult PKxDiagFlatComputeFailures::Warning() const
 {
-  OzeRef<PKxQRNFlatPattern> const flatPattern = OzeCast<PKxQRNFlatPattern>(m_flatPattern);
+  PKxFlatPatternPatient const* const flatPattern = PKxFlatPatternPatient::Of(m_flatPattern);
   std::wstring const name = flatPattern ? PKxBrowserNameOf(flatPattern->GetBrowserRep()) : L"";
   return BLxWarning(kBlankOverlaps, "diagnoses/PKxFlatPatternDiagnoses", {name});
 }

@@ -1,7 +1,7 @@
 #include "Plekt/diagnoses/PKxDiagnosisRecord.h"
 
-#include "Plekt/FlatPattern/PKxQRNFlatPattern.h"
 #include "Plekt/diagnoses/PKxDiagnosisKind.h"
+#include "Plekt/diagnoses/PKxFlatPatternPatient.h"
 #include "host/blx/BLxText.h"
 #include "host/gy/core/GYxObject.h"
 #include "host/kyge/KyGeStream.h"
@@ -57,7 +57,7 @@ OzeRef<OzeVMeta> PKxDiagnosisRecord::GetPatientForDisplay() const
 {
   if (!Has(m_kind, Kind::kShownAtFlatPart))
     return GetPatientForTreatment();
-  OzeRef<PKxQRNFlatPattern> const flatPattern = OzeCast<PKxQRNFlatPattern>(m_content.patient);
+  PKxFlatPatternPatient const* const flatPattern = PKxFlatPatternPatient::Of(m_content.patient);
   return flatPattern ? flatPattern->GetFlatPatternPart().GetTarget() : nullptr;
 }
 
