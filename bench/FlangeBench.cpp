@@ -57,7 +57,7 @@ void FoldAndUnion(benchmark::State& state)
     tjx::copy_body(part.Body(), plate);
     tjx::build_wire(true, {{10, 0, 0.1}, {kFar, 0, 0.1}, {kFar, 5, 0.1}, {10, 5, 0.1}}, {}, flange);
     state.ResumeTiming();
-    if (!TJxFlange({}, flange, {}, {0, 0, -0.1}, {bend}, {}, {}, {}, false, nullptr).compute().IsOk() ||
+    if (!TJxFlange(flange, {}, {0, 0, -0.1}, {bend}, {}, {}, false, nullptr).compute().IsOk() ||
         !tjx::unite(flange, plate).IsOk())
       state.SkipWithError("the kernel has failed");
   }

@@ -25,7 +25,7 @@ TJxBODY PerforatedPlate(std::int64_t rows)
     }
   }
 
-  WDxTagMgrSweep names(0, WDxScope::kSweep, 0, WDxFeatureTag{WDxFeatureId(5)}, 1);
+  WDxTagMgrSweep names(WDxScope::kSweep, WDxFeatureTag{WDxFeatureId(5)}, 1);
   TJxBODY plate;
   tjx::sweep_region_vec({outline}, holes, {0, 0, 0.1}, 0, plate, {}, &names);
   return plate;

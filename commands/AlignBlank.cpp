@@ -103,7 +103,7 @@ void AlignBlank(FlatPattern const& pattern, AlignOptions const& options)
   DeleteWithInputs(earlier);
 
   BLxResultMessageParent messages;
-  flatPart->UpdateComponent(true);
+  flatPart->UpdateComponent();
   messages.AbortMessages();
 }
 

@@ -87,7 +87,7 @@ int main(int argumentCount, char** arguments)
                                : MakeNarrowString(BLxUtil::GetRunnableDLLPathName(L"libPlekt.so"));
   std::size_t const styleKindsOfHost = QHxStylesFactory::All().size();
 
-  void* const library = BLxUtil::LoadLibraryExW(BLx::MakeWideString(file), nullptr, BLxUtil::kLoadAsProgram);
+  void* const library = BLxUtil::LoadLibraryExW(BLx::MakeWideString(file), BLxUtil::kLoadAsProgram);
   if (!library)
     return Fail("the module " + file + " cannot be loaded: " + BLx::LastLoadFailure());
   auto const entry = reinterpret_cast<decltype(&DllMain)>(GetProcAddress(library, "DllMain"));

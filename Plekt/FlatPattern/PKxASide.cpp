@@ -90,7 +90,7 @@ BLxResult PKxASideConstraint::Compute(GYxComputeContext* context)
   return ReportLost(m_face, this, context, kSource);
 }
 
-BLxResult PKxASideSinkerConstraint::Compute(GYxComputeContext* context)
+BLxResult PKxASideSinkerConstraint::Compute(GYxComputeContext*)
 {
   PropagateHealthToSelf();
   OzeRef<GYxPart> const part = GYxPart::Of(*this);
@@ -105,7 +105,7 @@ BLxResult PKxASideSinkerConstraint::Compute(GYxComputeContext* context)
   for (OzeRef<GYxMatchedFace> const& aSide : settings->Get_ASide_Faces()) {
     std::vector<TJxFACE> faces;
     if (aSide)
-      aSide->GetFace(context, faces);
+      aSide->GetFace(faces);
     for (TJxFACE const& face : faces) {
       if (marked.contains(tjx::get_body(face)))
         continue;

@@ -38,7 +38,7 @@ std::wstring const& PKxASideConstraint::GetBrowserTooltip() const
   return tooltip;
 }
 
-bool PKxASideConstraint::IsPurgeable(GYxNodeSet const& deleted, GYxNodeSet*, bool) const
+bool PKxASideConstraint::IsPurgeable(GYxNodeSet const& deleted, GYxNodeSet*) const
 {
   return deleted.contains(m_face);
 }

@@ -19,7 +19,7 @@ public:
 
   void MakeDefaultBrowserLabel() override;
   std::wstring const& GetBrowserTooltip() const override;
-  bool IsPurgeable(GYxNodeSet const& deleted, GYxNodeSet* = nullptr, bool = false) const override;
+  bool IsPurgeable(GYxNodeSet const& deleted, GYxNodeSet* = nullptr) const override;
   // Takes a face that is being deleted off the list of the settings.
   void PreDeleteNotify(GYxNodeSet const& deleted) override;
   void GetDependencies(GYxDependencies*) const override;

@@ -30,12 +30,6 @@ namespace {
 // Features born before it took their alignment edge from the folded part, not from the copy.
 constexpr std::int32_t kAlignsInTheCopy = 57;
 
-std::uint32_t FaceNamingScheme(std::int32_t birthday)
-{
-  constexpr std::int32_t kSecondScheme = 32, kThirdScheme = 71;
-  return birthday < kSecondScheme ? 0 : birthday < kThirdScheme ? 1 : 2;
-}
-
 bool ShowsOpenAngles(OzeRef<PKxBendAngleRepType> option, PKxUserSettingsAttribute const& settings)
 {
   if (option && option->GetValue() == PKxBendAngleRepType::kPartDefault)
@@ -65,8 +59,7 @@ PKxFlatPatternCompute::PKxFlatPatternCompute(GYxComputeContext& context, GYxStat
     : m_context(context),
       m_states(states),
       m_feature(OzeCast<GYxFeature>(context.GetAttribute<GYxComputeContextThisPtrAttribute>()->GetNode())),
-      m_identity(context.GetAttribute<GYxComputeContextFeatureTagAttribute>()->GetFeatureIdentifier()),
-      m_namingVersion(m_feature->GetNamingVersionNumber())
+      m_identity(context.GetAttribute<GYxComputeContextFeatureTagAttribute>()->GetFeatureIdentifier())
 {
   if (auto const link = m_feature->GetFragment()->FindAttribute<PKxFlatPatternPartAttribute>()) {
     m_foldedPart = link->GetPart();
@@ -166,15 +159,15 @@ BLxResult PKxFlatPatternCompute::CopyFoldedSheet()
 void PKxFlatPatternCompute::SetUpUnfolder()
 {
   std::int32_t const birthday = m_feature->GetBirthday();
-  m_faceNames = TagManager<WDxTagMgrUnfolder>(FaceNamingScheme(birthday), WDxScope::kFlange, m_sheet);
+  m_faceNames = WDxTagMgrUnfolder(WDxScope::kFlange, m_identity, m_sheet);
   m_faceNames->PreTag();
 
   KyGePoint3d point;
   KyGeVector3d direction;
   TJxEDGE edge;
   GetFaceAlignmentEdge(
-      birthday < kAlignsInTheCopy ? PKxFirstFaceOf(m_node->GetStartFace(), m_folded) : m_stationary,
-      m_foldedPart->GetFragment(), point, direction, edge);
+      birthday < kAlignsInTheCopy ? PKxFirstFaceOf(m_node->GetStartFace(), m_folded) : m_stationary, point,
+      direction, edge);
 
   m_unfolder.emplace(&*m_faceNames, birthday);
   m_unfolder->set_flatpattern_compute();

@@ -44,18 +44,11 @@ private:
 
   bool Option(Argument flag, bool otherwise) const;
   TJxBODY Output(Argument position) const;
-  // The naming library's tag managers all take the same arguments.
-  template <class Manager, class... More>
-  Manager TagManager(std::uint32_t scheme, TJxTaggingScope scope, More const&... more) const
-  {
-    return Manager(scheme, scope, m_namingVersion, m_identity, {}, {}, nullptr, nullptr, more...);
-  }
 
   GYxComputeContext& m_context;
   GYxStates const& m_states;
   OzeRef<GYxFeature> m_feature;
   WDxFeatureIdentifier m_identity;
-  std::uint32_t m_namingVersion = 0;
   OzeRef<GYxPart> m_foldedPart;
   OzeRef<PKxQRNFlatPattern> m_node;
   OzeRef<PKxUserSettingsAttribute> m_settings;

@@ -26,8 +26,6 @@ namespace {
 constexpr std::int32_t kExtentsFollowTheBlank = 34;
 constexpr std::int32_t kExtentsBranch = 46;
 
-constexpr std::uint32_t kBendLineScheme = 1;
-
 // How the display tells the wire bodies apart.
 struct DisplayKind {
   PKxFlatPatternTemplate::Argument set;
@@ -85,7 +83,7 @@ BLxResult PKxFlatPatternCompute::Finish()
 {
   m_outputs[kBlank] = m_sheet;
   KyGeMatrix3d const orientation = Orientation();
-  auto names = TagManager<WDxTagMgrUnfoldBendLine>(kBendLineScheme, WDxScope::kSweep);
+  WDxTagMgrUnfoldBendLine names(WDxScope::kSweep, m_identity);
   BLxResult result = MakeCentreLines(names);
   std::vector<TJxBendExtent> const extents = MakeExtents(names);
   if (Option(kReplaceGeometry, true))
@@ -103,7 +101,7 @@ KyGeMatrix3d PKxFlatPatternCompute::Orientation() const
   KyGePoint3d origin;
   KyGeVector3d x;
   TJxEDGE edge;
-  GetFaceAlignmentEdge(m_stationary, m_foldedPart->GetFragment(), origin, x, edge);
+  GetFaceAlignmentEdge(m_stationary, origin, x, edge);
   KyGeVector3d const z = tjx::face_normal(m_stationary, origin);
 
   auto rotation = m_feature->FindAttribute<PKxFlatPatternRotationAttribute>();

@@ -57,8 +57,7 @@ OzeRef<GYxPrimitiveTemplate> CreateFlatPatternTemplate(OzeSegment* segment)
   made->SetIcon(kIcon);
 
   auto const centimetre = OzeNew<GYxReal>(segment, nullptr, L"", 1.0, GYxUnitComplex(GYxUnitMeter(0.01)));
-  made->AddArg(
-      OzeNew<GYxTemplateArg>(segment, OzeMeta<GYxReal>::Get(), HoKernel::kInput, nullptr, centimetre));
+  made->AddArg(OzeNew<GYxTemplateArg>(segment, OzeMeta<GYxReal>::Get(), HoKernel::kInput, centimetre));
   OzeNew<GYxTemplateArgInfo>(segment, made->GetArgs().back(), kThicknessLabel);
   for (Row const& row : Rows()) {
     made->AddArg(row.type, row.kind, row.labelId);

@@ -93,6 +93,6 @@ BLxResult PKxOppositeFace::Compute(GYxComputeContext* context)
       PKxUtil::FindOpposingSheetMetalFace(face, settings->GetThickness(), 2 * tjx::get_resabs());
   if (!twin)
     return giveUp(BLxError(PKxCode::kNoOppositeFace, kSource));
-  m_oppositeFace->SetFace(twin, WDxFeatureTag{WDxFeatureId(GetNodeId())}, WDxDummyName());
+  m_oppositeFace->SetFace(twin, WDxFeatureTag{WDxFeatureId(GetNodeId())});
   return {};
 }

@@ -163,7 +163,7 @@ void PKxQRNFlatPattern::MakeDefaultBrowserLabel()
 }
 
 // It goes with what it stands on, but outlives the solids that it only watches.
-bool PKxQRNFlatPattern::IsPurgeable(GYxNodeSet const& deleted, GYxNodeSet*, bool) const
+bool PKxQRNFlatPattern::IsPurgeable(GYxNodeSet const& deleted, GYxNodeSet*) const
 {
   auto const isDeleted = [&](OzeRef<GYxNode> const& node) { return deleted.contains(node); };
   return isDeleted(m_startFace) || std::ranges::any_of(m_references, isDeleted);
@@ -309,7 +309,7 @@ BLxResult PKxQRNFlatPattern::UpdateFlatPatternPart()
 {
   m_feature->MarkEdited();
   GYxComputeContext nested(true);
-  BLxResult const result = m_flatPatternPart->UpdateComponent(true, &nested);
+  BLxResult const result = m_flatPatternPart->UpdateComponent(&nested);
 
   std::uint32_t const health = m_feature->Flags() & GYxFlag::kHealth;
   if ((health != 0 || !result.IsOk()) && !IsComatose())

@@ -137,8 +137,7 @@ bool PKxFeatureInterface::FindInputsOutsidePattern(Feature feature, GYxNodes con
                                                    GYxFeatExtLib::OutsideInputs& outside)
 {
   GYxNodeSet ids;
-  if (!(m_answers.traits & Answers::kStandsOnEdges) ||
-      !GYxFeatExtLib::GetPredecessorBrepIds(feature, ids, false))
+  if (!(m_answers.traits & Answers::kStandsOnEdges) || !GYxFeatExtLib::GetPredecessorBrepIds(feature, ids))
     return false;
   GYxNodeSet const features = FeaturesAmong(patterned);
   for (OzeRef<GYxNode> const& node : ids) {

@@ -27,13 +27,13 @@ bool Attach(void* instance)
 
   std::wstring path;
   BLxUtil::GetLPResourceDLLPath(L"PlektRes.dll", path);
-  void* const texts = BLxUtil::LoadLibraryExW(path, nullptr, BLxUtil::kLoadAsDataFile);
+  void* const texts = BLxUtil::LoadLibraryExW(path, BLxUtil::kLoadAsDataFile);
   if (!texts) {
     OutputDebugStringW(L"PlektRes not loaded");
     return false;
   }
   FreeLibrary(std::exchange(textLibrary, texts));
-  BLx::RegisterDataFileLibrary(textLibrary, kTextLibraryNumber, L"PlektRes");
+  BLx::RegisterDataFileLibrary(textLibrary, kTextLibraryNumber);
   PKxStyleLibrary::AddDefaultStyles();
   GYxFeatExtLib::GYxFeatureInterfaceMap::RegisterFeatures(PKxFeatureInterfaces::Records());
   AddExtractRecognizers();

@@ -149,7 +149,7 @@ JZxStyle* PKxSheetMetalRuleStyle::CreateStyle(OzeSegment const* segment, QHxXmlE
 
 JZxStyle* PKxSheetMetalRuleStyle::CreateStyle(QHxXmlElement const& element, int version)
 {
-  return CreateStyle(Oze::TransientSegment(0), element, version);
+  return CreateStyle(Oze::TransientSegment(), element, version);
 }
 
 Style& PKxSheetMetalRuleStyle::operator=(Style const&) = default;

@@ -170,7 +170,7 @@ JZxStyle* PKxSheetMetalUnfoldStyle::CreateStyle(OzeSegment const* segment, QHxXm
 
 JZxStyle* PKxSheetMetalUnfoldStyle::CreateStyle(QHxXmlElement const& element, int version)
 {
-  return CreateStyle(Oze::TransientSegment(0), element, version);
+  return CreateStyle(Oze::TransientSegment(), element, version);
 }
 
 // The allowance of 0 is a place for the user to write in: it serves no bend.

@@ -36,7 +36,7 @@ OzeRef<PKxDiagFeatureInputFailures> PKxDiagnose::ReportFailedInputs(
   std::vector<BLxDiagnosis*> causes;
   for (OzeRef<GYxState> const& argument : arguments) {
     if (argument && !argument->IsNull())
-      GYxDiagnosis::GetDiagnosesFromDependencies(argument, node->GetFragment(), causes);
+      GYxDiagnosis::GetDiagnosesFromDependencies(argument, causes);
   }
   if (causes.empty())
     return nullptr;

@@ -87,7 +87,7 @@ std::wstring BLxUtil::GetRunnableDLLPathName(std::wstring const& file)
   return BLx::MakeWideString(HostLibraryFolder() / BLx::MakeNarrowString(file));
 }
 
-void* BLxUtil::LoadLibraryExW(std::wstring const& path, void* /*none*/, std::uint32_t flags)
+void* BLxUtil::LoadLibraryExW(std::wstring const& path, std::uint32_t flags)
 {
   if (path.empty())
     return nullptr;

@@ -64,7 +64,7 @@ bool ReadSection(BLxPrefKey& key)
 
 }  // namespace
 
-BLxPrefKey* BLxUtil::GetSystemKey(int /*currentUser*/)
+BLxPrefKey* BLxUtil::GetSystemKey()
 {
   static BLxPrefKey root{kSystemSection, {}};
   return &root;
@@ -80,7 +80,7 @@ std::wstring BLxUtil::GetPreferencesSheetMetalKeyString()
   return L"SheetMetal";
 }
 
-BLxPrefKey* BLxPref_Reg::OpenKey(BLxPrefKey* parent, std::wstring const& name, std::uint32_t /*access*/)
+BLxPrefKey* BLxPref_Reg::OpenKey(BLxPrefKey* parent, std::wstring const& name)
 {
   if (!parent)
     return nullptr;

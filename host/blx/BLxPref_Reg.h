@@ -14,10 +14,8 @@ struct BLxPrefKey;
 //
 // Every operation takes a null key, and answers as for a missing one.
 struct BLxPref_Reg {
-  static constexpr std::uint32_t kReadAndWrite = 0x2001F;
-
   // The section `name` below `parent`, to be closed by the caller; null when there is none.
-  static BLxPrefKey* OpenKey(BLxPrefKey* parent, std::wstring const& name, std::uint32_t access);
+  static BLxPrefKey* OpenKey(BLxPrefKey* parent, std::wstring const& name);
   // False, and `value` as it was, unless the entry is 0, 1, false or true.
   static bool Read(BLxPrefKey* key, std::wstring const& name, bool& value);
   static void CloseKey(BLxPrefKey* key);

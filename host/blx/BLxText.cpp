@@ -100,7 +100,7 @@ bool BLx::HasText(std::uint32_t id)
   return BLxTextLibrary::Find(id) != nullptr;
 }
 
-void BLx::RegisterDataFileLibrary(void* library, std::uint16_t number, std::wstring const& /*name*/)
+void BLx::RegisterDataFileLibrary(void* library, std::uint16_t number)
 {
   BLxTextLibrary::Register(library, number);
 }

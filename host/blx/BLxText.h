@@ -29,7 +29,7 @@ bool HasText(std::uint32_t id);
 
 // From now on `library`, a text file opened by BLxUtil::LoadLibraryExW, answers the ids whose third and
 // fourth hexadecimal digit are `number`, until it is freed.
-void RegisterDataFileLibrary(void* library, std::uint16_t number, std::wstring const& name);
+void RegisterDataFileLibrary(void* library, std::uint16_t number);
 
 // As wprintf, but %s takes wide text and numbers have a decimal point in every locale: what these write goes
 // back into expressions and files.

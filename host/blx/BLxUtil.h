@@ -21,10 +21,10 @@ struct BLxUtil {
   // The place of `file` in the folder of the host's libraries.
   static std::wstring GetRunnableDLLPathName(std::wstring const& file);
   // Opens a text library (kLoadAsDataFile) or a program library. Null when it is not there. See FreeLibrary.
-  static void* LoadLibraryExW(std::wstring const& path, void* none, std::uint32_t flags);
+  static void* LoadLibraryExW(std::wstring const& path, std::uint32_t flags);
 
   // The root of the preferences, which needs no closing.
-  static BLxPrefKey* GetSystemKey(int currentUser = 0);
+  static BLxPrefKey* GetSystemKey();
   static std::wstring GetSystemPreferencesKeyString();
   static std::wstring GetPreferencesSheetMetalKeyString();
 };

@@ -52,7 +52,7 @@ OzeRef<OzeVMeta> BLxDiagnosis::GetPatientForTreatment() const
 
 OzeDatabase* BLxDiagnosis::GetDocument() const
 {
-  return GetDocumentFromOzeVMeta(this, GetPatientForTreatment());
+  return GetDocumentFromOzeVMeta(GetPatientForTreatment());
 }
 
 bool BLxDiagnosis::GetCauses(BLxHospital& /*hospital*/, Causes& /*causes*/) const
@@ -122,8 +122,7 @@ void BLxDiagnosis::PostDiagnosis(BLxDiagnosis* record)
     record->PostDiagnosis();
 }
 
-OzeDatabase* BLxDiagnosis::GetDocumentFromOzeVMeta(BLxDiagnosis const* /*record*/,
-                                                   OzeRef<OzeVMeta> const& target)
+OzeDatabase* BLxDiagnosis::GetDocumentFromOzeVMeta(OzeRef<OzeVMeta> const& target)
 {
   return Oze::DatabaseOf(target);
 }

@@ -57,7 +57,7 @@ public:
   static void PostDiagnosis(BLxDiagnosis* record);
 
   // Null for an empty target.
-  static OzeDatabase* GetDocumentFromOzeVMeta(BLxDiagnosis const* record, OzeRef<OzeVMeta> const& target);
+  static OzeDatabase* GetDocumentFromOzeVMeta(OzeRef<OzeVMeta> const& target);
 
   // Who, besides the hospital, will delete the record: a fragment or a group. Not stored.
   OzeRefBase const& GetKeeper() const { return m_keeper; }

@@ -27,7 +27,7 @@ public:
   // Empty: no control points, no ends.
   KyGeNurbCurve2d() = default;
   KyGeNurbCurve2d(int degree, KyGeKnotVector const& knots, KyArray<KyGePoint2d> const& controlPoints,
-                  KyArray<double> const& weights = {}, bool periodic = false);
+                  KyArray<double> const& weights = {});
 
   // The clamped form, so `periodic` comes out false.
   void getDefinitionData(int& degree, bool& rational, bool& periodic, KyGeKnotVector& knots,

@@ -44,7 +44,7 @@ public:
   // There are degree + 1 more knots than control points. A periodic curve is given unwrapped, its first
   // control points repeated.
   KyGeNurbCurve3d(int degree, KyGeKnotVector const& knots, KyArray<KyGePoint3d> const& controlPoints,
-                  KyArray<double> const& weights = {}, bool periodic = false);
+                  KyArray<double> const& weights = {});
   explicit KyGeNurbCurve3d(std::shared_ptr<KyGeSplineData const> data) : KyGeSplineEnt3d(std::move(data)) {}
 
   KyGe::EntityId type() const override { return KyGe::kNurbCurve3d; }

@@ -113,7 +113,7 @@ void SaveKyGeCurve3dObject(OzeStream& stream, KyGeCurve3d const* curve)
     WriteDefinition(stream, *curve);
 }
 
-KyGeCurve3d* LoadKyGeCurve3dObject(OzeStream& stream, OzeSegment*)
+KyGeCurve3d* LoadKyGeCurve3dObject(OzeStream& stream)
 {
   using Point = KyGePoint3d;
   using Vector = KyGeVector3d;
@@ -140,7 +140,7 @@ KyGeCurve3d* LoadKyGeCurve3dObject(OzeStream& stream, OzeSegment*)
   }
 }
 
-KyGeCurve3d* CloneKyGeCurve3dObject(KyGeCurve3d const* curve, OzeCloneCommander*)
+KyGeCurve3d* CloneKyGeCurve3dObject(KyGeCurve3d const* curve)
 {
   return curve != nullptr ? curve->copy() : nullptr;
 }

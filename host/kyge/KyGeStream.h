@@ -26,5 +26,5 @@ void OzeLoadData(KyGePlane& plane, OzeStream& stream);
 // The kind, then the definition. No curve is legal, and is loaded as none.
 void SaveKyGeCurve3dObject(OzeStream& stream, KyGeCurve3d const* curve);
 // The caller owns the curve; null for a damaged record.
-KyGeCurve3d* LoadKyGeCurve3dObject(OzeStream& stream, OzeSegment* segment = nullptr);
-KyGeCurve3d* CloneKyGeCurve3dObject(KyGeCurve3d const* curve, OzeCloneCommander* commander = nullptr);
+KyGeCurve3d* LoadKyGeCurve3dObject(OzeStream& stream);
+KyGeCurve3d* CloneKyGeCurve3dObject(KyGeCurve3d const* curve);

@@ -55,7 +55,7 @@ void OzeCloneCommander::Add(OzeRefBase const& source)
     m_queue.push_back(source);
 }
 
-std::uint32_t OzeCloneCommander::CloneObjects(std::uint32_t, std::uint32_t)
+std::uint32_t OzeCloneCommander::CloneObjects()
 {
   // Every step may add objects, so all walks go by index, and PostClone may start another round.
   for (std::size_t done = 0; done < m_queue.size();) {

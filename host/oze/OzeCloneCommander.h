@@ -37,7 +37,7 @@ public:
 
   // Makes the added objects by their load constructors, then fills each, then runs PostClone of each. Answers
   // the number of those that were cloned without failure.
-  std::uint32_t CloneObjects(std::uint32_t = 0, std::uint32_t = 3);
+  std::uint32_t CloneObjects();
 
   // What a clone refers to in place of `source`: its clone or counterpart; else, when it clones with its
   // owner, a clone made on the spot; else `source` itself.

@@ -118,7 +118,7 @@ IFxInterfaceSet* OzeDatabase::GetInterfaceSet()
   return m_interfaceSet.get();
 }
 
-BLxVersionInfo OzeDatabase::GetVersion(int /*kind*/) const
+BLxVersionInfo OzeDatabase::GetVersion() const
 {
   return kThisRelease;
 }

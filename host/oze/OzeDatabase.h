@@ -36,7 +36,7 @@ public:
   OzeSegment* MakeSegment(std::wstring name);
 
   IFxInterfaceSet* GetInterfaceSet();
-  BLxVersionInfo GetVersion(int kind = 3) const;
+  BLxVersionInfo GetVersion() const;
   // A segment has announced a change since the document was made, loaded or saved.
   bool IsChanged() const { return m_changed; }
 

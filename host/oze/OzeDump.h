@@ -14,7 +14,7 @@ struct OzeDumpAttrs {
   void Add(std::wstring const& name, bool value);
 
   // How an inspection calls the target: its Dump_Name, or "NULL".
-  static std::wstring GetName(OzeRefBase const& object, int = 0);
+  static std::wstring GetName(OzeRefBase const& object);
 
   std::vector<std::pair<std::wstring, std::wstring>> entries;
 };

@@ -44,7 +44,7 @@ void OzeDumpAttrs::Add(std::wstring const& name, bool value)
   Add(name, value ? L"true" : L"false");
 }
 
-std::wstring OzeDumpAttrs::GetName(OzeRefBase const& object, int)
+std::wstring OzeDumpAttrs::GetName(OzeRefBase const& object)
 {
   if (OzeRef<OzeIDed> const inspected = OzeCast<OzeIDed>(object))
     return inspected->Dump_Name();

@@ -78,7 +78,7 @@ OzeSegment* OzeVMeta::GetSegment() const
   return m_handle ? m_handle->segment : nullptr;
 }
 
-OzeSegment* Oze::TransientSegment(std::uint32_t /*transacted*/)
+OzeSegment* Oze::TransientSegment()
 {
   return &OzeImmortal<ProcessSegments>().transient;
 }

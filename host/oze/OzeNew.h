@@ -69,7 +69,7 @@ namespace Oze {
 // Segments outside all documents: never saved, and there as long as the process. Diagnoses and scratch data
 // lie in the transient one (there is no undo, so `transacted` makes no difference), feature templates in the
 // other.
-OzeSegment* TransientSegment(std::uint32_t transacted = 1);
+OzeSegment* TransientSegment();
 OzeSegment* TemplateSegment();
 
 // Null for an object in no document.

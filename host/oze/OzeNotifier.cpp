@@ -68,7 +68,7 @@ void OzeNotifier::NotifyOf(OzeEvent const& event, std::uint64_t mask)
 }
 
 void OzeNotifier::NotifyOnEventTo(OzeRefBase const& subject, std::uint64_t events,
-                                  OzeObjectObserver* observer, std::uint32_t /*timing*/)
+                                  OzeObjectObserver* observer)
 {
   if (!subject || !observer)
     return;

@@ -15,8 +15,7 @@ struct OzeNotifier {
 
   static void NotifyOf(OzeEvent const& event, std::uint64_t mask = kAfter);
   // A second subscription to the same subject adds its events to the first. The timing is part of `events`.
-  static void NotifyOnEventTo(OzeRefBase const& subject, std::uint64_t events, OzeObjectObserver* observer,
-                              std::uint32_t timing = 1);
+  static void NotifyOnEventTo(OzeRefBase const& subject, std::uint64_t events, OzeObjectObserver* observer);
   static void EraseObserverOf(OzeRefBase const& subject, OzeObjectObserver* observer);
 };
 

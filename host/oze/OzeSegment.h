@@ -79,6 +79,3 @@ private:
 struct OzePreventViewerChecks {
   OzePreventViewerChecks() {}  // written out, so that such a variable does not count as unused
 };
-struct OzeIRefAllocDisable {
-  OzeIRefAllocDisable(OzeSegment*) {}
-};

@@ -15,7 +15,7 @@ namespace {
 
 JZxStyle* CreateMaterial(QHxXmlElement const& record, int)
 {
-  return OzeNew<QHxMaterialStyle>(Oze::TransientSegment(0), L"", record.as_int(QHxXmlKeys::kEditFlag)).Get();
+  return OzeNew<QHxMaterialStyle>(Oze::TransientSegment(), L"", record.as_int(QHxXmlKeys::kEditFlag)).Get();
 }
 
 int FirstVersion()

@@ -84,7 +84,7 @@ void QHxStylesManager::Fields(OzeFields& fields)
 QHxGlobalStylesManager* QHxGlobalStylesManager::GetInstance()
 {
   static QHxGlobalStylesManager* const library = [] {
-    OzeRef<QHxGlobalStylesManager> const made = OzeNew<QHxGlobalStylesManager>(Oze::TransientSegment(0));
+    OzeRef<QHxGlobalStylesManager> const made = OzeNew<QHxGlobalStylesManager>(Oze::TransientSegment());
     made->Enter(OzeNew<QHxMaterialStyle>(made, QHxMaterialStyle::DefaultName(), 0));
     return made.Get();
   }();

@@ -60,7 +60,7 @@ void WDxBodyManager::Consume(std::uint32_t body, std::uint32_t into)
   m_consumedInto[body] = into;
 }
 
-WDxBodyManager* WDxPartResultUtil::GetBodyManager(OzeDatabase* document, bool)
+WDxBodyManager* WDxPartResultUtil::GetBodyManager(OzeDatabase* document)
 {
   return document ? &document->GetMainSegment()->Companion<WDxBodyManager>() : nullptr;
 }

@@ -35,5 +35,5 @@ private:
 
 struct WDxPartResultUtil {
   // The document's own; null without a document.
-  static WDxBodyManager* GetBodyManager(OzeDatabase* document, bool = true);
+  static WDxBodyManager* GetBodyManager(OzeDatabase* document);
 };

@@ -2,7 +2,7 @@
 
 #include "host/wd/WDxNameIndex.h"
 
-void WDxMatchingManager::SetOverrideBody(std::uint32_t bodyNodeId, int, TJxBODY const& body)
+void WDxMatchingManager::SetOverrideBody(std::uint32_t bodyNodeId, TJxBODY const& body)
 {
   m_bodies[bodyNodeId] = body;
 }
@@ -18,12 +18,12 @@ std::vector<Handle> WDxMatchingManager::Match(WDxName const& name) const
   return found;
 }
 
-WDxFaceMatch WDxMatchingManager::MatchFaceName(WDxName const& name, WDxDummyName const&) const
+WDxFaceMatch WDxMatchingManager::MatchFaceName(WDxName const& name) const
 {
   return {Match<TJxFACE>(name)};
 }
 
-WDxEdgeMatch WDxMatchingManager::MatchEdgeName(WDxName const& name, WDxDummyName const&) const
+WDxEdgeMatch WDxMatchingManager::MatchEdgeName(WDxName const& name) const
 {
   return {Match<TJxEDGE>(name)};
 }

@@ -29,10 +29,10 @@ struct WDxVertexMatch {
 class WDxMatchingManager {
 public:
   // Gives the body node its kernel body, or another one in its place: a copy, a lump, the flat pattern.
-  void SetOverrideBody(std::uint32_t bodyNodeId, int, TJxBODY const& body);
+  void SetOverrideBody(std::uint32_t bodyNodeId, TJxBODY const& body);
 
-  WDxFaceMatch MatchFaceName(WDxName const& name, WDxDummyName const& = {}) const;
-  WDxEdgeMatch MatchEdgeName(WDxName const& name, WDxDummyName const& = {}) const;
+  WDxFaceMatch MatchFaceName(WDxName const& name) const;
+  WDxEdgeMatch MatchEdgeName(WDxName const& name) const;
   WDxVertexMatch MatchVertexName(WDxName const& name) const;
 
 private:

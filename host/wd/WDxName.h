@@ -19,12 +19,6 @@ struct WDxEmbeddedName {
   friend auto operator<=>(WDxEmbeddedName const&, WDxEmbeddedName const&) = default;
 };
 
-// Stands in where an operation takes a name and the caller has none.
-struct WDxDummyName {
-  OzeRef<WDxNameTable> table;
-  std::uint32_t cookie = 0;
-};
-
 // What finds a face, edge or vertex again in another body: after a recompute, in a copy, in the flat pattern.
 // An immutable value that refers to nothing; see WDxNameIndex for how it is made and matched.
 class WDxName {

@@ -179,7 +179,7 @@ void WDxNameUtil::CopyNameTagAttribute(TJxENTITY const& from, TJxENTITY const& t
 
 void WDxNameUtil::StripAttribs(TJxBODY const& body)
 {
-  tjx::strip_attribs(body, 0, WDxRecord::Type());
+  tjx::strip_attribs(body, WDxRecord::Type());
 }
 
 void WDxNameUtil::StripFeatureTagAttrib(TJxBODY const& body)
@@ -242,20 +242,17 @@ WDxName WDxNameUtil::MakeName(TJxENTITY const& faceEdgeOrVertex)
   return WDxNameIndex(tjx::get_body(faceEdgeOrVertex)).NameOf(faceEdgeOrVertex);
 }
 
-WDxName WDxNameUtil::MakeFaceName(std::uint32_t, TJxFACE const& face, OzeRef<WDxNameTable> const&,
-                                  WDxFeatureOrderOperator const*, GYxPassiveOccPath const*)
+WDxName WDxNameUtil::MakeFaceName(TJxFACE const& face)
 {
   return MakeName(face);
 }
 
-WDxName WDxNameUtil::MakeEdgeName(std::uint32_t, TJxEDGE const& edge, OzeRef<WDxNameTable> const&,
-                                  WDxFeatureOrderOperator const*, GYxPassiveOccPath const*)
+WDxName WDxNameUtil::MakeEdgeName(TJxEDGE const& edge)
 {
   return MakeName(edge);
 }
 
-std::vector<WDxName> WDxNameUtil::GetAllEntityNames(TJxENTITY const& entity, OzeRef<WDxNameTable> const&,
-                                                    BLxSequentialSet<std::uint32_t> const&, bool)
+std::vector<WDxName> WDxNameUtil::GetAllEntityNames(TJxENTITY const& entity)
 {
   if (!IsNamed(entity))
     return {};

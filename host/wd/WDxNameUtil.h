@@ -79,11 +79,8 @@ struct WDxNameUtil {
   // ---- Names. Neighbours are read from the whole body: name an entity before its body is taken apart.
 
   static WDxName MakeName(TJxENTITY const& faceEdgeOrVertex);
-  static WDxName MakeFaceName(std::uint32_t namingVersion, TJxFACE const& face, OzeRef<WDxNameTable> const&,
-                              WDxFeatureOrderOperator const* = nullptr, GYxPassiveOccPath const* = nullptr);
-  static WDxName MakeEdgeName(std::uint32_t namingVersion, TJxEDGE const& edge, OzeRef<WDxNameTable> const&,
-                              WDxFeatureOrderOperator const* = nullptr, GYxPassiveOccPath const* = nullptr);
+  static WDxName MakeFaceName(TJxFACE const& face);
+  static WDxName MakeEdgeName(TJxEDGE const& edge);
   // The entity's name, then those of the faces that were merged into it. Empty when it has no record.
-  static std::vector<WDxName> GetAllEntityNames(TJxENTITY const& entity, OzeRef<WDxNameTable> const& = {},
-                                                BLxSequentialSet<std::uint32_t> const& = {}, bool = false);
+  static std::vector<WDxName> GetAllEntityNames(TJxENTITY const& entity);
 };

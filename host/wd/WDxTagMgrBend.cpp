@@ -31,8 +31,7 @@ bool IsPlaneAlong(TJxFACE const& face, KyGeVector3d const& normal)
 
 }  // namespace
 
-WDxTagMgrBend::WDxTagMgrBend(std::uint32_t, std::uint32_t, TJxTaggingScope scope,
-                             WDxFeatureIdentifier const& feature,
+WDxTagMgrBend::WDxTagMgrBend(TJxTaggingScope scope, WDxFeatureIdentifier const& feature,
                              WDxBendConnectionStateData const& connection, WDxBendTaggingData const& data)
     : WDxTagMgr(scope, feature),
       m_data(data),
@@ -97,11 +96,10 @@ int WDxTagMgrBend::GetBendFaceSideType(TJxFACE const& face)
   return WDxRecord::HasRole(face, WDxRecord::kBendSecondEnd) ? 2 : 0;
 }
 
-WDxTagMgrSingleEdgeFlangeBend::WDxTagMgrSingleEdgeFlangeBend(std::uint32_t, TJxTaggingScope scope,
+WDxTagMgrSingleEdgeFlangeBend::WDxTagMgrSingleEdgeFlangeBend(TJxTaggingScope scope,
                                                              WDxFeatureIdentifier const& feature,
                                                              WDxBendConnectionStateData const& connection,
-                                                             WDxFeatureIdentifier const&,
-                                                             std::uint32_t flangeTag, TJxEDGE const&)
+                                                             std::uint32_t flangeTag)
     : WDxTagMgr(scope, feature)
 {
   m_place = "/" + std::to_string(scope) + "." + std::to_string(flangeTag);

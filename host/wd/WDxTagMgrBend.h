@@ -7,14 +7,8 @@
 // Names bend bodies and the tools that cut reliefs and trim or extend plates beside a bend.
 class WDxTagMgrBend : public WDxTagMgr {
 public:
-  enum : std::uint32_t {
-    kFinishedBody = 0,
-    kToolWire = 1
-  };  // modes: TagBody, or TagWireBody and an operator
-
-  WDxTagMgrBend(std::uint32_t mode, std::uint32_t namingVersion, TJxTaggingScope scope,
-                WDxFeatureIdentifier const& feature, WDxBendConnectionStateData const& connection,
-                WDxBendTaggingData const& data);
+  WDxTagMgrBend(TJxTaggingScope scope, WDxFeatureIdentifier const& feature,
+                WDxBendConnectionStateData const& connection, WDxBendTaggingData const& data);
 
   // Numbers the edges of the wire that have no tag, before an operator sweeps it with this manager.
   void TagWireBody();
@@ -40,8 +34,6 @@ private:
 // Names the bend body of a flange that is made of a plate and a bend, on one edge.
 class WDxTagMgrSingleEdgeFlangeBend : public WDxTagMgr {
 public:
-  WDxTagMgrSingleEdgeFlangeBend(std::uint32_t scheme, TJxTaggingScope scope,
-                                WDxFeatureIdentifier const& feature,
-                                WDxBendConnectionStateData const& connection, WDxFeatureIdentifier const&,
-                                std::uint32_t flangeTag, TJxEDGE const& bendEdge);
+  WDxTagMgrSingleEdgeFlangeBend(TJxTaggingScope scope, WDxFeatureIdentifier const& feature,
+                                WDxBendConnectionStateData const& connection, std::uint32_t flangeTag);
 };

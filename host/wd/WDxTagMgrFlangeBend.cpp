@@ -43,10 +43,7 @@ void MarkSidesOf(TJxFACE const& bend)
 
 }  // namespace
 
-WDxTagMgrFlangeBend::WDxTagMgrFlangeBend(std::uint32_t, TJxTaggingScope, WDxFeatureIdentifier const& bend)
-    : m_bend(bend)
-{
-}
+WDxTagMgrFlangeBend::WDxTagMgrFlangeBend(WDxFeatureIdentifier const& bend) : m_bend(bend) {}
 
 void WDxTagMgrFlangeBend::TagAllFacesAfterBend(TJxBODY const& profile, TJxBODY const& flange)
 {

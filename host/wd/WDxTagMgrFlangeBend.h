@@ -7,7 +7,7 @@
 // own, after the edge of the profile that it runs along, and marks the faces at the bends.
 class WDxTagMgrFlangeBend {
 public:
-  WDxTagMgrFlangeBend(std::uint32_t scheme, TJxTaggingScope scope, WDxFeatureIdentifier const& bend);
+  WDxTagMgrFlangeBend(WDxFeatureIdentifier const& bend);
 
   // `profile`: the flange's profile wire, in any plane across the folded `flange`.
   void TagAllFacesAfterBend(TJxBODY const& profile, TJxBODY const& flange);

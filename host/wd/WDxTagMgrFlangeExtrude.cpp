@@ -3,8 +3,7 @@
 #include "host/wd/WDxNameUtil.h"
 #include "host/wd/WDxRecord.h"
 
-WDxTagMgrFlangeExtrude::WDxTagMgrFlangeExtrude(std::uint32_t, std::uint32_t, TJxTaggingScope scope,
-                                               WDxFeatureIdentifier const& flange,
+WDxTagMgrFlangeExtrude::WDxTagMgrFlangeExtrude(TJxTaggingScope scope, WDxFeatureIdentifier const& flange,
                                                WDxFeatureIdentifier const& corner,
                                                WDxFeatureIdentifier const& bend,
                                                WDxBendConnectionStateData const& connection)

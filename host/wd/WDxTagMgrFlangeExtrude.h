@@ -8,9 +8,9 @@
 // at its bends and corner reliefs list `bend` or `corner` as a modifier.
 class WDxTagMgrFlangeExtrude : public WDxTagMgr {
 public:
-  WDxTagMgrFlangeExtrude(std::uint32_t scheme, std::uint32_t namingVersion, TJxTaggingScope scope,
-                         WDxFeatureIdentifier const& flange, WDxFeatureIdentifier const& corner,
-                         WDxFeatureIdentifier const& bend, WDxBendConnectionStateData const& connection);
+  WDxTagMgrFlangeExtrude(TJxTaggingScope scope, WDxFeatureIdentifier const& flange,
+                         WDxFeatureIdentifier const& corner, WDxFeatureIdentifier const& bend,
+                         WDxBendConnectionStateData const& connection);
 
   // Adds the end of the model edge at which a side tool stands to the names.
   void SetEmbeddedName(TJxVERTEX const& vertex);

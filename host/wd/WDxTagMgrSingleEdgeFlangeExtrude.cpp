@@ -4,8 +4,8 @@
 #include "host/wd/WDxRecord.h"
 
 WDxTagMgrSingleEdgeFlangeExtrude::WDxTagMgrSingleEdgeFlangeExtrude(
-    std::uint32_t, TJxTaggingScope scope, WDxFeatureIdentifier const& feature,
-    WDxBendConnectionStateData const& connection, WDxFeatureIdentifier const& bend, TJxEDGE const&)
+    TJxTaggingScope scope, WDxFeatureIdentifier const& feature, WDxBendConnectionStateData const& connection,
+    WDxFeatureIdentifier const& bend)
     : WDxTagMgr(scope, feature), m_bend(bend)
 {
   StandOn(connection.GetEmbeddedName());

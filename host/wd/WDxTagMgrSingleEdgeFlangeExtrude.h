@@ -6,10 +6,9 @@
 // Names a flange plate that is extruded along its edge from its cross-section.
 class WDxTagMgrSingleEdgeFlangeExtrude : public WDxTagMgr {
 public:
-  WDxTagMgrSingleEdgeFlangeExtrude(std::uint32_t scheme, TJxTaggingScope scope,
-                                   WDxFeatureIdentifier const& feature,
+  WDxTagMgrSingleEdgeFlangeExtrude(TJxTaggingScope scope, WDxFeatureIdentifier const& feature,
                                    WDxBendConnectionStateData const& connection,
-                                   WDxFeatureIdentifier const& bend, TJxEDGE const&);
+                                   WDxFeatureIdentifier const& bend);
 
   // Of all flanges of the body, appended: the faces towards their edges; the broad faces on their profiles.
   static void GetNearFaces(TJxBODY const& body, std::vector<TJxFACE>& faces);

@@ -2,9 +2,8 @@
 
 #include "host/wd/WDxRecord.h"
 
-WDxTagMgrSweep::WDxTagMgrSweep(std::uint32_t, TJxTaggingScope scope, std::uint32_t,
-                               WDxFeatureIdentifier const& feature, std::uint32_t loopId, bool, std::uint32_t,
-                               bool)
+WDxTagMgrSweep::WDxTagMgrSweep(TJxTaggingScope scope, WDxFeatureIdentifier const& feature,
+                               std::uint32_t loopId)
     : WDxTagMgr(scope, feature)
 {
   m_capNumber = loopId;
@@ -15,13 +14,13 @@ WDxTagMgrSweep::~WDxTagMgrSweep()
   AnnotationsOff();
 }
 
-void WDxTagMgrSweep::AnnotationsOn(int)
+void WDxTagMgrSweep::AnnotationsOn()
 {
   if (!m_formerListener)
     m_formerListener = tjx::set_sweep_listener(this);
 }
 
-void WDxTagMgrSweep::AnnotationsOff(std::vector<TJxBODY> const&)
+void WDxTagMgrSweep::AnnotationsOff()
 {
   if (m_formerListener)
     tjx::set_sweep_listener(*m_formerListener);

@@ -10,16 +10,14 @@
 // the names are written as the kernel reports the faces.
 class WDxTagMgrSweep : public WDxTagMgr {
 public:
-  WDxTagMgrSweep(std::uint32_t scheme, TJxTaggingScope scope, std::uint32_t namingVersion,
-                 WDxFeatureIdentifier const& feature, std::uint32_t loopId, bool = false, std::uint32_t = 0,
-                 bool = false);
+  WDxTagMgrSweep(TJxTaggingScope scope, WDxFeatureIdentifier const& feature, std::uint32_t loopId);
   WDxTagMgrSweep(WDxTagMgrSweep const&) = delete;
   WDxTagMgrSweep& operator=(WDxTagMgrSweep const&) = delete;
   ~WDxTagMgrSweep() override;
 
   // Listens to plain sweeps until AnnotationsOff or the end of its life; then the former listener is back.
-  void AnnotationsOn(int = 0);
-  void AnnotationsOff(std::vector<TJxBODY> const& = {});
+  void AnnotationsOn();
+  void AnnotationsOff();
 
   // The tag that a vertex of a swept body has from its profile.
   static std::optional<WDxGenTag> GetGenTag(TJxVERTEX const& vertex);

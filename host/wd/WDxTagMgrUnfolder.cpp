@@ -62,10 +62,8 @@ WDxRecord LineRecord(WDxFeatureIdentifier const& feature, BendLineNumber number,
 
 }  // namespace
 
-WDxTagMgrUnfolder::WDxTagMgrUnfolder(std::uint32_t, TJxTaggingScope scope, std::uint32_t,
-                                     WDxFeatureIdentifier const& feature, OzeRef<WDxNameTable> const&,
-                                     BLxSequentialSet<std::uint32_t> const&, WDxFeatureOrderOperator const*,
-                                     BLxSequentialSet<WDxName>*, TJxBODY const& folded)
+WDxTagMgrUnfolder::WDxTagMgrUnfolder(TJxTaggingScope scope, WDxFeatureIdentifier const& feature,
+                                     TJxBODY const& folded)
     : WDxTagMgr(scope, feature), m_folded(folded)
 {
   m_place = "/flat";  // the flat pattern is a part of its own, whose node ids the folded part has too
@@ -81,11 +79,7 @@ void WDxTagMgrUnfolder::PreTag()
     });
 }
 
-WDxTagMgrUnfoldGeomRepl::WDxTagMgrUnfoldGeomRepl(std::uint32_t, TJxTaggingScope scope, std::uint32_t,
-                                                 WDxFeatureIdentifier const& feature,
-                                                 OzeRef<WDxNameTable> const&,
-                                                 BLxSequentialSet<std::uint32_t> const&,
-                                                 WDxFeatureOrderOperator const*, BLxSequentialSet<WDxName>*)
+WDxTagMgrUnfoldGeomRepl::WDxTagMgrUnfoldGeomRepl(TJxTaggingScope scope, WDxFeatureIdentifier const& feature)
     : WDxTagMgr(scope, feature)
 {
   m_place = "/flat." + std::to_string(scope);
@@ -101,11 +95,7 @@ void WDxTagMgrUnfoldGeomRepl::TagFaceWithProgenitors(TJxFACE const& face, TJxENT
   record.AttachTo(face);
 }
 
-WDxTagMgrUnfoldBendLine::WDxTagMgrUnfoldBendLine(std::uint32_t, TJxTaggingScope scope, std::uint32_t,
-                                                 WDxFeatureIdentifier const& feature,
-                                                 OzeRef<WDxNameTable> const&,
-                                                 BLxSequentialSet<std::uint32_t> const&,
-                                                 WDxFeatureOrderOperator const*, BLxSequentialSet<WDxName>*)
+WDxTagMgrUnfoldBendLine::WDxTagMgrUnfoldBendLine(TJxTaggingScope scope, WDxFeatureIdentifier const& feature)
     : WDxTagMgr(scope, feature)
 {
 }

@@ -76,8 +76,8 @@ TEST(Texts, ComeFromTheRegisteredLibraryUntilItIsFreed)
 {
   std::string const file = TemporaryFile(
       "texts.txt", "# heading\n60770001 Dicke \xC3\xBC\r\nnonsense\nE0770001 %2 of %1,\\n100 % %3.\n");
-  void* const library = BLxUtil::LoadLibraryExW(BLx::MakeWideString(file), nullptr, BLxUtil::kLoadAsDataFile);
-  BLx::RegisterDataFileLibrary(library, 0x77, L"Test");
+  void* const library = BLxUtil::LoadLibraryExW(BLx::MakeWideString(file), BLxUtil::kLoadAsDataFile);
+  BLx::RegisterDataFileLibrary(library, 0x77);
 
   EXPECT_EQ(std::wstring(BLxStringResource(0x60770001)), L"Dicke \u00FC");
   EXPECT_EQ(BLx::LoadBLxMessage(0xE0770001, L"%2", L"b"), L"b of %2,\n100 % .");
@@ -89,7 +89,7 @@ TEST(Texts, ComeFromTheRegisteredLibraryUntilItIsFreed)
   EXPECT_EQ(BLx::LoadBLxMessage(0x60770001), L"id_60770001");
   EXPECT_EQ(held, L"Dicke \u00FC");
   for (std::wstring const& path : {BLx::MakeWideString(file + ".gone"), BLxUtil::GetTempDirEnvVar()})
-    EXPECT_EQ(BLxUtil::LoadLibraryExW(path, nullptr, BLxUtil::kLoadAsDataFile), nullptr);
+    EXPECT_EQ(BLxUtil::LoadLibraryExW(path, BLxUtil::kLoadAsDataFile), nullptr);
 }
 
 TEST(Texts, AreFormattedFromWideArgumentsAtAnyLength)
@@ -149,15 +149,14 @@ TEST(Preferences, AreReadFromTheirSectionOnly)
                        "maybe\n[System/Other]\nElsewhere=1\n")
              .c_str(),
          1);
-  BLxPrefKey* const all = BLxPref_Reg::OpenKey(
-      BLxUtil::GetSystemKey(), BLxUtil::GetSystemPreferencesKeyString(), BLxPref_Reg::kReadAndWrite);
-  BLxPrefKey* const key =
-      BLxPref_Reg::OpenKey(all, BLxUtil::GetPreferencesSheetMetalKeyString(), BLxPref_Reg::kReadAndWrite);
+  BLxPrefKey* const all =
+      BLxPref_Reg::OpenKey(BLxUtil::GetSystemKey(), BLxUtil::GetSystemPreferencesKeyString());
+  BLxPrefKey* const key = BLxPref_Reg::OpenKey(all, BLxUtil::GetPreferencesSheetMetalKeyString());
 
   bool value = false;
   EXPECT_FALSE(BLxPref_Reg::Read(key, L"Vague", value));
   EXPECT_FALSE(BLxPref_Reg::Read(key, L"Elsewhere", value));
-  EXPECT_FALSE(BLxPref_Reg::Read(BLxPref_Reg::OpenKey(all, L"Sheet", 0), L"UseArcUnrollAPI", value));
+  EXPECT_FALSE(BLxPref_Reg::Read(BLxPref_Reg::OpenKey(all, L"Sheet"), L"UseArcUnrollAPI", value));
   EXPECT_TRUE(BLxPref_Reg::Read(key, L"UseArcUnrollAPI", value));
   EXPECT_TRUE(value);
   BLxPref_Reg::CloseKey(key);

@@ -209,7 +209,7 @@ TEST_F(ComputeCycle, NodeThatIsPutOffComputesInTheUpdateThatTheLastHookAsksFor)
   Hook& hook = *context.Emplace<Hook>();
   hook.putOff = Add(L"late", {});
   Add(L"bad", {})->then = [](GYxComputeContext*) { return BLxError(kSomeError); };
-  hook.all = [&] { m_part->UpdateComponent(false); };
+  hook.all = [&] { m_part->UpdateComponent(); };
   EXPECT_EQ(Update(&context), "pre bad failed post all late ");
   EXPECT_EQ(m_result, kSomeError);
 }
@@ -221,7 +221,7 @@ TEST_F(ComputeCycle, ComputesBehindANodeFromInsideACompute)
   Add(L"asker", {})->then = [&](GYxComputeContext* context) {
     BLxResult const result = m_fragment->ComputeMinimum(*context, b);
     seen = b->GetValue();
-    return result.IsOk() ? m_part->UpdateComponent(false) : result;
+    return result.IsOk() ? m_part->UpdateComponent() : result;
   };
   Add(L"unrelated", {a}, {unrelated});
   Add(L"maker", {a}, {b});

@@ -19,7 +19,7 @@ class Picky : public Sum {
 public:
   using Sum::Sum;
 
-  bool IsPurgeable(GYxNodeSet const& deleted, GYxNodeSet*, bool) const override
+  bool IsPurgeable(GYxNodeSet const& deleted, GYxNodeSet*) const override
   {
     return always || deleted.contains(goesWith);
   }

@@ -107,7 +107,7 @@ OzeRef<Lengthen> GraphTest::Feature(std::wstring const& label, GYxNodeSet inputs
 std::string GraphTest::Update(GYxComputeContext* context)
 {
   computed.clear();
-  m_result = m_part->UpdateComponent(true, context);
+  m_result = m_part->UpdateComponent(context);
   return computed;
 }
 

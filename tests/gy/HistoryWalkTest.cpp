@@ -68,7 +68,7 @@ TEST_F(HistoryWalk, EachNodeSeesTheBodyOfItsOwnTime)
 TEST_F(HistoryWalk, FeatureThatChangesNothingWakesNobody)
 {
   auto const nothing = Real(0);
-  m_part->MakeBrowserVisible(Feature(L"idle", {nothing}), m_first, {}, GYxBrowserUtil::kAfter);
+  m_part->MakeBrowserVisible(Feature(L"idle", {nothing}), m_first, GYxBrowserUtil::kAfter);
   EXPECT_EQ(Update(), "idle ");
   nothing->SetValue(-1);
   EXPECT_EQ(Update(), "idle ");
@@ -128,12 +128,12 @@ TEST_F(HistoryWalk, InterruptLeavesTheBodiesAsBeforeAndTheWorkForLater)
 TEST_F(HistoryWalk, RollsBackAndForwardWithoutComputingAndHandlesLiveAgain)
 {
   TJxFACE const farEnd = tjx::find_face_at_point(m_body->GetModelerBody(), {12, 0.5, 0.5}, 1e-5);
-  m_part->MakeBrowserVisible(m_part->GetStopNode(), m_second, {}, GYxBrowserUtil::kAfter);
+  m_part->MakeBrowserVisible(m_part->GetStopNode(), m_second, GYxBrowserUtil::kAfter);
   EXPECT_EQ(Update(), "atEnd ");
   EXPECT_EQ(m_length->GetValue(), 2);
   EXPECT_FALSE(farEnd);
 
-  m_part->MakeBrowserVisible(m_part->GetStopNode(), m_third, {}, GYxBrowserUtil::kAfter);
+  m_part->MakeBrowserVisible(m_part->GetStopNode(), m_third, GYxBrowserUtil::kAfter);
   EXPECT_EQ(Update(), "atEnd ");
   EXPECT_EQ(m_length->GetValue(), 12);
   EXPECT_TRUE(farEnd);
@@ -222,7 +222,7 @@ TEST_F(HistoryWalk, AnotherPartIsUpdatedFromInsideACompute)
   copy->SetBrowserLabel(L"copy");
   copy->inputs = {m_body};
   copy->outputs = {copied};
-  Add(L"link", {m_body})->then = [&](GYxComputeContext*) { return flat->UpdateComponent(true); };
+  Add(L"link", {m_body})->then = [&](GYxComputeContext*) { return flat->UpdateComponent(); };
 
   EXPECT_EQ(Update(), "link copy ");
   m_end->SetValue(4);

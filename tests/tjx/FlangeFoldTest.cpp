@@ -29,7 +29,7 @@ BLxResult Fold(TJxBODY blank, std::vector<TJxFlange::Bend> const& bends,
                TJxBODY const& endPiece = {})
 {
   BLxResult const result =
-      TJxFlange({}, blank, tools, kDown, bends, {}, startPiece, endPiece, false, nullptr).compute();
+      TJxFlange(blank, tools, kDown, bends, startPiece, endPiece, false, nullptr).compute();
   EXPECT_TRUE(IsSound(blank));
   return result;
 }

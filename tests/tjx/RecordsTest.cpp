@@ -52,7 +52,7 @@ TEST_F(RecordsTest, ACopyHasTheMarksAndTheOrderButALifeOfItsOwn)
   EXPECT_EQ(TJxEntityTag(twin).id, TJxEntityTag(edge).id);
   EXPECT_EQ(tjx::find_mapping_face(FaceAt(original, {5, 2, 0}), copy), FaceAt(copy, {5, 2, 0}));
 
-  tjx::strip_attribs(FaceAt(original, {5, 2, 0}), 2, tjx::get_ATTRIB_TJX_CornerEdge_TYPE());
+  tjx::strip_attribs(FaceAt(original, {5, 2, 0}), tjx::get_ATTRIB_TJX_CornerEdge_TYPE());
   EXPECT_FALSE(tjx::has_corner_repl_attribs(edge));
   std::int32_t type = 0, version = 0;
   double size = 0;

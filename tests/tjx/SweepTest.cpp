@@ -40,7 +40,7 @@ TEST_F(SweepTest, TheProfileLivesOnInTheStartCapAndAllElseIsReported)
   std::vector<TJxEDGE> const edges = tjx::get_all_edges(body);
   tjx::set_bendreliefedge_attrib(edges[1], 3);
   Reports reports;
-  ASSERT_OK(TJxExtrude({}, body, {0, 0, 1}, 0, &reports).compute());
+  ASSERT_OK(TJxExtrude(body, {0, 0, 1}, 0, &reports).compute());
 
   EXPECT_EQ(EdgeAt(body, {10, 2, 0}), edges[1]);
   EXPECT_EQ(tjx::get_bendreliefedge_attrib_data(edges[1]), 3);
@@ -135,7 +135,7 @@ TEST_F(SweepTest, ABadProfileFailsWithOneMessageAndStaysAsItWas)
 {
   using Work = std::function<BLxResult(TJxBODY const&)>;
   auto const extrude = [](KyGeVector3d way) -> Work {
-    return [way](TJxBODY const& wire) { return TJxExtrude({}, wire, way).compute(); };
+    return [way](TJxBODY const& wire) { return TJxExtrude(wire, way).compute(); };
   };
   Work const turnAboutTheMiddle = [](TJxBODY const& wire) {
     return tjx::sweep_profile_axis(wire, {1, 0, 0}, {0, 1, 0}, 1);

@@ -56,7 +56,7 @@ std::vector<RefoldInfo> RefoldInfosOf(TJxUnfold const& unfold)
 
 BLxResult Refold(TJxBODY body, TJxUnfold const& unfold)
 {
-  return TJxRefold({}, body, RefoldInfosOf(unfold)).compute();
+  return TJxRefold(body, RefoldInfosOf(unfold)).compute();
 }
 
 // Three points of each edge, by its record.
@@ -377,11 +377,11 @@ TEST_F(Unfold, WhatIsPunchedInTheFlatIsBentAlong)
   std::vector<RefoldInfo> infos{
       {tjx::find_face_at_point(body, {9.9, 4, 0}, 1e-6), tjx::find_edge_at_point(body, {9.8, 4, 0}, 1e-6)}};
   TJxBODY folded = body;
-  ASSERT_OK(TJxRefold({}, folded, infos).compute());
+  ASSERT_OK(TJxRefold(folded, infos).compute());
   EXPECT_TRUE(IsSound(body));
   EXPECT_NEAR(tjx::get_entity_box(body).maxPoint.z, 2.9, 1e-6);
   EXPECT_FALSE(tjx::is_unfolded_bend_face_entity(infos[0].face));
-  EXPECT_EQ(TJxRefold({}, folded, infos).compute(), tjx::code::kNoFlatBend);
+  EXPECT_EQ(TJxRefold(folded, infos).compute(), tjx::code::kNoFlatBend);
 
   TJxUnfold again;
   Prepare(again, body);
@@ -516,7 +516,7 @@ TEST_F(Unfold, WhatOnlyLiesOverABendDoesNotFoldBackWithIt)
   ASSERT_EQ(unfold.compute(), tjx::code::kFlatOverlaps);
   std::vector<RefoldInfo> const lipFirst{RefoldInfosOf(unfold).at(1), RefoldInfosOf(unfold).at(0)};
   TJxBODY folded = body;
-  ASSERT_OK(TJxRefold({}, folded, lipFirst).compute());
+  ASSERT_OK(TJxRefold(folded, lipFirst).compute());
   EXPECT_TRUE(IsSound(body));
   EXPECT_NEAR(tjx::get_volume(body), volume, 1e-8);
   EXPECT_NEAR(tjx::get_entity_box(body).maxPoint.z, 1.8, 1e-6);

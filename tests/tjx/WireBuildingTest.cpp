@@ -113,7 +113,7 @@ TEST_F(WireBuildingTest, AnOffsetKeepsCornersSharpAndArcsConcentric)
   EXPECT_NEAR(LengthOf(offset), 9.4 + 0.4 * kPi, 1e-9);
 
   Points found;
-  ASSERT_OK(tjx::offset_wire(path, {}, {0, 0, 1}, 0.2, found, section));
+  ASSERT_OK(tjx::offset_wire(path, {0, 0, 1}, 0.2, found, section));
   EXPECT_TRUE(std::ranges::equal(found, corners, [](auto& a, auto& b) { return a.isEqualTo(b); }));
   EXPECT_NEAR(tjx::get_area(Covered(section)), 0.2 * (9.2 + 0.45 * kPi), 1e-9);
 

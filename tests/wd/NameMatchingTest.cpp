@@ -38,7 +38,7 @@ struct BentPlate {
   {
     TJxBODY section = TaggedPolygon(
         {{length, 0, 0}, {length, width, 0}, {length, width, thickness}, {length, 0, thickness}}, kBend);
-    WDxTagMgrBend names(WDxTagMgrBend::kToolWire, 0, WDxScope::kBendBody, Feature(kBend), {}, {});
+    WDxTagMgrBend names(WDxScope::kBendBody, Feature(kBend), {}, {});
     EXPECT_TRUE(TJxBendBody(&names, section, {0, -1, 0}, {length, 0, Outer()}, std::numbers::pi / 2)
                     .CreateToolBody()
                     .IsOk());
@@ -224,7 +224,7 @@ TEST_F(NameMatching, AMergedFaceAnswersToBothNamesAndTheJointIsGone)
   ASSERT_TRUE(tjx::unite(added, body).IsOk());
 
   WDxMatchingManager matcher;
-  matcher.SetOverrideBody(7, 0, body);
+  matcher.SetOverrideBody(7, body);
   EXPECT_THAT(matcher.MatchFaceName(top).faces, ElementsAre(FaceAt(body, {1, 2, 1})));
   EXPECT_THAT(matcher.MatchEdgeName(farEdge).edges, ElementsAre(EdgeAt(body, {14, 2, 1})));
   EXPECT_FALSE(matcher.MatchEdgeName(jointEdge).GetEdge(0));

@@ -112,7 +112,7 @@ TEST_F(NameRecords, AReliefLeavesItsRoleOnTheWallsItCuts)
     ASSERT_TRUE(
         tjx::build_wire(true, {{x, 0, 0}, {x + 1, 0, 0}, {x + 1, 1, 0}, {x, 1, 0}}, {}, outline).IsOk());
     WDxTagMgrBend names(
-        WDxTagMgrBend::kToolWire, 0, WDxScope::kReliefBody, Feature(kYounger), {},
+        WDxScope::kReliefBody, Feature(kYounger), {},
         {.firstWireDirection = {1, 0, 0}, .reliefDirection = {5, 0, 0}, .taggedBody = &outline});
     names.TagWireBody();
     ASSERT_TRUE(TJxBendRelief(&names, outline, {0, 0, 1}, 1).CreateToolBody().IsOk());
@@ -132,7 +132,7 @@ TEST_F(NameRecords, TheFlatPatternsCopyKeepsItsNamesWhileAPatternsGetsNewOnes)
   TJxFACE const top = FaceAt(plate, {5, 2, 1});
   WDxName const name = WDxNameUtil::MakeName(top);
 
-  WDxTagMgrUnfolder unfolder(0, WDxScope::kFlange, 0, Feature(kYounger), {}, {}, nullptr, nullptr, plate);
+  WDxTagMgrUnfolder unfolder(WDxScope::kFlange, Feature(kYounger), plate);
   unfolder.PreTag();
   unfolder.PreTag();
   EXPECT_THAT(WDxNameUtil::GetOwnerFeature(top), ElementsAre(WDxFeatureId::kFlatPatternCopy, kOlder));

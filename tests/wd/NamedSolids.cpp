@@ -30,7 +30,7 @@ TJxBODY TaggedPolygon(std::vector<KyGePoint3d> const& corners, std::uint32_t fea
 
 TJxBODY Swept(TJxBODY const& wire, KyGeVector3d const& way, std::uint32_t feature, std::uint32_t loopId)
 {
-  WDxTagMgrSweep names(0, WDxScope::kSweep, NamingVersion_LATEST(), Feature(feature), loopId);
+  WDxTagMgrSweep names(WDxScope::kSweep, Feature(feature), loopId);
   names.AnnotationsOn();
   return solids::Swept(wire, way);
 }

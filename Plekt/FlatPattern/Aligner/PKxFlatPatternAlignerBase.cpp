@@ -115,7 +115,7 @@ TJxEDGE PKxFlatPatternAlignerBase::FindEdge(OzeRef<GYxMatchedEdge> const& edge) 
 TJxVERTEX PKxFlatPatternAlignerBase::FindVertex(OzeRef<GYxMatchedVertex> const& vertex)
 {
   std::vector<TJxVERTEX> found;
-  return vertex && vertex->GetVertex(nullptr, found) ? found.front() : TJxVERTEX();
+  return vertex && vertex->GetVertex(found) ? found.front() : TJxVERTEX();
 }
 
 std::optional<PKxFlatPatternAlignerBase::Line> PKxFlatPatternAlignerBase::LineAlong(TJxEDGE const& edge)

@@ -6,12 +6,11 @@
 #include "host/tjx/queries/TJxQueries.h"
 #include "host/wd/WDxNameUtil.h"
 
-void GetFaceAlignmentEdge(TJxFACE const& face, OzeRef<GYxFragment> const& fragment, KyGePoint3d& start,
-                          KyGeVector3d& direction, TJxEDGE& edge)
+void GetFaceAlignmentEdge(TJxFACE const& face, KyGePoint3d& start, KyGeVector3d& direction, TJxEDGE& edge)
 {
   std::vector<TJxEDGE> const edges = tjx::get_all_edges(face);
   tjx::TJxEdgeWeightMap weights;
-  GYxFeatureUtil::GetEdgeMapForFace(face, fragment, weights, true);
+  GYxFeatureUtil::GetEdgeMapForFace(face, weights);
   std::vector<TJxEDGE> nameless, namelessOrCurved;
   for (TJxEDGE const& candidate : edges) {
     bool const hasName = WDxNameUtil::IsNamable(candidate);

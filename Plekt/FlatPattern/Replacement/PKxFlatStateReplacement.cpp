@@ -112,9 +112,8 @@ private:
     if (kind == std::end(kCornerKinds))
       return tjx::lose_entity(tjx::get_attrib(edge, tjx::get_ATTRIB_TJX_CornerEdge_TYPE()));
 
-    WDxTagMgrUnfoldGeomRepl names = TagManager(WDxScope::kFlatCornerRelief);
-    TJxCornerReliefReplace corner(kind->shape, kind->placement, m_unfolder,
-                                  m_unfolder.GetFlatpatternBirthday(), &names);
+    WDxTagMgrUnfoldGeomRepl names(WDxScope::kFlatCornerRelief, m_feature);
+    TJxCornerReliefReplace corner(kind->shape, kind->placement, m_unfolder, &names);
     if (kind->placement == TJxCornerReliefReplace::Unsized)
       Try(
           corner, [&] { return corner.compute(edge, 0); }, PKxCode::kCornerReliefFailed, kind->name);
@@ -126,7 +125,7 @@ private:
 
   void RemoveBendRelief(TJxEDGE const& edge)
   {
-    WDxTagMgrUnfoldGeomRepl names = TagManager(WDxScope::kFlatBendRelief);
+    WDxTagMgrUnfoldGeomRepl names(WDxScope::kFlatBendRelief, m_feature);
     TJxBendReliefRemove removal(m_unfolder, &names);
     Try(
         removal, [&] { return removal.compute(edge); }, PKxCode::kBendReliefNotRemoved, kBendReliefName);
@@ -144,7 +143,7 @@ private:
     if (kind == std::end(kTransitionKinds))
       return tjx::lose_entity(tjx::get_attrib(edge, tjx::get_ATTRIB_TJX_SmoothBendEdge_TYPE()));
 
-    WDxTagMgrUnfoldGeomRepl names = TagManager(WDxScope::kFlatTransition);
+    WDxTagMgrUnfoldGeomRepl names(WDxScope::kFlatTransition, m_feature);
     TJxBendTransitionReplace outline(kind->shape, m_unfolder, &names);
     Try(
         outline, [&] { return outline.compute(edge, radius); }, PKxCode::kTransitionFailed, kind->name);
@@ -169,11 +168,6 @@ private:
     m_kept[warning].result = BLxWarning(warning, PKxCode::kFlatPatternSource);
     if (std::unique_ptr<KyGeCurve3d> curve = tjx::make_curve3d(edge))
       m_kept[warning].firstCurves.push_back(std::move(curve));
-  }
-
-  WDxTagMgrUnfoldGeomRepl TagManager(TJxTaggingScope scope) const
-  {
-    return {0, scope, NamingVersion_LATEST(), m_feature, {}, {}, nullptr, nullptr};
   }
 
   TJxUnfold& m_unfolder;

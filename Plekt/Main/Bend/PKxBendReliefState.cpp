@@ -58,8 +58,7 @@ BLxResult PKxBendReliefState::ComputeReliefBody(TJxBODY const&, std::vector<TJxE
                                                 std::vector<KyGePoint3d> const& points,
                                                 std::vector<KyGeVector3d> const& directions, double,
                                                 WDxFeatureIdentifier const&, KyGeVector3d const&,
-                                                PKxNameUtil::PKxTagBuilderData const*, std::uint32_t,
-                                                TJxBODY& tool)
+                                                PKxNameUtil::PKxTagBuilderData const*, TJxBODY& tool)
 {
   tool = {};
   bool const round = m_type && m_type->GetValue() == PKxReliefType::kRound;

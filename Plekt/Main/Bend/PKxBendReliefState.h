@@ -24,8 +24,7 @@ public:
                                       std::vector<KyGePoint3d> const& points,
                                       std::vector<KyGeVector3d> const& directions, double thickness,
                                       WDxFeatureIdentifier const& feature, KyGeVector3d const& reference,
-                                      PKxNameUtil::PKxTagBuilderData const* tagData,
-                                      std::uint32_t namingVersion, TJxBODY& tool) = 0;
+                                      PKxNameUtil::PKxTagBuilderData const* tagData, TJxBODY& tool) = 0;
   // Names the faces of a tool that did not get names as it was built.
   virtual void TagBody(WDxFeatureIdentifier const& feature, TJxBODY const& tool, int faceTagIndex) = 0;
 
@@ -74,8 +73,7 @@ public:
                               std::vector<KyGePoint3d> const& points,
                               std::vector<KyGeVector3d> const& directions, double thickness,
                               WDxFeatureIdentifier const& feature, KyGeVector3d const& reference,
-                              PKxNameUtil::PKxTagBuilderData const* tagData, std::uint32_t namingVersion,
-                              TJxBODY& tool) override;
+                              PKxNameUtil::PKxTagBuilderData const* tagData, TJxBODY& tool) override;
   void TagBody(WDxFeatureIdentifier const& feature, TJxBODY const& tool, int faceTagIndex) override;
 
 private:

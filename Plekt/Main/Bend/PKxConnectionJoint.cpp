@@ -98,7 +98,7 @@ BLxResult PKxCFlangeConnectionState::ComputeType(OzeRef<GYxWire> const& wire, TJ
 
 BLxResult PKxBendConnectionState::TrimExtend(WDxFeatureIdentifier const&, OzeSegment*, TJxBODY& first,
                                              TJxBODY& second, EdgeSets const& edges, std::vector<TJxEDGE>&,
-                                             int&, TagData const*, std::uint32_t, bool,
+                                             int&, TagData const*, bool,
                                              OzeRef<GYxToolBodyCacheAttribute> const& cache, bool)
 {
   bool const flat = m_type->GetValue() == PKxConnectionType::kNoBend;
@@ -110,8 +110,8 @@ BLxResult PKxBendConnectionState::TrimExtend(WDxFeatureIdentifier const&, OzeSeg
 
 BLxResult PKxHemConnectionState::TrimExtend(WDxFeatureIdentifier const&, OzeSegment*, TJxBODY&, TJxBODY&,
                                             EdgeSets const& edges, std::vector<TJxEDGE>&, int&,
-                                            TagData const*, std::uint32_t, bool,
-                                            OzeRef<GYxToolBodyCacheAttribute> const&, bool)
+                                            TagData const*, bool, OzeRef<GYxToolBodyCacheAttribute> const&,
+                                            bool)
 {
   m_reliefs.clear();
   ClearPreviewData();
@@ -122,8 +122,7 @@ BLxResult PKxHemConnectionState::TrimExtend(WDxFeatureIdentifier const&, OzeSegm
 }
 
 BLxResult PKxBendConnectionState::ComputeConnectionBody(TJxBODY const&, EdgeSets const&, TJxBODY& connection,
-                                                        OzeSegment*, WDxFeatureIdentifier&, TagData const*,
-                                                        std::uint32_t)
+                                                        OzeSegment*, WDxFeatureIdentifier&, TagData const*)
 {
   connection = m_connectionBody = {};
   m_reliefs.clear();

@@ -83,8 +83,7 @@ WDxBendConnectionStateData NamingOf(PKxConnectionState::TagData const* tagData)
 BLxResult PKxBendConnectionState::CreatePlate(WDxFeatureIdentifier const& feature, OzeSegment* segment,
                                               OzeRef<GYxWire> const& wire,
                                               OzeRef<GYxVector3> const& direction, EdgeSets const& edges,
-                                              bool reverse, TagData const* tagData,
-                                              std::uint32_t namingVersion, TJxBODY& plate,
+                                              bool reverse, TagData const* tagData, TJxBODY& plate,
                                               ExtentOverrides const& overrides)
 {
   double const thickness = m_thickness->GetValue();
@@ -92,8 +91,7 @@ BLxResult PKxBendConnectionState::CreatePlate(WDxFeatureIdentifier const& featur
     SetPrivateFlag(false);
     KyGeVector3d const sweep = direction->GetVector() * (reverse ? -thickness : thickness);
     return BuildPlate(plate, [&] {
-      return PKxUtil::SweepPlateFromWire(segment, feature, sketch->GetWireSet(), sweep, tagData,
-                                         namingVersion, plate);
+      return PKxUtil::SweepPlateFromWire(segment, feature, sketch->GetWireSet(), sweep, plate);
     });
   }
 
@@ -105,10 +103,10 @@ BLxResult PKxBendConnectionState::CreatePlate(WDxFeatureIdentifier const& featur
     return found;
   SetPrivateFlag(false);
   return BuildPlate(plate, [&] {
-    return PKxUtil::ExtrudePlateFromWire(
-        segment, feature, wire, stretch.startPoint, stretch.endPoint, GetBirthday() >= kFirstBirthdayOnEdge,
-        edge, NamingOf(tagData), namingVersion, thickness, GetBirthday() >= kFirstBirthdayWithPreparedFaces,
-        /*withFaceTracking=*/false, plate);
+    return PKxUtil::ExtrudePlateFromWire(segment, feature, wire, stretch.startPoint, stretch.endPoint,
+                                         GetBirthday() >= kFirstBirthdayOnEdge, NamingOf(tagData), thickness,
+                                         GetBirthday() >= kFirstBirthdayWithPreparedFaces,
+                                         /*withFaceTracking=*/false, plate);
   });
 }
 
@@ -121,7 +119,6 @@ struct PKxCFlangeConnectionState::Extrusion {
   TJxEDGE edge;
   ExtentOverrides overrides;
   TagData const* tagData;
-  std::uint32_t namingVersion;
   bool isHem;
 };
 
@@ -141,10 +138,10 @@ BLxResult PKxCFlangeConnectionState::ExtrudeProfile(Extrusion const& from, TJxBO
   m_plateSpan = stretch.endPoint - stretch.startPoint;
 
   BLxResult result = BuildPlate(plate, [&] {
-    return PKxUtil::ExtrudePlateFromWire(
-        from.segment, from.feature, from.profile, stretch.startPoint, stretch.endPoint, onEdge && !from.isHem,
-        from.isHem ? TJxEDGE() : from.edge, NamingOf(from.tagData), from.namingVersion, thickness,
-        GetBirthday() >= kFirstBirthdayWithPreparedFaces, /*withFaceTracking=*/!from.isHem, plate);
+    return PKxUtil::ExtrudePlateFromWire(from.segment, from.feature, from.profile, stretch.startPoint,
+                                         stretch.endPoint, onEdge && !from.isHem, NamingOf(from.tagData),
+                                         thickness, GetBirthday() >= kFirstBirthdayWithPreparedFaces,
+                                         /*withFaceTracking=*/!from.isHem, plate);
   });
   PKxLumps::MarkAsPlate(plate);
   SetPrivateFlag(false);
@@ -156,21 +153,18 @@ BLxResult PKxCFlangeConnectionState::ExtrudeProfile(Extrusion const& from, TJxBO
 BLxResult PKxCFlangeConnectionState::CreatePlate(WDxFeatureIdentifier const& feature, OzeSegment* segment,
                                                  OzeRef<GYxWire> const& wire,
                                                  OzeRef<GYxVector3> const& direction, EdgeSets const& edges,
-                                                 bool /*reverse*/, TagData const* tagData,
-                                                 std::uint32_t namingVersion, TJxBODY& plate,
+                                                 bool /*reverse*/, TagData const* tagData, TJxBODY& plate,
                                                  ExtentOverrides const& overrides)
 {
-  return ExtrudeProfile({feature, segment, wire, direction, FirstEdge(edges), overrides, tagData,
-                         namingVersion, /*isHem=*/false},
-                        plate);
+  return ExtrudeProfile(
+      {feature, segment, wire, direction, FirstEdge(edges), overrides, tagData, /*isHem=*/false}, plate);
 }
 
 BLxResult PKxHemConnectionState::CreatePlate(WDxFeatureIdentifier const& feature, OzeSegment* segment,
                                              OzeRef<GYxWire> const& wire, OzeRef<GYxVector3> const& direction,
                                              EdgeSets const& edges, bool /*reverse*/, TagData const* tagData,
-                                             std::uint32_t namingVersion, TJxBODY& plate)
+                                             TJxBODY& plate)
 {
-  return ExtrudeProfile(
-      {feature, segment, wire, direction, FirstEdge(edges), {}, tagData, namingVersion, /*isHem=*/true},
-      plate);
+  return ExtrudeProfile({feature, segment, wire, direction, FirstEdge(edges), {}, tagData, /*isHem=*/true},
+                        plate);
 }

@@ -69,7 +69,7 @@ void PKxConnectionState::Clear()
 
 BLxResult PKxConnectionState::CreatePlate(WDxFeatureIdentifier const&, OzeSegment*, OzeRef<GYxWire> const&,
                                           OzeRef<GYxVector3> const&, EdgeSets const&, bool, TagData const*,
-                                          std::uint32_t, TJxBODY&)
+                                          TJxBODY&)
 {
   return {};
 }
@@ -81,8 +81,8 @@ BLxResult PKxConnectionState::ComputeType(OzeRef<GYxWire> const&, TJxBODY const&
 }
 
 BLxResult PKxConnectionState::TrimExtend(WDxFeatureIdentifier const&, OzeSegment*, TJxBODY&, TJxBODY&,
-                                         EdgeSets const&, std::vector<TJxEDGE>&, int&, TagData const*,
-                                         std::uint32_t, bool, OzeRef<GYxToolBodyCacheAttribute> const&, bool)
+                                         EdgeSets const&, std::vector<TJxEDGE>&, int&, TagData const*, bool,
+                                         OzeRef<GYxToolBodyCacheAttribute> const&, bool)
 {
   return {};
 }

@@ -57,19 +57,17 @@ public:
   // These three do nothing here, and succeed.
   virtual BLxResult CreatePlate(WDxFeatureIdentifier const& feature, OzeSegment* segment,
                                 OzeRef<GYxWire> const& wire, OzeRef<GYxVector3> const& direction,
-                                EdgeSets const& edges, bool reverse, TagData const* tagData,
-                                std::uint32_t namingVersion, TJxBODY& plate);
+                                EdgeSets const& edges, bool reverse, TagData const* tagData, TJxBODY& plate);
   virtual BLxResult ComputeType(OzeRef<GYxWire> const& wire, TJxBODY const& first, TJxBODY const& second,
                                 KyGeVector3d const& direction, EdgeSets& edges);
   virtual BLxResult TrimExtend(WDxFeatureIdentifier const& feature, OzeSegment* segment, TJxBODY& first,
                                TJxBODY& second, EdgeSets const& edges, std::vector<TJxEDGE>& bendEdges,
-                               int& faceTagIndex, TagData const* tagData, std::uint32_t namingVersion,
-                               bool selectedFaces, OzeRef<GYxToolBodyCacheAttribute> const& cache,
-                               bool combine);
+                               int& faceTagIndex, TagData const* tagData, bool selectedFaces,
+                               OzeRef<GYxToolBodyCacheAttribute> const& cache, bool combine);
   // Builds the bend along the edges, and notes where it needs reliefs.
   virtual BLxResult ComputeConnectionBody(TJxBODY const& part, EdgeSets const& edges, TJxBODY& connection,
                                           OzeSegment* segment, WDxFeatureIdentifier& feature,
-                                          TagData const* tagData, std::uint32_t namingVersion) = 0;
+                                          TagData const* tagData) = 0;
   // Names the faces of a bend that did not get names as it was built.
   virtual void TagBody(WDxFeatureIdentifier const& feature, TJxBODY const& connection, int faceTagIndex) = 0;
 
@@ -182,8 +180,7 @@ public:
   using PKxConnectionState::CreatePlate;
   virtual BLxResult CreatePlate(WDxFeatureIdentifier const& feature, OzeSegment* segment,
                                 OzeRef<GYxWire> const& wire, OzeRef<GYxVector3> const& direction,
-                                EdgeSets const& edges, bool reverse, TagData const* tagData,
-                                std::uint32_t namingVersion, TJxBODY& plate,
+                                EdgeSets const& edges, bool reverse, TagData const* tagData, TJxBODY& plate,
                                 ExtentOverrides const& overrides);
   // Stores how the plates lie to each other, unless the private flag is set. Without edges it looks for them
   // along the wire, and takes reference direction and top normal from the first.
@@ -193,12 +190,11 @@ public:
   // private flag is set afterwards.
   BLxResult TrimExtend(WDxFeatureIdentifier const& feature, OzeSegment* segment, TJxBODY& first,
                        TJxBODY& second, EdgeSets const& edges, std::vector<TJxEDGE>& bendEdges,
-                       int& faceTagIndex, TagData const* tagData, std::uint32_t namingVersion,
-                       bool selectedFaces, OzeRef<GYxToolBodyCacheAttribute> const& cache,
-                       bool combine) override;
+                       int& faceTagIndex, TagData const* tagData, bool selectedFaces,
+                       OzeRef<GYxToolBodyCacheAttribute> const& cache, bool combine) override;
   BLxResult ComputeConnectionBody(TJxBODY const& part, EdgeSets const& edges, TJxBODY& connection,
-                                  OzeSegment* segment, WDxFeatureIdentifier& feature, TagData const* tagData,
-                                  std::uint32_t namingVersion) override;
+                                  OzeSegment* segment, WDxFeatureIdentifier& feature,
+                                  TagData const* tagData) override;
   void TagBody(WDxFeatureIdentifier const& feature, TJxBODY const& connection, int faceTagIndex) override;
   // Unites the connection body with the part. Lumps of the part that it does not touch are dropped.
   virtual BLxResult DoBoolean(TJxBODY& part, OzeSegment* segment,
@@ -287,8 +283,7 @@ public:
   using PKxBendConnectionState::CreatePlate;
   BLxResult CreatePlate(WDxFeatureIdentifier const& feature, OzeSegment* segment, OzeRef<GYxWire> const& wire,
                         OzeRef<GYxVector3> const& direction, EdgeSets const& edges, bool reverse,
-                        TagData const* tagData, std::uint32_t namingVersion, TJxBODY& plate,
-                        ExtentOverrides const& overrides) override;
+                        TagData const* tagData, TJxBODY& plate, ExtentOverrides const& overrides) override;
   // On several straight edges it makes no bend, and forgets them. On fewer the joint would be read from a
   // contour profile: with a wire that is an error, since this module has none.
   BLxResult ComputeType(OzeRef<GYxWire> const& wire, TJxBODY const& first, TJxBODY const& second,
@@ -334,11 +329,10 @@ public:
   using PKxCFlangeConnectionState::CreatePlate;
   BLxResult CreatePlate(WDxFeatureIdentifier const& feature, OzeSegment* segment, OzeRef<GYxWire> const& wire,
                         OzeRef<GYxVector3> const& direction, EdgeSets const& edges, bool reverse,
-                        TagData const* tagData, std::uint32_t namingVersion, TJxBODY& plate) override;
+                        TagData const* tagData, TJxBODY& plate) override;
   // A hem always has a bend, and needs a straight edge for it.
   BLxResult TrimExtend(WDxFeatureIdentifier const& feature, OzeSegment* segment, TJxBODY& first,
                        TJxBODY& second, EdgeSets const& edges, std::vector<TJxEDGE>& bendEdges,
-                       int& faceTagIndex, TagData const* tagData, std::uint32_t namingVersion,
-                       bool selectedFaces, OzeRef<GYxToolBodyCacheAttribute> const& cache,
-                       bool combine) override;
+                       int& faceTagIndex, TagData const* tagData, bool selectedFaces,
+                       OzeRef<GYxToolBodyCacheAttribute> const& cache, bool combine) override;
 };

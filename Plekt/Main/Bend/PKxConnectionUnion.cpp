@@ -71,7 +71,7 @@ void PKxCFlangeConnectionState::TagBody(WDxFeatureIdentifier const& feature, TJx
 
 BLxResult PKxBendConnectionState::UniteInOrder(TJxBODY const& part, Cache const& cache) const
 {
-  PKxConnectionBendOrderOperator order(GetFragment(), part, m_connectionBody);
+  PKxConnectionBendOrderOperator order(GetFragment(), part);
   std::optional<PKxFaceMergeOrderScope> scope;
   if (m_behaviour.orderedUnion)
     scope.emplace(&order);

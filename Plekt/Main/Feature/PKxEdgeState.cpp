@@ -11,7 +11,7 @@ void PKxEdgeState::Fields(OzeFields& f)
   f.OnlyStored(m_maker);
 }
 
-void PKxEdgeState::SetEdge(TJxEDGE const& edge, WDxFeatureIdentifier const& maker, WDxDummyName const&)
+void PKxEdgeState::SetEdge(TJxEDGE const& edge, WDxFeatureIdentifier const& maker)
 {
   m_edges.push_back(edge);
   m_maker = maker;

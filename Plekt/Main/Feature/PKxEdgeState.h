@@ -22,7 +22,7 @@ public:
   using GYxEdge::GYxEdge;
 
   // Appends the edge.
-  void SetEdge(TJxEDGE const& edge, WDxFeatureIdentifier const& maker, WDxDummyName const&) override;
+  void SetEdge(TJxEDGE const& edge, WDxFeatureIdentifier const& maker) override;
   WDxFeatureIdentifier const& GetFeatureIdentifier() const { return m_maker; }
   bool IsNull() const override { return m_maker.IsNull(); }
 

@@ -36,7 +36,7 @@ bool PKxFaceOrderOperator::WasMadeEarlier(TJxFACE const& a, TJxFACE const& b) co
 }
 
 PKxConnectionFaceOrderOperator::PKxConnectionFaceOrderOperator(OzeRef<GYxFragment> const& fragment,
-                                                               TJxBODY first, TJxBODY const&)
+                                                               TJxBODY first)
     : PKxFaceOrderOperator(fragment), m_first(std::move(first))
 {
 }
@@ -47,7 +47,7 @@ bool PKxConnectionFaceOrderOperator::ComputesPriorTo(TJxFACE const& a, TJxFACE c
 }
 
 PKxConnectionBendOrderOperator::PKxConnectionBendOrderOperator(OzeRef<GYxFragment> const& fragment,
-                                                               TJxBODY part, TJxBODY const&)
+                                                               TJxBODY part)
     : PKxFaceOrderOperator(fragment), m_part(std::move(part))
 {
 }

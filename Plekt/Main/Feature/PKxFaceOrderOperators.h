@@ -32,9 +32,7 @@ class PKxFaceOrderOperator : public GYxFaceOrderOperator {
 public:
   using GYxFaceOrderOperator::ComputesPriorTo;
 
-  explicit PKxFaceOrderOperator(OzeRef<GYxFragment> const& fragment) : GYxFaceOrderOperator(fragment, false)
-  {
-  }
+  explicit PKxFaceOrderOperator(OzeRef<GYxFragment> const& fragment) : GYxFaceOrderOperator(fragment) {}
 
   bool ComputesPriorTo(WDxNameTagAttribCurrency const& a, WDxNameTagAttribCurrency const& b) const final;
   bool ComputesPriorTo(TJxFACE const& a, TJxFACE const& b) const override = 0;
@@ -49,7 +47,7 @@ class PKxConnectionFaceOrderOperator : public PKxFaceOrderOperator {
 public:
   using PKxFaceOrderOperator::ComputesPriorTo;
 
-  PKxConnectionFaceOrderOperator(OzeRef<GYxFragment> const& fragment, TJxBODY first, TJxBODY const& second);
+  PKxConnectionFaceOrderOperator(OzeRef<GYxFragment> const& fragment, TJxBODY first);
   bool ComputesPriorTo(TJxFACE const& a, TJxFACE const& b) const override;
 
 private:
@@ -61,7 +59,7 @@ class PKxConnectionBendOrderOperator : public PKxFaceOrderOperator {
 public:
   using PKxFaceOrderOperator::ComputesPriorTo;
 
-  PKxConnectionBendOrderOperator(OzeRef<GYxFragment> const& fragment, TJxBODY part, TJxBODY const& bend);
+  PKxConnectionBendOrderOperator(OzeRef<GYxFragment> const& fragment, TJxBODY part);
   bool ComputesPriorTo(TJxFACE const& a, TJxFACE const& b) const override;
 
 private:

@@ -273,7 +273,7 @@ BLxResult PKxFlangeOffsetExtent::ComputeExtents(TJxEDGE const& edge, Points& poi
   KyGePoint3d const first = m_refPoint1->GetPoint();
   KyGePoint3d const second = m_refPoint2->GetPoint();
   if (GetBirthday() < kOffsetsFollowEdge)
-    PKxExtentsUtil::GetExtents_R5(edge, first, second, ValueOf(m_offset1), ValueOf(m_offset2), found);
+    PKxExtentsUtil::GetExtents_R5(first, second, ValueOf(m_offset1), ValueOf(m_offset2), found);
   else
     PKxExtentsUtil::GetExtents(edge, first, second, ValueOf(m_offset1), ValueOf(m_offset2),
                                ValueOf(GetThickness()), m_orderReversed, found, GetBirthday());

@@ -199,7 +199,7 @@ GYxNodeSet PKxFlangeProfile::GetDeleteNominees() const
 }
 
 // Direction and plane serve nobody without the profile: they are no reason for it to stay.
-bool PKxFlangeProfile::IsPurgeable(GYxNodeSet const& deleted, GYxNodeSet* alsoGoing, bool) const
+bool PKxFlangeProfile::IsPurgeable(GYxNodeSet const& deleted, GYxNodeSet* alsoGoing) const
 {
   GYxNodeSet going = alsoGoing ? *alsoGoing : GYxNodeSet();
   if (m_offsetDir)

@@ -135,14 +135,14 @@ public:
                                  OzeRef<GYxProfile> const& profile, OzeRef<GYxPlanarSketch> const& sketch,
                                  bool withProfile);
   BLxResult EditSketchAndWire(std::vector<TJxEDGE> const& edges, OzeRef<GYxPart> const& part,
-                              OzeRef<GYxProfile> const& profile, OzeRef<GYxPlanarSketch> const& sketch);
+                              OzeRef<GYxPlanarSketch> const& sketch);
 
   // ---- In the graph
 
   void GetDependencies(GYxDependencies* dependencies) const override;
   void GetDependents(GYxDependencies* dependents) const override;
   GYxNodeSet GetDeleteNominees() const override;
-  bool IsPurgeable(GYxNodeSet const& deleted, GYxNodeSet* alsoGoing = nullptr, bool = false) const override;
+  bool IsPurgeable(GYxNodeSet const& deleted, GYxNodeSet* alsoGoing = nullptr) const override;
   void PreDeleteNotify(GYxNodeSet const& deleted) override;
   // After a failure the profile is comatose, and all outputs are those of the last good compute.
   BLxResult Compute(GYxComputeContext* context) override;

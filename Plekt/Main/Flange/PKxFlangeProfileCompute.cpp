@@ -226,7 +226,7 @@ BLxResult PKxFlangeProfile::ThickenSideLine(TJxEDGE const& edge, TJxFACE const& 
   std::vector<KyGePoint3d> offsetPoints;
   TJxBODY section;
   BLxResult result =
-      tjx::offset_wire(shape.wire, start, shape.offsetDir, m_thickness->GetValue(), offsetPoints, section);
+      tjx::offset_wire(shape.wire, shape.offsetDir, m_thickness->GetValue(), offsetPoints, section);
   if (!result.IsOk() || !section)
     return result.KeepFirst(PKxCode::kNotFound);
 

@@ -107,7 +107,6 @@ BLxResult PKxFlangeProfile::EditSketchAndProfile(TJxEDGE const& edge, OzeRef<GYx
 
 // The wire stays as it is until the next compute.
 BLxResult PKxFlangeProfile::EditSketchAndWire(std::vector<TJxEDGE> const& edges, OzeRef<GYxPart> const& part,
-                                              OzeRef<GYxProfile> const&,
                                               OzeRef<GYxPlanarSketch> const& sketch)
 {
   return MoveToEdges(edges, part, Form::kSideLine, sketch, nullptr);
@@ -148,8 +147,7 @@ void PKxFlangeProfile::StandOn(TJxEDGE const& edge, OzeRef<GYxPart> const& part)
   MarkEdited();
 
   if (former && former != m_edge)
-    GYxFeatureUtil::DisconnectNodes({former, GetFragment()->ImmediatePredecessor<GYxEdgeId>(former)}, {this},
-                                    true);
+    GYxFeatureUtil::DisconnectNodes({former, GetFragment()->ImmediatePredecessor<GYxEdgeId>(former)}, {this});
 }
 
 OzeRef<GYxPlanarSketch> PKxFlangeProfile::CreateSketch(Shape const& shape, OzeRef<GYxProfile> const& profile)
@@ -210,5 +208,5 @@ void PKxFlangeProfile::VacuumNodes(GYxPlaneAligner& aligner, OzeRef<GYxPlanarSke
 {
   GYxNodeSet const stale = ReferenceGeometryOf(aligner);
   aligner.EditPlaneInput(m_sketchPlane);
-  GYxFeatureUtil::DisconnectNodes(stale, {sketch, &aligner}, false);
+  GYxFeatureUtil::DisconnectNodes(stale, {sketch, &aligner});
 }

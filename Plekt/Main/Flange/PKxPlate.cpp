@@ -259,15 +259,11 @@ private:
   {
     if (!m_profile || IsLegacy())
       return;
-    WDxEmbeddedNameBuilderData const builder(m_plate->GetNamingVersionNumber(),
-                                             m_plate->GetContainerNameTable(), m_plate->GetSegment(), nullptr,
-                                             nullptr, {});
     m_naming = std::make_shared<PKxNameUtil::PKxTagBuilderData>(
-        m_plate, PKxNameUtil::GetNearEdgeProfileNumber(m_wire), builder);
+        m_plate, PKxNameUtil::GetNearEdgeProfileNumber(m_wire));
     if (m_edgeLists.empty())
       return;
-    WDxTagMgrBend(WDxTagMgrBend::kToolWire, m_plate->GetNamingVersionNumber(), WDxScope::kBendBody, m_feature,
-                  *m_naming, {})
+    WDxTagMgrBend(WDxScope::kBendBody, m_feature, *m_naming, {})
         .SetEmbeddedName(m_edgeLists.front().front(), *m_naming);
   }
 
@@ -328,17 +324,16 @@ private:
     if (!boundary)
       return PKxCode::kNotFound;
     m_reason = PKxUtil::SweepPlateFromWire(m_tag.GetBRepSegment(), m_feature, boundary->GetWireSet(), m_sweep,
-                                           m_naming.get(), m_plate->GetNamingVersionNumber(), plate);
+                                           plate);
     return m_reason.IsOk() ? BLxResult() : PKxCode::kNotFound;
   }
 
   BLxResult CreatePlateByConnection(TJxBODY& plate)
   {
     auto const direction = Argument<GYxVector3>(PKxPlate::kDirection);
-    std::uint32_t const version = m_plate->GetNamingVersionNumber();
     if (!m_bendConnection) {
       return m_connection->CreatePlate(m_feature, m_tag.GetBRepSegment(), m_wire, direction, m_edgeLists,
-                                       m_reversed, m_naming.get(), version, plate);
+                                       m_reversed, m_naming.get(), plate);
     }
     PKxExtentOverrides overrides;
     if (auto const extents = Argument<PKxExtentsSet>(PKxPlate::kExtents)) {
@@ -346,7 +341,7 @@ private:
         return collected;
     }
     return m_bendConnection->CreatePlate(m_feature, m_tag.GetBRepSegment(), m_wire, direction, m_edgeLists,
-                                         m_reversed, m_naming.get(), version, plate, overrides);
+                                         m_reversed, m_naming.get(), plate, overrides);
   }
 
   BLxResult Join(TJxBODY const& plate)
@@ -386,9 +381,9 @@ private:
     Curves crossings = sheet && plate ? tjx::find_intersection_curves(sheet, plate) : Curves();
     std::vector<TJxEDGE> trimmedEdges;
     int faceTagIndex = 0;
-    BLxResult const result = m_connection->TrimExtend(
-        m_feature, m_tag.GetBRepSegment(), sheet, plate, itsEdges, trimmedEdges, faceTagIndex, m_naming.get(),
-        m_plate->GetNamingVersionNumber(), false, m_cache, true);
+    BLxResult const result =
+        m_connection->TrimExtend(m_feature, m_tag.GetBRepSegment(), sheet, plate, itsEdges, trimmedEdges,
+                                 faceTagIndex, m_naming.get(), false, m_cache, true);
     body.SetModelerBody(sheet);
     if (result == PKxCode::kSelfIntersection)
       std::ranges::move(crossings, std::back_inserter(m_crossings));
@@ -406,7 +401,7 @@ private:
       return;
     for (TJxEDGE const& edge : edges) {
       auto const state = OzeNew<PKxEdgeState>(m_plate, m_plate->GetFragment());
-      state->SetEdge(edge, m_feature, {});
+      state->SetEdge(edge, m_feature);
       trimmed->Add(state);
     }
   }

@@ -131,5 +131,5 @@ void PKxFeatureParameterCCAttribute::PostComputeAll(GYxNodeSet const&)
 
   if (auto const flatPattern = m_part->GetFragment()->FirstNode<PKxQRNFlatPattern>())
     flatPattern->MarkEdited();
-  m_part->UpdateComponent(false);
+  m_part->UpdateComponent();
 }

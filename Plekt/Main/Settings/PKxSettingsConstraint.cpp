@@ -19,7 +19,7 @@ void PKxSettingsConstraint::GetDependencies(GYxDependencies* dependencies) const
   dependencies->insert(m_settings->GetParameters());
 }
 
-bool PKxSettingsConstraint::IsPurgeable(GYxNodeSet const&, GYxNodeSet*, bool) const
+bool PKxSettingsConstraint::IsPurgeable(GYxNodeSet const&, GYxNodeSet*) const
 {
   return false;
 }

@@ -13,7 +13,7 @@ public:
 
   void GetDependencies(GYxDependencies*) const override;
   // Never: it lives as long as the settings.
-  bool IsPurgeable(GYxNodeSet const&, GYxNodeSet* = nullptr, bool = false) const override;
+  bool IsPurgeable(GYxNodeSet const&, GYxNodeSet* = nullptr) const override;
 
 private:
   void Fields(OzeFields&);

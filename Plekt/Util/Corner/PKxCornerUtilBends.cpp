@@ -39,7 +39,7 @@ KyGeNurbCurve2d OntoSkin(KyGeNurbCurve2d const& flat, KyGePlane const& plane, TJ
   flat.getDefinitionData(degree, rational, periodic, knots, points, weights);
   for (KyGePoint2d& point : points)
     point = {to.x + (point.x - from.x) * lengthRate, to.y + (point.y - from.y) * angleRate};
-  return {degree, knots, points, rational ? weights : KyArray<double>(), periodic};
+  return {degree, knots, points, rational ? weights : KyArray<double>()};
 }
 
 }  // namespace

@@ -101,8 +101,8 @@ void PKxExtentsUtil::GetExtents(TJxEDGE const& edge, KyGePoint3d const& point1, 
   Append(points, first + way * offset1, second - way * offset2, reversed);
 }
 
-void PKxExtentsUtil::GetExtents_R5(TJxEDGE const&, KyGePoint3d const& point1, KyGePoint3d const& point2,
-                                   double offset1, double offset2, Points& points)
+void PKxExtentsUtil::GetExtents_R5(KyGePoint3d const& point1, KyGePoint3d const& point2, double offset1,
+                                   double offset2, Points& points)
 {
   KyGeVector3d const way = (point2 - point1).normal();
   Append(points, point1 + way * offset1, point2 - way * offset2);

@@ -29,8 +29,8 @@ public:
                          double offset1, double offset2, double thickness, bool& reversed, Points& points,
                          std::int32_t version);
   // The same for the oldest documents, which do not look at the edge.
-  static void GetExtents_R5(TJxEDGE const& edge, KyGePoint3d const& point1, KyGePoint3d const& point2,
-                            double offset1, double offset2, Points& points);
+  static void GetExtents_R5(KyGePoint3d const& point1, KyGePoint3d const& point2, double offset1,
+                            double offset2, Points& points);
   // A width that begins at an offset from a point. No points for a width of 0 or less.
   static void GetExtents(TJxEDGE const& edge, KyGePoint3d const& point, double width, double offset,
                          double thickness, bool reverse, Points& points, std::int32_t version);

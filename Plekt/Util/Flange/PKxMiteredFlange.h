@@ -205,13 +205,6 @@ private:
   PKxOutline DrawBendCrossSection(TJxFACE const& bendFace, KyGePoint3d const& from,
                                   KyGePoint3d const& through, KyGePoint3d const& to) const;
 
-  // The blank and its fold: PKxMiteredFlangeBody.cpp
-  struct NamingVersions {
-    std::uint32_t extrudeScheme = 0;
-    std::uint32_t bendScheme = 1;
-    std::uint32_t naming = 0;
-  };
-  NamingVersions ReadNamingVersions() const;
   void NameModelEdge() const;
   BLxResult BuildSections(BLxResult& reliefFailure);
   BLxResult BuildBlank(TJxBODY& blank) const;
@@ -238,5 +231,4 @@ private:
   KyGeLine3d m_baseLine;   // where these two cross
   bool m_bendExtendAligned = false;
   bool m_neighbourOnCornerPlane = false;
-  NamingVersions m_versions;
 };

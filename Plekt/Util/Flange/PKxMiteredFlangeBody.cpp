@@ -5,7 +5,6 @@
 #include "Plekt/Util/Sheet/PKxUtil.h"
 #include "host/gy/core/GYxComputeContext.h"
 #include "host/gy/core/GYxComputeContextAttributes.h"
-#include "host/gy/features/GYxTaggingSchemeVersionAttribute.h"
 #include "host/tjx/building/TJxBuilding.h"
 #include "host/tjx/queries/TJxKinds.h"
 #include "host/tjx/queries/TJxWalk.h"
@@ -14,16 +13,8 @@
 #include "host/wd/WDxTagMgrFlangeExtrude.h"
 #include "host/wd/WDxVersions.h"
 
-namespace {
-
-constexpr std::uint32_t kExtrudeSchemeKey = 444;
-constexpr std::uint32_t kBendSchemeKey = 447;
-
-}  // namespace
-
 BLxResult PKxMiteredFlange::BuildBody(PKxMiteredFlangeBodies& bodies)
 {
-  m_versions = ReadNamingVersions();
   NameModelEdge();
   if (BLxResult planes = ComputePlanes(); !planes.IsOk())
     return planes;
@@ -46,34 +37,12 @@ BLxResult PKxMiteredFlange::BuildBody(PKxMiteredFlangeBodies& bodies)
   return result;
 }
 
-PKxMiteredFlange::NamingVersions PKxMiteredFlange::ReadNamingVersions() const
-{
-  NamingVersions versions{.naming = NamingVersion_LATEST()};
-  auto const* computing = settings.computeContext
-                              ? settings.computeContext->GetAttribute<GYxComputeContextThisPtrAttribute>()
-                              : nullptr;
-  auto const recorded = computing && computing->GetNode()
-                            ? computing->GetNode()->FindAttribute<GYxTaggingSchemeVersionAttribute>()
-                            : nullptr;
-  if (!recorded)
-    return versions;
-
-  for (auto [key, scheme] : {std::pair(kExtrudeSchemeKey, &versions.extrudeScheme),
-                             std::pair(kBendSchemeKey, &versions.bendScheme)}) {
-    if (recorded->GetVersionNumber(key) != GYxTaggingSchemeVersionAttribute::kUnset)
-      *scheme = recorded->GetVersionNumber(key);
-  }
-  versions.naming = recorded->GetNamingVersionNumber();
-  return versions;
-}
-
 // The faces of two flanges of one feature differ by the edges that they stand on.
 void PKxMiteredFlange::NameModelEdge() const
 {
   if (!edge || !HasBendState())
     return;
-  WDxTagMgrBend(WDxTagMgrBend::kToolWire, m_versions.naming, WDxScope::kBendBody, settings.featureId,
-                settings.bendNaming, {})
+  WDxTagMgrBend(WDxScope::kBendBody, settings.featureId, settings.bendNaming, {})
       .SetEmbeddedName(edge, settings.bendNaming);
 }
 
@@ -145,7 +114,7 @@ BLxResult PKxMiteredFlange::ExtrudeSideBody(End& at, std::vector<TJxBODY>& tools
     auto const names = MakeExtrudeTagManager();
     if (names)
       names->SetEmbeddedName(at.vertex);
-    return TJxExtrude(settings.partition, wire, baseNormal * -settings.thickness, 0.0, names.get()).compute();
+    return TJxExtrude(wire, baseNormal * -settings.thickness, 0.0, names.get()).compute();
   };
 
   BLxResult result = tjx::translate_body(at.sideBody, profileStart.orthoProject(m_basePlane) - profileStart);
@@ -188,9 +157,9 @@ BLxResult PKxMiteredFlange::Fold(TJxBODY& flange)
 
   bool const pieceOnly = IsPiecePass();
   auto const names = MakeExtrudeTagManager();
-  return TJxFlange(settings.partition, flange, tools, baseNormal * -settings.thickness, PlaceBends(),
-                   baseCoedge, pieceOnly ? TJxBODY() : start.cornerPiece,
-                   pieceOnly ? TJxBODY() : end.cornerPiece, pieceOnly, names.get())
+  return TJxFlange(flange, tools, baseNormal * -settings.thickness, PlaceBends(),
+                   pieceOnly ? TJxBODY() : start.cornerPiece, pieceOnly ? TJxBODY() : end.cornerPiece,
+                   pieceOnly, names.get())
       .compute();
 }
 
@@ -201,8 +170,7 @@ BLxResult PKxMiteredFlange::FinishFlange(TJxBODY const& flange) const
   if (BLxResult merged = tjx::regularise_body(flange); !merged.IsOk())
     return merged;
   if (HasBendState()) {
-    WDxTagMgrFlangeBend(m_versions.bendScheme, WDxScope::kFlange, settings.bendFeatureId)
-        .TagAllFacesAfterBend(m_profile, flange);
+    WDxTagMgrFlangeBend(settings.bendFeatureId).TagAllFacesAfterBend(m_profile, flange);
     TransferEdgeAttributes(flange, true);
   }
   return {};
@@ -212,9 +180,9 @@ std::unique_ptr<WDxTagMgrFlangeExtrude> PKxMiteredFlange::MakeExtrudeTagManager(
 {
   if (!HasBendState())
     return nullptr;
-  return std::make_unique<WDxTagMgrFlangeExtrude>(
-      m_versions.extrudeScheme, m_versions.naming, WDxScope::kFlange, settings.featureId,
-      settings.extrudeFeatureId, settings.bendFeatureId, settings.bendNaming);
+  return std::make_unique<WDxTagMgrFlangeExtrude>(WDxScope::kFlange, settings.featureId,
+                                                  settings.extrudeFeatureId, settings.bendFeatureId,
+                                                  settings.bendNaming);
 }
 
 KyGePoint3d PKxMiteredFlange::MiddleOfNearEdge() const

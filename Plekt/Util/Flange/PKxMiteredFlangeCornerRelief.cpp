@@ -298,7 +298,7 @@ BLxResult PKxMiteredFlange::BuildBendSliceTool(End& at, TJxFACE const& bendFace,
                            tjx::edge_mid_position(bendEdge).orthoProject(plane), to.orthoProject(plane));
   if (BLxResult built = BuildOutlineWire(section, settings, at.sideBody); !built.IsOk())
     return built;
-  return TJxExtrude(settings.partition, at.sideBody, (farthest - farthest.orthoProject(plane)) * 2).compute();
+  return TJxExtrude(at.sideBody, (farthest - farthest.orthoProject(plane)) * 2).compute();
 }
 
 // The existing bend's end on both skins.

@@ -90,7 +90,7 @@ BLxResult CutOffBehind(KyGePlane const& plane, TJxBODY const& tool, PKxFlangeSet
   BLxResult result =
       BuildOutlineWire(MakePolygon({middle + u, middle + v, middle - u, middle - v}), settings, behind);
   if (result.IsOk())
-    result = TJxExtrude(settings.partition, behind, plane.normal() * -reach).compute();
+    result = TJxExtrude(behind, plane.normal() * -reach).compute();
   return result.IsOk() ? tjx::subtract(behind, tool) : result;
 }
 
@@ -153,7 +153,7 @@ BLxResult PKxMiteredFlange::BuildTrimExtension(TJxBODY& body) const
                                  PKxNameUtil::HasFlangeParentFeature(&settings.bendNaming), {});
   return PKxNameUtil::CreateTaggedBendTrimExtensionBody(body, -m_profileNormal, inwardDirection, -baseNormal,
                                                         settings.thickness, primary, kind,
-                                                        settings.bendNaming, m_versions.naming, record);
+                                                        settings.bendNaming, record);
 }
 
 BLxResult PKxMiteredFlange::BuildTrimExtensionWire(TJxBODY& wire) const
@@ -312,7 +312,7 @@ BLxResult PKxMiteredFlange::ExtrudeRelief(TJxBODY& wire, bool inBase, KyGePoint3
 {
   BLxResult const result = PKxNameUtil::CreateTaggedBendReliefBody(
       wire, edgeDirection, -baseNormal, settings.thickness, inBase,
-      LevelWith(lineOfRelief, MiddleOfNearEdge()), settings.bendNaming, m_versions.naming, ReliefTagRecord());
+      LevelWith(lineOfRelief, MiddleOfNearEdge()), settings.bendNaming, ReliefTagRecord());
   if (result.IsOk() && settings.bendReliefType == PKxReliefType::kTear)
     MarkAsTorn(wire);
   return result;
@@ -336,11 +336,10 @@ BLxResult PKxMiteredFlange::BuildEdgeRelief(End const& at, TJxBODY& body) const
 
   KyGeVector3d const along = tjx::coedge_mid_direction(coedge);
   TJxVERTEX const corner = at.isStart ? tjx::get_end_vertex(coedge) : tjx::get_start_vertex(coedge);
-  BLxResult const result =
-      PKxNameUtil::CreateTaggedBendReliefEdgeBody(body, edgeDirection, at.isStart ? along : -along,
-                                                  DepthOfBendEnd(corner, KyGePlane(at.reliefPoint, along)),
-                                                  true, LevelWith(at.innerPoint, MiddleOfNearEdge()),
-                                                  settings.bendNaming, m_versions.naming, ReliefTagRecord());
+  BLxResult const result = PKxNameUtil::CreateTaggedBendReliefEdgeBody(
+      body, edgeDirection, at.isStart ? along : -along,
+      DepthOfBendEnd(corner, KyGePlane(at.reliefPoint, along)), true,
+      LevelWith(at.innerPoint, MiddleOfNearEdge()), settings.bendNaming, ReliefTagRecord());
   return result.IsOk() ? StopAtMiter(body, tjx::get_adjacent_face(at.reliefEdge, baseFace), corner, settings)
                        : result;
 }

@@ -71,10 +71,9 @@ TJxEDGE CornerEdgeAt(TJxVERTEX const& vertex, KyGeVector3d const& span)
 
 BLxResult PKxUtil::ExtrudePlateFromWire(OzeSegment* segment, WDxFeatureIdentifier const& feature,
                                         OzeRef<GYxWire> const& profile, KyGePoint3d const& from,
-                                        KyGePoint3d const& to, bool extrude, TJxEDGE const& edge,
-                                        WDxBendConnectionStateData const& connection,
-                                        std::uint32_t namingVersion, double thickness, bool prepareFaces,
-                                        bool withFaceTracking, TJxBODY& plate)
+                                        KyGePoint3d const& to, bool extrude,
+                                        WDxBendConnectionStateData const& connection, double thickness,
+                                        bool prepareFaces, bool withFaceTracking, TJxBODY& plate)
 {
   TJxBODY body;
   KyGePoint3d onProfile;
@@ -86,11 +85,11 @@ BLxResult PKxUtil::ExtrudePlateFromWire(OzeSegment* segment, WDxFeatureIdentifie
   KyGeVector3d const way = to - from;
   BLxResult result;
   if (extrude) {
-    WDxTagMgrSingleEdgeFlangeExtrude names(0, WDxScope::kFlangePlate, feature, connection,
-                                           BendOf(feature, profile->GetFragment()), edge);
-    result = TJxExtrude(tjx::PartitionOf(body), body, way, 0.0, &names).compute();
+    WDxTagMgrSingleEdgeFlangeExtrude names(WDxScope::kFlangePlate, feature, connection,
+                                           BendOf(feature, profile->GetFragment()));
+    result = TJxExtrude(body, way, 0.0, &names).compute();
   } else {
-    WDxTagMgrSweep names(0, WDxScope::kSweep, namingVersion, feature, profile->GetLoopId());
+    WDxTagMgrSweep names(WDxScope::kSweep, feature, profile->GetLoopId());
     names.AnnotationsOn();
     result = tjx::sweep_profile_vec(body, way);
   }
@@ -109,7 +108,6 @@ BLxResult PKxUtil::ExtrudePlateFromWire(OzeSegment* segment, WDxFeatureIdentifie
 // All loops are swept as one face: cutting 400 holes one by one would take a thousand times as long.
 BLxResult PKxUtil::SweepPlateFromWire(OzeSegment* segment, WDxFeatureIdentifier const& feature,
                                       OzeRef<GYxWireSet> const& wires, KyGeVector3d const& way,
-                                      WDxBendConnectionStateData const*, std::uint32_t namingVersion,
                                       TJxBODY& plate)
 {
   if (!wires || wires->GetWires().empty())
@@ -123,7 +121,7 @@ BLxResult PKxUtil::SweepPlateFromWire(OzeSegment* segment, WDxFeatureIdentifier 
     (outlines.empty() || wire->AddsMaterial() ? outlines : holes).push_back(copy);
   }
 
-  WDxTagMgrSweep names(0, WDxScope::kSweep, namingVersion, feature, wires->GetWires().front()->GetLoopId());
+  WDxTagMgrSweep names(WDxScope::kSweep, feature, wires->GetWires().front()->GetLoopId());
   TJxBODY body;
   BLxResult result =
       tjx::sweep_region_vec(outlines, holes, way, 0.0, body, tjx::PartitionOfOzeSegmented(segment), &names);

@@ -40,9 +40,8 @@ public:
     static constexpr std::uint32_t kNoValue = 0xFFFFFFFF;
 
     PKxTagBuilderData() = default;
-    PKxTagBuilderData(OzeRef<GYxNode> ownerNode, std::uint32_t tagValue,
-                      WDxEmbeddedNameBuilderData const& builder)
-        : WDxBendConnectionStateData(builder), owner(std::move(ownerNode)), value(tagValue)
+    PKxTagBuilderData(OzeRef<GYxNode> ownerNode, std::uint32_t tagValue)
+        : owner(std::move(ownerNode)), value(tagValue)
     {
     }
 
@@ -142,31 +141,29 @@ public:
   static BLxResult CreateTaggedBendBody(TJxBODY const& wire, KyGeVector3d const& firstWireDirection,
                                         KyGeVector3d const& secondWireDirection, KyGeVector3d const& axis,
                                         KyGePoint3d const& onAxis, double angle,
-                                        WDxBendConnectionStateData const& data, std::uint32_t namingVersion,
-                                        TJxEDGE const& bendEdge, std::uint32_t flangeTag,
+                                        WDxBendConnectionStateData const& data, std::uint32_t flangeTag,
                                         PKxBendTagRecord const& record);
   // Leads the section along the path. 5 to 9.
   static BLxResult CreateTaggedCFlangeBendBody(TJxBODY const& section, TJxBODY const& path,
                                                WDxBendConnectionStateData const& data,
-                                               std::uint32_t namingVersion, PKxBendTagRecord const& record);
+                                               PKxBendTagRecord const& record);
   // Sweep the outline `length` along `direction`. `bendMiddle` and `alongBend` tell the reliefs at the two
   // ends of a bend apart. 2 to 4.
   static BLxResult CreateTaggedBendReliefBody(TJxBODY const& wire, KyGeVector3d const& alongBend,
                                               KyGeVector3d const& direction, double length, bool firstPlate,
                                               KyGePoint3d const& bendMiddle,
                                               WDxBendConnectionStateData const& data,
-                                              std::uint32_t namingVersion, PKxBendTagRecord const& record);
+                                              PKxBendTagRecord const& record);
   static BLxResult CreateTaggedBendReliefEdgeBody(TJxBODY const& wire, KyGeVector3d const& alongBend,
                                                   KyGeVector3d const& direction, double length,
                                                   bool firstPlate, KyGePoint3d const& bendMiddle,
                                                   WDxBendConnectionStateData const& data,
-                                                  std::uint32_t namingVersion,
                                                   PKxBendTagRecord const& record);
   // Likewise; `wireKind` as in WDxBendTaggingData. 5 to 9.
   static BLxResult CreateTaggedBendTrimExtensionBody(
       TJxBODY const& wire, KyGeVector3d const& firstWireDirection, KyGeVector3d const& secondWireDirection,
       KyGeVector3d const& direction, double length, bool firstPlate, std::uint32_t wireKind,
-      WDxBendConnectionStateData const& data, std::uint32_t namingVersion, PKxBendTagRecord const& record);
+      WDxBendConnectionStateData const& data, PKxBendTagRecord const& record);
 
   // Name a finished bend body whose ends face along the two vectors; `faceTagIndex` grows by one.
   static void TagBendBody(TJxBODY const& body, WDxFeatureIdentifier const& feature,

@@ -40,23 +40,22 @@ std::uint32_t SideMode(bool firstPlate)
 // Null for a body that stays without names.
 std::unique_ptr<WDxTagMgrBend> MakeTagManager(Naming const& naming, TJxBODY wire, WDxBendTaggingData tagging,
                                               WDxBendConnectionStateData const& data,
-                                              std::uint32_t namingVersion, PKxBendTagRecord const& record)
+                                              PKxBendTagRecord const& record)
 {
   if (!naming.Names(record))
     return nullptr;
   tagging.taggedBody = &wire;
-  return std::make_unique<WDxTagMgrBend>(
-      WDxTagMgrBend::kToolWire, namingVersion, naming.scope, record.feature,
-      naming.NamesAfterEdge(record) ? data : WDxBendConnectionStateData(), tagging);
+  return std::make_unique<WDxTagMgrBend>(naming.scope, record.feature,
+                                         naming.NamesAfterEdge(record) ? data : WDxBendConnectionStateData(),
+                                         tagging);
 }
 
 // The same, with the wire's edges tagged so that the sweep can name the faces after them.
 std::unique_ptr<WDxTagMgrBend> TagWire(Naming const& naming, TJxBODY const& wire, WDxBendTaggingData tagging,
-                                       WDxBendConnectionStateData const& data, std::uint32_t namingVersion,
-                                       PKxBendTagRecord const& record)
+                                       WDxBendConnectionStateData const& data, PKxBendTagRecord const& record)
 {
   tagging.bendAttribute = record.bendAttribute;
-  auto manager = MakeTagManager(naming, wire, tagging, data, namingVersion, record);
+  auto manager = MakeTagManager(naming, wire, tagging, data, record);
   if (manager)
     manager->TagWireBody();
   return manager;
@@ -65,18 +64,18 @@ std::unique_ptr<WDxTagMgrBend> TagWire(Naming const& naming, TJxBODY const& wire
 // The roles of a wire's edges have served once the wire is a solid.
 void StripEdgeRoles(TJxBODY const& body, TJxAttribType role)
 {
-  tjx::strip_attribs(body, 0, role);
+  tjx::strip_attribs(body, role);
 }
 
 BLxResult CreateRelief(Naming const& naming, TJxBODY const& wire, KyGeVector3d const& alongBend,
                        KyGeVector3d const& direction, double length, bool firstPlate,
                        KyGePoint3d const& bendMiddle, WDxBendConnectionStateData const& data,
-                       std::uint32_t namingVersion, PKxBendTagRecord const& record)
+                       PKxBendTagRecord const& record)
 {
   WDxBendTaggingData const tagging{.sideMode = SideMode(firstPlate),
                                    .firstWireDirection = alongBend,
                                    .reliefDirection = bendMiddle - KyGePoint3d::kOrigin};
-  auto const manager = TagWire(naming, wire, tagging, data, namingVersion, record);
+  auto const manager = TagWire(naming, wire, tagging, data, record);
   BLxResult result = TJxBendRelief(manager.get(), wire, direction, length).CreateToolBody();
   StripEdgeRoles(wire, tjx::get_ATTRIB_TJX_BendReliefWireEdge_TYPE());
   return result;
@@ -87,7 +86,7 @@ void TagFinishedBody(TJxTaggingScope scope, TJxBODY body, WDxFeatureIdentifier c
 {
   tagging.taggedBody = &body;
   tagging.faceTagIndex = faceTagIndex++;
-  WDxTagMgrBend(WDxTagMgrBend::kFinishedBody, NamingVersion_PRE_R10(), scope, feature, {}, tagging).TagBody();
+  WDxTagMgrBend(scope, feature, {}, tagging).TagBody();
 }
 
 }  // namespace
@@ -104,17 +103,16 @@ PKxBendTagRecord& PKxNameUtil::InitBendTagRecord(PKxBendTagRecord& record,
 BLxResult PKxNameUtil::CreateTaggedBendBody(TJxBODY const& wire, KyGeVector3d const& firstWireDirection,
                                             KyGeVector3d const& secondWireDirection, KyGeVector3d const& axis,
                                             KyGePoint3d const& onAxis, double angle,
-                                            WDxBendConnectionStateData const& data,
-                                            std::uint32_t namingVersion, TJxEDGE const& bendEdge,
-                                            std::uint32_t flangeTag, PKxBendTagRecord const& record)
+                                            WDxBendConnectionStateData const& data, std::uint32_t flangeTag,
+                                            PKxBendTagRecord const& record)
 {
   WDxBendTaggingData const tagging{.firstWireDirection = firstWireDirection,
                                    .secondWireDirection = secondWireDirection,
                                    .flangeDirection = record.direction};
-  std::unique_ptr<WDxTagMgr> manager = TagWire(kBendBody, wire, tagging, data, namingVersion, record);
+  std::unique_ptr<WDxTagMgr> manager = TagWire(kBendBody, wire, tagging, data, record);
   if (kBendBody.NamesAfterEdge(record))
-    manager = std::make_unique<WDxTagMgrSingleEdgeFlangeBend>(
-        0, WDxScope::kSingleEdgeFlangeBend, record.feature, data, record.feature, flangeTag, bendEdge);
+    manager = std::make_unique<WDxTagMgrSingleEdgeFlangeBend>(WDxScope::kSingleEdgeFlangeBend, record.feature,
+                                                              data, flangeTag);
 
   BLxResult result = TJxBendBody(manager.get(), wire, axis, onAxis, angle).CreateToolBody();
   StripEdgeRoles(wire, tjx::get_ATTRIB_TJX_SMWireEdge_TYPE());
@@ -125,12 +123,10 @@ BLxResult PKxNameUtil::CreateTaggedBendBody(TJxBODY const& wire, KyGeVector3d co
 
 BLxResult PKxNameUtil::CreateTaggedCFlangeBendBody(TJxBODY const& section, TJxBODY const& path,
                                                    WDxBendConnectionStateData const& data,
-                                                   std::uint32_t namingVersion,
                                                    PKxBendTagRecord const& record)
 {
-  auto const manager =
-      MakeTagManager(kContourFlangeBend, section, {.sideMode = WDxBendTaggingData::kSecondPlate}, data,
-                     namingVersion, record);
+  auto const manager = MakeTagManager(kContourFlangeBend, section,
+                                      {.sideMode = WDxBendTaggingData::kSecondPlate}, data, record);
   return TJxCFlangeBendBody(manager.get(), section, path).CreateToolBody();
 }
 
@@ -138,33 +134,31 @@ BLxResult PKxNameUtil::CreateTaggedBendReliefBody(TJxBODY const& wire, KyGeVecto
                                                   KyGeVector3d const& direction, double length,
                                                   bool firstPlate, KyGePoint3d const& bendMiddle,
                                                   WDxBendConnectionStateData const& data,
-                                                  std::uint32_t namingVersion, PKxBendTagRecord const& record)
+                                                  PKxBendTagRecord const& record)
 {
-  return CreateRelief(kReliefBody, wire, alongBend, direction, length, firstPlate, bendMiddle, data,
-                      namingVersion, record);
+  return CreateRelief(kReliefBody, wire, alongBend, direction, length, firstPlate, bendMiddle, data, record);
 }
 
 BLxResult PKxNameUtil::CreateTaggedBendReliefEdgeBody(TJxBODY const& wire, KyGeVector3d const& alongBend,
                                                       KyGeVector3d const& direction, double length,
                                                       bool firstPlate, KyGePoint3d const& bendMiddle,
                                                       WDxBendConnectionStateData const& data,
-                                                      std::uint32_t namingVersion,
                                                       PKxBendTagRecord const& record)
 {
   return CreateRelief(kReliefEdgeBody, wire, alongBend, direction, length, firstPlate, bendMiddle, data,
-                      namingVersion, record);
+                      record);
 }
 
 BLxResult PKxNameUtil::CreateTaggedBendTrimExtensionBody(
     TJxBODY const& wire, KyGeVector3d const& firstWireDirection, KyGeVector3d const& secondWireDirection,
     KyGeVector3d const& direction, double length, bool firstPlate, std::uint32_t wireKind,
-    WDxBendConnectionStateData const& data, std::uint32_t namingVersion, PKxBendTagRecord const& record)
+    WDxBendConnectionStateData const& data, PKxBendTagRecord const& record)
 {
   WDxBendTaggingData const tagging{.wireKind = wireKind,
                                    .sideMode = SideMode(firstPlate),
                                    .firstWireDirection = firstWireDirection,
                                    .secondWireDirection = secondWireDirection};
-  auto const manager = TagWire(kTrimExtension, wire, tagging, data, namingVersion, record);
+  auto const manager = TagWire(kTrimExtension, wire, tagging, data, record);
   BLxResult result = TJxBendTrimExtension(manager.get(), wire, direction, length).CreateToolBody();
   StripEdgeRoles(wire, tjx::get_ATTRIB_TJX_SMWireEdge_TYPE());
   return result;

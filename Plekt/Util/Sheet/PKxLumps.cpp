@@ -45,9 +45,8 @@ bool IsPlate(TJxBODY const& body)
 
 void Unmark(TJxBODY const& body)
 {
-  constexpr std::int32_t kAllLevels = 3;
-  tjx::strip_attribs(body, kAllLevels, tjx::get_ATTRIB_TJX_SheetMetalPlateBody_TYPE());
-  tjx::strip_attribs(body, kAllLevels, tjx::get_ATTRIB_TJX_SheetMetalLump_TYPE());
+  tjx::strip_attribs(body, tjx::get_ATTRIB_TJX_SheetMetalPlateBody_TYPE());
+  tjx::strip_attribs(body, tjx::get_ATTRIB_TJX_SheetMetalLump_TYPE());
 }
 
 }  // namespace PKxLumps

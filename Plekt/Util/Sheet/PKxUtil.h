@@ -259,14 +259,12 @@ public:
   // end: `withFaceTracking` by the bend faces themselves, else by the arcs of the caps.
   static BLxResult ExtrudePlateFromWire(OzeSegment* segment, WDxFeatureIdentifier const& feature,
                                         OzeRef<GYxWire> const& profile, KyGePoint3d const& from,
-                                        KyGePoint3d const& to, bool extrude, TJxEDGE const& edge,
-                                        WDxBendConnectionStateData const& connection,
-                                        std::uint32_t namingVersion, double thickness, bool prepareFaces,
-                                        bool withFaceTracking, TJxBODY& plate);
+                                        KyGePoint3d const& to, bool extrude,
+                                        WDxBendConnectionStateData const& connection, double thickness,
+                                        bool prepareFaces, bool withFaceTracking, TJxBODY& plate);
   // The first wire is an outline; each later one adds material or is a hole. An empty set makes nothing.
   static BLxResult SweepPlateFromWire(OzeSegment* segment, WDxFeatureIdentifier const& feature,
                                       OzeRef<GYxWireSet> const& wires, KyGeVector3d const& way,
-                                      WDxBendConnectionStateData const*, std::uint32_t namingVersion,
                                       TJxBODY& plate);
 
   // ---- Parting side faces where bends end (PKxUtilBendEnds.cpp)

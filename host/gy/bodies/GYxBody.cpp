@@ -10,8 +10,7 @@
 
 OZE_CLASS(GYxBody, GYxState, 0, 0, "{169E5418-5D93-48DE-95CE-3898AC87B5CC}")
 
-GYxBody::GYxBody(OzeRef<GYxFragment> const& fragment, TJxBODY const& body, std::uint32_t type, bool, bool,
-                 bool)
+GYxBody::GYxBody(OzeRef<GYxFragment> const& fragment, TJxBODY const& body, std::uint32_t type)
     : GYxState(fragment), m_body(body), m_type(type)
 {
   if (OzeRef<GYxPart> const part = GYxPart::Of(fragment))
@@ -28,7 +27,7 @@ std::vector<TJxBODY> GYxBody::GetModelerBodies() const
   return m_body ? std::vector{m_body} : std::vector<TJxBODY>();
 }
 
-void GYxBody::SetModelerBody(TJxBODY const& body, bool)
+void GYxBody::SetModelerBody(TJxBODY const& body)
 {
   m_body = body;
   if (!FollowsHistory())

@@ -27,8 +27,8 @@ public:
   static constexpr std::uint32_t kFlatPatternSolid = 0x2000000;
   static constexpr std::uint32_t kNotForFlatPattern = 0x10000000;
 
-  explicit GYxBody(OzeRef<GYxFragment> const& fragment, TJxBODY const& body = {}, std::uint32_t type = kSolid,
-                   bool = false, bool = false, bool = true);
+  explicit GYxBody(OzeRef<GYxFragment> const& fragment, TJxBODY const& body = {},
+                   std::uint32_t type = kSolid);
   explicit GYxBody(OzeStream const* stream) : GYxState(stream) {}
 
   // The live body, not a copy; may be null.
@@ -36,7 +36,7 @@ public:
   // The same as a list, empty without a body.
   std::vector<TJxBODY> GetModelerBodies() const;
   // Null and emptied bodies are accepted. What depends on a body of the history goes by its content alone.
-  void SetModelerBody(TJxBODY const& body, bool notify = true);
+  void SetModelerBody(TJxBODY const& body);
   std::uint32_t GetType() const { return m_type; }
   void TransformBy(KyGeMatrix3d const& motion);
   // What the name stands for in the body as it is now, the best match first.

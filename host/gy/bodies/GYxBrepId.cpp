@@ -240,7 +240,7 @@ void GYxEdgeFaceLineId::GetDependents(GYxDependencies* dependents) const
 bool GYxEdgeFaceLineId::Publish(TJxENTITY const& found)
 {
   std::vector<TJxFACE> faces;
-  if (!tjx::is_LinearEdge(found) || !m_line || !m_face || !m_face->GetFace(nullptr, faces))
+  if (!tjx::is_LinearEdge(found) || !m_line || !m_face || !m_face->GetFace(faces))
     return false;
   TJxCOEDGE const coedge = tjx::find_coedge(TJxEDGE(found), faces.front());
   if (coedge)

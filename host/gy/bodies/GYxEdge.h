@@ -19,7 +19,7 @@ class GYxEdge : public GYxState {
 public:
   using GYxState::GYxState;
 
-  virtual void SetEdge(TJxEDGE const& edge, WDxFeatureIdentifier const& maker, WDxDummyName const& name) = 0;
+  virtual void SetEdge(TJxEDGE const& edge, WDxFeatureIdentifier const& maker) = 0;
   virtual OzeRef<GYxBody> GetInputBody() const = 0;
   // The kernel body of the input body.
   TJxBODY GetModelerBody() const;

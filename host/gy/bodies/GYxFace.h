@@ -19,14 +19,14 @@ class GYxFace : public GYxState {
 public:
   using GYxState::GYxState;
 
-  virtual void SetFace(TJxFACE const& face, WDxFeatureIdentifier const& maker, WDxDummyName const& name) = 0;
+  virtual void SetFace(TJxFACE const& face, WDxFeatureIdentifier const& maker) = 0;
   // Empty while it stands for no face.
   virtual OzeRef<GYxBody> GetInputBody() const = 0;
   // The kernel body of the input body.
   TJxBODY GetModelerBody() const;
 
   // In the input body as it is now. The context may be null.
-  bool GetFace(GYxComputeContext* context, std::vector<TJxFACE>& faces) const;
+  bool GetFace(std::vector<TJxFACE>& faces) const;
   // In exactly this body, which may be a copy, a lump or a flat body.
   virtual bool GetFaceForPreview(TJxBODY const& body, std::vector<TJxFACE>& faces) const = 0;
 };

@@ -22,7 +22,7 @@ public:
   using GYxEdge::GYxEdge;
 
   // From now on it stands for this edge of one of the part's bodies.
-  void SetEdge(TJxEDGE const& edge, WDxFeatureIdentifier const&, WDxDummyName const&) override;
+  void SetEdge(TJxEDGE const& edge, WDxFeatureIdentifier const&) override;
   void SetName(OzeRef<GYxBody> const& body, WDxName const& name);
   WDxName const& GetName() const { return m_name; }
 

@@ -20,7 +20,7 @@ public:
   using GYxFace::GYxFace;
 
   // From now on it stands for this face of one of the part's bodies.
-  void SetFace(TJxFACE const& face, WDxFeatureIdentifier const&, WDxDummyName const&) override;
+  void SetFace(TJxFACE const& face, WDxFeatureIdentifier const&) override;
   void SetName(OzeRef<GYxBody> const& body, WDxName const& name);
   WDxName const& GetName() const { return m_name; }
 

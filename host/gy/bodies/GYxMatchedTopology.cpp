@@ -72,7 +72,7 @@ void GYxMatchedEdge::Fields(OzeFields& f)
   f(m_body, m_name);
 }
 
-void GYxMatchedEdge::SetEdge(TJxEDGE const& edge, WDxFeatureIdentifier const&, WDxDummyName const&)
+void GYxMatchedEdge::SetEdge(TJxEDGE const& edge, WDxFeatureIdentifier const&)
 {
   SetName(BodyNodeOf(edge, *this), WDxNameUtil::MakeName(edge));
 }
@@ -109,7 +109,7 @@ TJxBODY GYxFace::GetModelerBody() const
   return KernelBodyOf(GetInputBody());
 }
 
-bool GYxFace::GetFace(GYxComputeContext*, std::vector<TJxFACE>& faces) const
+bool GYxFace::GetFace(std::vector<TJxFACE>& faces) const
 {
   return GetFaceForPreview(GetModelerBody(), faces);
 }
@@ -119,7 +119,7 @@ void GYxMatchedFace::Fields(OzeFields& f)
   f(m_body, m_name);
 }
 
-void GYxMatchedFace::SetFace(TJxFACE const& face, WDxFeatureIdentifier const&, WDxDummyName const&)
+void GYxMatchedFace::SetFace(TJxFACE const& face, WDxFeatureIdentifier const&)
 {
   SetName(BodyNodeOf(face, *this), WDxNameUtil::MakeName(face));
 }
@@ -153,7 +153,7 @@ void GYxMatchedVertex::SetName(OzeRef<GYxBody> const& body, WDxName const& name)
   Change(m_name, name);
 }
 
-bool GYxMatchedVertex::GetVertex(GYxComputeContext*, std::vector<TJxVERTEX>& vertices) const
+bool GYxMatchedVertex::GetVertex(std::vector<TJxVERTEX>& vertices) const
 {
   return AppendMatches(m_name, m_body, KernelBodyOf(m_body), vertices);
 }

@@ -19,7 +19,7 @@ public:
 
   void SetName(OzeRef<GYxBody> const& body, WDxName const& name);
   // Appends the vertex as it is in the input body now; answers whether the list holds any.
-  bool GetVertex(GYxComputeContext* context, std::vector<TJxVERTEX>& vertices) const;
+  bool GetVertex(std::vector<TJxVERTEX>& vertices) const;
   void PassValue(OzeRef<GYxState> target, GYxPassValueDirection direction) const override;
 
 private:

@@ -12,7 +12,7 @@ public:
   bool GetValue() const { return m_value; }
   void SetValue(bool);
   // The user's edit: SetValue, then MarkEdited.
-  void EditValue(bool, bool = false);
+  void EditValue(bool);
 
   void PassValue(OzeRef<GYxState> target, GYxPassValueDirection) const override;
   void CacheValue() override;

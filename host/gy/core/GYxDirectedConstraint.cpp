@@ -110,7 +110,7 @@ void GYxDirectedConstraint::UnsetSinkerFlag()
   m_sinker = false;
 }
 
-bool GYxDirectedConstraint::IsPurgeable(GYxNodeSet const& deleted, GYxNodeSet* alsoGoing, bool) const
+bool GYxDirectedConstraint::IsPurgeable(GYxNodeSet const& deleted, GYxNodeSet* alsoGoing) const
 {
   GYxNodeSet outputs;
   GetDependents(&outputs);

@@ -65,7 +65,7 @@ public:
   void SetSinkerFlag(bool sinker) { m_sinker = sinker; }
   virtual void UnsetSinkerFlag();
 
-  bool IsPurgeable(GYxNodeSet const& deleted, GYxNodeSet* alsoGoing = nullptr, bool = false) const override;
+  bool IsPurgeable(GYxNodeSet const& deleted, GYxNodeSet* alsoGoing = nullptr) const override;
 
 private:
   friend class GYxComputeCycle;

@@ -150,7 +150,7 @@ std::wstring const& GYxNode::GetBrowserTooltip() const
   return m_label;
 }
 
-bool GYxNode::IsPurgeable(GYxNodeSet const&, GYxNodeSet*, bool) const
+bool GYxNode::IsPurgeable(GYxNodeSet const&, GYxNodeSet*) const
 {
   return false;
 }

@@ -77,7 +77,7 @@ public:
   void SetVisible(bool visible = true) { m_visible = visible; }
 
   // Asked while nodes are deleted, see GYxDeletion. Base: it writes nodes, and all of them go.
-  virtual bool IsPurgeable(GYxNodeSet const& deleted, GYxNodeSet* alsoGoing = nullptr, bool = false) const;
+  virtual bool IsPurgeable(GYxNodeSet const& deleted, GYxNodeSet* alsoGoing = nullptr) const;
   // Nodes that go with this one, unless something that stays reads them.
   virtual GYxNodeSet GetDeleteNominees() const;
   // Told to every constraint of the document while all of them still exist.

@@ -62,12 +62,9 @@ BLxResult GYxScalar::PostClone(GYxScalar& clone, OzeCloneCommander&) const
   return {};
 }
 
-GYxReal::GYxReal(OzeRef<GYxFragment> const& fragment, double value, bool)
-    : GYxScalar(fragment), m_value(value)
-{
-}
+GYxReal::GYxReal(OzeRef<GYxFragment> const& fragment, double value) : GYxScalar(fragment), m_value(value) {}
 
-GYxReal::GYxReal(OzeRef<GYxFragment> const& fragment, std::wstring const& name, double value, bool, bool)
+GYxReal::GYxReal(OzeRef<GYxFragment> const& fragment, std::wstring const& name, double value)
     : GYxScalar(fragment, name), m_value(value)
 {
 }

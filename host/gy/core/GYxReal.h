@@ -12,8 +12,8 @@
 class GYxReal : public GYxScalar {
   OZE_PERSISTENT(GYxReal)
 public:
-  explicit GYxReal(OzeRef<GYxFragment> const& = {}, double value = 0, bool = false);
-  GYxReal(OzeRef<GYxFragment> const&, std::wstring const& name, double value, bool = true, bool = true);
+  explicit GYxReal(OzeRef<GYxFragment> const& = {}, double value = 0);
+  GYxReal(OzeRef<GYxFragment> const&, std::wstring const& name, double value);
   GYxReal(OzeRef<GYxFragment> const&, std::wstring const& name, double value, GYxUnitComplex const& unit);
   explicit GYxReal(OzeStream const* stream) : GYxScalar(stream) {}
 

@@ -22,7 +22,7 @@ void GYxBool::SetValue(bool value)
   Change(m_value, value);
 }
 
-void GYxBool::EditValue(bool value, bool)
+void GYxBool::EditValue(bool value)
 {
   SetValue(value);
   MarkEdited();

@@ -26,12 +26,12 @@ bool GYxDiagnosis::OkToCreate(GYxComputeContext* context)
   return context && !context->IsSurrogateCompute();
 }
 
-bool GYxDiagnosis::OkToCreate(WDxFeatureIdentifier const&, OzeRef<GYxFragment> const& fragment)
+bool GYxDiagnosis::OkToCreate(OzeRef<GYxFragment> const& fragment)
 {
   return fragment && fragment->GetContainer();
 }
 
-void GYxDiagnosis::GetDiagnosesFromDependencies(OzeRef<GYxNode> const& node, OzeRef<GYxFragment> const&,
+void GYxDiagnosis::GetDiagnosesFromDependencies(OzeRef<GYxNode> const& node,
                                                 std::vector<BLxDiagnosis*>& records)
 {
   BLxDiagnosis::Causes found;

@@ -18,12 +18,11 @@ struct GYxDiagnosis {
   // Whether a failing compute should leave a record. False without a context and in trial computes. It never
   // decides result or health.
   static bool OkToCreate(GYxComputeContext* context);
-  static bool OkToCreate(WDxFeatureIdentifier const&, OzeRef<GYxFragment> const& fragment);
+  static bool OkToCreate(OzeRef<GYxFragment> const& fragment);
 
   // Appends the records on the node and on all upstream of it up to the next feature, each once, causes
   // first.
-  static void GetDiagnosesFromDependencies(OzeRef<GYxNode> const& node, OzeRef<GYxFragment> const& fragment,
-                                           std::vector<BLxDiagnosis*>& records);
+  static void GetDiagnosesFromDependencies(OzeRef<GYxNode> const& node, std::vector<BLxDiagnosis*>& records);
   // The same for what the node depends on, with the patients; answers whether there are any.
   static bool GetCauses(OzeRef<GYxNode> const& node, BLxHospital&,
                         std::vector<std::pair<OzeRef<OzeVMeta>, BLxDiagnosis*>>& causes);

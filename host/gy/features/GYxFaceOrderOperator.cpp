@@ -3,10 +3,7 @@
 #include "host/gy/core/GYxFragment.h"
 #include "host/wd/WDxNameUtil.h"
 
-GYxFaceOrderOperator::GYxFaceOrderOperator(OzeRef<GYxFragment> const& fragment, bool)
-    : m_featureOrder(fragment)
-{
-}
+GYxFaceOrderOperator::GYxFaceOrderOperator(OzeRef<GYxFragment> const& fragment) : m_featureOrder(fragment) {}
 
 // Such a name says nothing about its maker.
 bool GYxFaceOrderOperator::ComputesPriorTo(OzeRef<WDxProtoFeatureFaceName> const&,

@@ -13,7 +13,7 @@ class WDxProtoFeatureFaceName;
 // Of two faces that merge, the one made earlier in the history keeps its name.
 class GYxFaceOrderOperator : public WDxFaceOrderOperator {
 public:
-  GYxFaceOrderOperator(OzeRef<GYxFragment> const& fragment, bool);
+  GYxFaceOrderOperator(OzeRef<GYxFragment> const& fragment);
 
   bool ComputesPriorTo(OzeRef<WDxProtoFeatureFaceName> const&,
                        OzeRef<WDxProtoFeatureFaceName> const&) const override;

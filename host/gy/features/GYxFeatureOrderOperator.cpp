@@ -7,7 +7,7 @@
 #include "host/gy/features/GYxFeature.h"
 #include "host/gy/features/GYxPart.h"
 
-GYxFeatureOrderOperator::GYxFeatureOrderOperator(OzeRef<GYxFragment> const& fragment, int, bool)
+GYxFeatureOrderOperator::GYxFeatureOrderOperator(OzeRef<GYxFragment> const& fragment)
 {
   if (OzeRef<GYxPart> const part = GYxPart::Of(fragment)) {
     for (OzeRef<GYxFeature> const& feature : part->GetAllFeatures())

@@ -13,7 +13,7 @@ class GYxFragment;
 // Orders owner paths by the places of their features in the history: earlier first, false for equal ones.
 class GYxFeatureOrderOperator : public WDxFeatureOrderOperator {
 public:
-  explicit GYxFeatureOrderOperator(OzeRef<GYxFragment> const& fragment, int = 0, bool = true);
+  explicit GYxFeatureOrderOperator(OzeRef<GYxFragment> const& fragment);
 
   bool ComputesPriorTo(WDxFeatureTag const& a, WDxFeatureTag const& b) const override;
 

@@ -52,7 +52,7 @@ BLxResult GYxFeatureUtil::DeleteNodes(GYxNodeSet const& nodes, bool notify)
   return {};
 }
 
-BLxResult GYxFeatureUtil::DisconnectNodes(GYxNodeSet const& nodes, GYxNodeSet const& keep, bool)
+BLxResult GYxFeatureUtil::DisconnectNodes(GYxNodeSet const& nodes, GYxNodeSet const& keep)
 {
   GYxNodeSet unused = nodes;
   auto const isStillRead = [&](OzeRef<GYxNode> const& node) {
@@ -106,8 +106,7 @@ void GYxFeatureUtil::GetInputBrepIds(OzeRef<GYxNode> const& selection, GYxNodes&
 }
 
 // Lengths are rounded to the kernel's resolution, so that noise does not decide between equal edges.
-void GYxFeatureUtil::GetEdgeMapForFace(TJxFACE const& face, OzeRef<GYxFragment> const&,
-                                       std::map<TJxEDGE, double>& weights, bool)
+void GYxFeatureUtil::GetEdgeMapForFace(TJxFACE const& face, std::map<TJxEDGE, double>& weights)
 {
   for (TJxEDGE const& edge : tjx::get_all_edges(face))
     weights[edge] = std::round(tjx::edge_length(edge) / tjx::get_resabs()) * tjx::get_resabs();

@@ -20,7 +20,7 @@ struct GYxFeatureUtil {
   // it.
   static BLxResult DeleteNodes(GYxNodeSet const& nodes, bool notify);
   // For nodes that `keep` no longer needs: those that nothing else reads go, the shared ones stay.
-  static BLxResult DisconnectNodes(GYxNodeSet const& nodes, GYxNodeSet const& keep, bool);
+  static BLxResult DisconnectNodes(GYxNodeSet const& nodes, GYxNodeSet const& keep);
 
   // The feature of the tag's last entry, patterns passed over; empty when there is none.
   static OzeRef<GYxFeature> GetFeature(WDxFeatureTag const& tag, OzeRef<GYxFragment> const& fragment);
@@ -33,6 +33,5 @@ struct GYxFeatureUtil {
   // Appends the identifiers behind a selection of edges, in selection order.
   static void GetInputBrepIds(OzeRef<GYxNode> const& selection, GYxNodes& identifiers);
   // Weighs the edges of a face so that their rank is the same after every rebuild: by length.
-  static void GetEdgeMapForFace(TJxFACE const& face, OzeRef<GYxFragment> const&,
-                                std::map<TJxEDGE, double>& weights, bool);
+  static void GetEdgeMapForFace(TJxFACE const& face, std::map<TJxEDGE, double>& weights);
 };

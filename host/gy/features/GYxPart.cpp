@@ -41,7 +41,7 @@ private:
 
 }  // namespace
 
-GYxPart::GYxPart(std::wstring name, OzeSegment* brep, TJxBODY const& body, bool, bool)
+GYxPart::GYxPart(std::wstring name, OzeSegment* brep, TJxBODY const& body)
     : m_name(std::move(name)), m_brep(brep ? brep : GetSegment()), m_brepName(m_brep->GetName())
 {
   m_stopNode = OzeNew<GYxNode>(this, GetFragment());
@@ -172,7 +172,7 @@ bool GYxPart::IsInBrowser(OzeRef<GYxNode> const& node) const
 }
 
 BLxResult GYxPart::MakeBrowserVisible(OzeRef<GYxNode> const& node, OzeRef<GYxNode> const& target,
-                                      OzeRef<GYxNode> const&, GYxBrowserUtil::EInsertionLocationType location)
+                                      GYxBrowserUtil::EInsertionLocationType location)
 {
   bool const after = location == GYxBrowserUtil::kAfter;
   if (!node || (after && (target == node || std::ranges::count(m_browser, target) == 0)))
@@ -195,7 +195,7 @@ std::vector<std::uint64_t> GYxPart::SolidStamps() const
   return stamps;
 }
 
-BLxResult GYxPart::UpdateComponent(bool, GYxComputeContext* context)
+BLxResult GYxPart::UpdateComponent(GYxComputeContext* context)
 {
   UpdateDepth const depth;
   if (depth.IsTooDeep())

@@ -23,14 +23,14 @@ class GYxPlanarSketch;
 //   auto feature = OzeNew<GYxFeature>(part, part->GetFragment(), GYxTemplateFactory::Find(guid));
 //   feature->SetState(0, input);
 //   part->MakeBrowserVisible(feature);
-//   BLxResult result = part->UpdateComponent(true);
+//   BLxResult result = part->UpdateComponent();
 class GYxPart : public GYxComponent {
   OZE_PERSISTENT(GYxPart)
 
 public:
   // The stored solid body exists from the start, mostly without kernel body: the first feature fills it. A
   // body that is given is what the history starts from.
-  GYxPart(std::wstring name, OzeSegment* brep, TJxBODY const& body = {}, bool = false, bool = true);
+  GYxPart(std::wstring name, OzeSegment* brep, TJxBODY const& body = {});
   explicit GYxPart(OzeStream const* stream) : GYxComponent(stream) {}
 
   // The part that contains the fragment or the node, or empty.
@@ -61,13 +61,12 @@ public:
   // Gives the node its place, or another one, and a label when it has none. `kAtEnd` is just above the stop
   // node. Moving the stop node itself rolls the part back and forward.
   BLxResult MakeBrowserVisible(OzeRef<GYxNode> const& node, OzeRef<GYxNode> const& target = {},
-                               OzeRef<GYxNode> const& = {},
                                GYxBrowserUtil::EInsertionLocationType location = GYxBrowserUtil::kAtEnd);
 
   // Brings every stale node up to date, in history order, and answers the first failure. Ends with the event
   // "part changed", whose flag says whether a solid did. Legal inside a compute of another part; asked for
   // while this part's own update runs, it follows that one.
-  BLxResult UpdateComponent(bool now, GYxComputeContext* context = nullptr);
+  BLxResult UpdateComponent(GYxComputeContext* context = nullptr);
 
   GYxNodes GetActiveFeatures() const override;
   std::uint32_t GetChronoId(OzeRef<GYxNode> const& node) const override;

@@ -9,7 +9,7 @@ OZE_CLASS(GYxTemplateArgInfo, GYxAttribute, 0, 0, "{841BF5B3-BBEE-441A-9A59-FBCF
 OZE_CLASS(GYxTemplate, GYxObject, 0, 0, "{56C8FB6C-2BCB-4576-BC6F-ACDEB1FD7718}")
 OZE_CLASS(GYxTemplateInfoAttribute, GYxAttribute, 0, 0, "{7F7E912B-9A9C-468D-A265-3B29BEDED722}")
 
-GYxTemplateArg::GYxTemplateArg(OzeMetaType const* type, HoKernel::EArgKind kind, OzeRef<GYxState> const&,
+GYxTemplateArg::GYxTemplateArg(OzeMetaType const* type, HoKernel::EArgKind kind,
                                OzeRef<GYxState> const& defaultValue)
     : m_type(type), m_kind(kind), m_defaultValue(defaultValue)
 {

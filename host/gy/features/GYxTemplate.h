@@ -22,8 +22,7 @@ class GYxTemplateArg : public GYxObject {
 
 public:
   // An instance starts with a copy of `defaultValue` at this position.
-  GYxTemplateArg(OzeMetaType const* type, HoKernel::EArgKind kind, OzeRef<GYxState> const& = {},
-                 OzeRef<GYxState> const& defaultValue = {});
+  GYxTemplateArg(OzeMetaType const* type, HoKernel::EArgKind kind, OzeRef<GYxState> const& defaultValue = {});
   explicit GYxTemplateArg(OzeStream const* stream) : GYxObject(stream) {}
 
   OzeMetaType const* GetType() const { return m_type; }

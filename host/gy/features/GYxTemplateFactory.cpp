@@ -15,8 +15,7 @@ std::vector<GYxTemplateFactory*>& Registry()
 
 }  // namespace
 
-GYxTemplateFactory::GYxTemplateFactory(BLxGUID const& guid, std::uint32_t resourceId, Creator creator,
-                                       std::uint32_t)
+GYxTemplateFactory::GYxTemplateFactory(BLxGUID const& guid, std::uint32_t resourceId, Creator creator)
     : m_guid(guid), m_resourceId(resourceId), m_creator(std::move(creator))
 {
   Registry().push_back(this);

@@ -15,7 +15,7 @@ class GYxTemplateFactory {
 public:
   using Creator = std::function<OzeRef<GYxTemplate>(OzeSegment*)>;
 
-  GYxTemplateFactory(BLxGUID const& guid, std::uint32_t resourceId, Creator creator, std::uint32_t = 0);
+  GYxTemplateFactory(BLxGUID const& guid, std::uint32_t resourceId, Creator creator);
   GYxTemplateFactory(GYxTemplateFactory const&) = delete;
   GYxTemplateFactory& operator=(GYxTemplateFactory const&) = delete;
   ~GYxTemplateFactory();

@@ -132,7 +132,7 @@ IFxFeatExtLibUtil::OperationEnum ConvertOperationEnumValue(std::uint32_t operati
                                                     : IFxFeatExtLibUtil::kNoOperation;
 }
 
-bool GetPredecessorBrepIds(OzeRef<GYxFeature> const& feature, GYxNodeSet& ids, bool)
+bool GetPredecessorBrepIds(OzeRef<GYxFeature> const& feature, GYxNodeSet& ids)
 {
   GYxNodes found;
   GYxFeatureUtil::GetInputBrepIds(feature, found);

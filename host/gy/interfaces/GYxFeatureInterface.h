@@ -112,7 +112,7 @@ struct GYxFeatureInterfaceMap {
 
 IFxFeatExtLibUtil::OperationEnum ConvertOperationEnumValue(std::uint32_t operation);
 // The identifiers upstream of the feature, up to the next feature; false when there are none.
-bool GetPredecessorBrepIds(OzeRef<GYxFeature> const& feature, GYxNodeSet& ids, bool);
+bool GetPredecessorBrepIds(OzeRef<GYxFeature> const& feature, GYxNodeSet& ids);
 // The features that made what the identifier names.
 void GetPredecessorFeatures(OzeRef<GYxBrepId> const& id, GYxNodes& features);
 

@@ -87,10 +87,10 @@ GYxFaceAligner::GYxFaceAligner(OzeRef<GYxFragment> const& fragment, OzeRef<GYxFa
 {
 }
 
-TJxFACE GYxFaceAligner::KernelFaceInput(GYxComputeContext* context) const
+TJxFACE GYxFaceAligner::KernelFaceInput() const
 {
   std::vector<TJxFACE> faces;
-  return m_face && m_face->GetFace(context, faces) ? faces.front() : TJxFACE();
+  return m_face && m_face->GetFace(faces) ? faces.front() : TJxFACE();
 }
 
 void GYxFaceAligner::GetDependencies(GYxDependencies* dependencies) const
@@ -99,9 +99,9 @@ void GYxFaceAligner::GetDependencies(GYxDependencies* dependencies) const
   GYxTransformer::GetDependencies(dependencies);
 }
 
-BLxResult GYxFaceAligner::Compute(GYxComputeContext* context)
+BLxResult GYxFaceAligner::Compute(GYxComputeContext*)
 {
-  TJxFACE const face = KernelFaceInput(context);
+  TJxFACE const face = KernelFaceInput();
   if (!tjx::is_PlanarFace(face)) {
     SetSick();
     return BLxWarning(kSketchLostItsPlace, "gy/GYxAligners");

@@ -18,7 +18,7 @@ public:
 
   OzeRef<GYxFace> FaceInput() const { return m_face; }
   // The face in its body as that is now; empty when it isn't found.
-  TJxFACE KernelFaceInput(GYxComputeContext* context = nullptr) const;
+  TJxFACE KernelFaceInput() const;
 
   void GetDependencies(GYxDependencies* dependencies) const override;
   BLxResult Compute(GYxComputeContext* context) override;

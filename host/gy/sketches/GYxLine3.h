@@ -11,7 +11,7 @@ public:
   GYxLine3(OzeRef<GYxFragment> const& fragment, KyGeLineSeg3d const& line);
   explicit GYxLine3(OzeStream const* stream) : GYxState(stream) {}
 
-  KyGeLineSeg3d GetLine3(bool = false) const { return {m_start, m_end}; }
+  KyGeLineSeg3d GetLine3() const { return {m_start, m_end}; }
   void SetLine3(KyGeLineSeg3d const& line);
 
 private:

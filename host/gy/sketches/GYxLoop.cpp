@@ -92,7 +92,7 @@ bool GYxLoop::IsClosed() const
   return Closes(MakeKyGeCurve3ds());
 }
 
-bool GYxLoop::IsValid(GYxComputeContext*) const
+bool GYxLoop::IsValid() const
 {
   return !MakeKyGeCurve3ds().empty();
 }

@@ -16,11 +16,11 @@ public:
   explicit GYxLoop(OzeStream const* stream) : GYxObject(stream) {}
   ~GYxLoop() override;
 
-  std::vector<OzeRef<GYxCurve2Traversal>> const& GetTraversals(bool = false) const { return m_traversals; }
+  std::vector<OzeRef<GYxCurve2Traversal>> const& GetTraversals() const { return m_traversals; }
   // It ends where it starts.
   bool IsClosed() const;
   // It has curves, all of them alive and of some length, and each starts where the one before ends.
-  bool IsValid(GYxComputeContext* = nullptr) const;
+  bool IsValid() const;
   // The smallest tag number of its curves: deleting one hole of a plate renames no other.
   std::uint32_t GetLoopId() const;
 

@@ -13,7 +13,7 @@ public:
 
   OzeRef<GYxWire> GetWire() const { return m_wire; }
   // A new tagged wire of its first loop.
-  BLxResult BuildWireBody(OzeRef<TJxPartition> const& partition, GYxComputeContext*, TJxBODY& wire) const;
+  BLxResult BuildWireBody(OzeRef<TJxPartition> const& partition, TJxBODY& wire) const;
 
   void GetDependents(GYxDependencies* dependents) const override;
 

@@ -128,7 +128,7 @@ GYxTransform::GYxTransform(OzeRef<GYxFragment> const& fragment, KyGeMatrix3d con
 {
 }
 
-void GYxTransform::SetTransform(KyGeMatrix3d const& matrix, bool)
+void GYxTransform::SetTransform(KyGeMatrix3d const& matrix)
 {
   if (!IsSame(std::exchange(m_matrix, matrix), matrix))
     Touch();

@@ -11,7 +11,7 @@ public:
   GYxPlane(OzeRef<GYxFragment> const& fragment, KyGePlane const& plane);
   explicit GYxPlane(OzeStream const* stream) : GYxState(stream) {}
 
-  KyGePlane GetPlane(bool = false) const { return m_plane; }
+  KyGePlane GetPlane() const { return m_plane; }
   void SetPlane(KyGePlane const& plane);
 
   void PassValue(OzeRef<GYxState> target, GYxPassValueDirection direction) const override;

@@ -112,7 +112,7 @@ GYxProfile::GYxProfile(OzeRef<GYxFragment> const& fragment, OzeRef<GYxWireSet> w
 {
 }
 
-BLxResult GYxProfile::BuildWire2dSet(OzeSegment*)
+BLxResult GYxProfile::BuildWire2dSet()
 {
   OzeRef<GYxPlanarSketch> const sketch = GetPlanarSketch();
   if (!m_wireSet || !sketch || !sketch->GetTransform())

@@ -16,7 +16,7 @@ public:
   // Fills the wire set with one wire a loop: the outermost and largest first, each before what lies in it.
   // Those at an even depth add material. Fails, and leaves the set as it was, when there is no loop or one
   // is open or broken.
-  BLxResult BuildWire2dSet(OzeSegment* = nullptr);
+  BLxResult BuildWire2dSet();
 
   void GetDependents(GYxDependencies* dependents) const override;
 

@@ -72,8 +72,7 @@ GYxPath::GYxPath(OzeRef<GYxFragment> const& fragment, OzeRef<GYxWire> own)
 {
 }
 
-BLxResult GYxPath::BuildWireBody(OzeRef<TJxPartition> const& partition, GYxComputeContext*,
-                                 TJxBODY& wire) const
+BLxResult GYxPath::BuildWireBody(OzeRef<TJxPartition> const& partition, TJxBODY& wire) const
 {
   if (GetLoops().empty() || !GetLoops().front())
     return BLxError(kSketchHasNoLoop, "gy/GYxPath");
@@ -89,7 +88,7 @@ void GYxPath::GetDependents(GYxDependencies* dependents) const
 BLxResult GYxPath::BuildWires()
 {
   TJxBODY wire;
-  BLxResult result = BuildWireBody(tjx::PartitionOfOzeSegmented(this), nullptr, wire);
+  BLxResult result = BuildWireBody(tjx::PartitionOfOzeSegmented(this), wire);
   if (result.IsOk() && m_wire)
     m_wire->SetModelerBody(wire);
   return result;

@@ -11,8 +11,8 @@ public:
   explicit GYxTransform(OzeRef<GYxFragment> const& fragment, KyGeMatrix3d const& matrix = {});
   explicit GYxTransform(OzeStream const* stream) : GYxState(stream) {}
 
-  KyGeMatrix3d GetTransform(bool = false) const { return m_matrix; }
-  void SetTransform(KyGeMatrix3d const& matrix, bool = false);
+  KyGeMatrix3d GetTransform() const { return m_matrix; }
+  void SetTransform(KyGeMatrix3d const& matrix);
   void PreMultiplyBy(KyGeMatrix3d const& motion);
 
   void PassValue(OzeRef<GYxState> target, GYxPassValueDirection direction) const override;

@@ -11,7 +11,7 @@ public:
   explicit GYxVector3(OzeRef<GYxFragment> const& fragment, KyGeVector3d const& vector = {});
   explicit GYxVector3(OzeStream const* stream) : GYxState(stream) {}
 
-  KyGeVector3d GetVector(bool = false) const { return m_vector; }
+  KyGeVector3d GetVector() const { return m_vector; }
   void SetVector(KyGeVector3d const& vector);
   void TransformBy(KyGeMatrix3d const& motion);
 

@@ -16,10 +16,7 @@ OZE_CLASS(GYxWire3d, GYxWire, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D20000000073}")
 OZE_CLASS(GYxWireSet, GYxStateSet, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D20000000074}")
 OZE_CLASS(GYxBoundaryExtractor, GYxDirectedConstraint, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D20000000075}")
 
-GYxWire::GYxWire(OzeRef<GYxFragment> const& fragment, TJxBODY const& wire, bool)
-    : GYxBody(fragment, wire, kWire)
-{
-}
+GYxWire::GYxWire(OzeRef<GYxFragment> const& fragment, TJxBODY const& wire) : GYxBody(fragment, wire, kWire) {}
 
 TJxBODY GYxWire::CopyWireBody(WDxFeatureIdentifier const& feature,
                               OzeRef<TJxPartition> const& partition) const

@@ -13,7 +13,7 @@ public:
   static constexpr std::uint32_t kAddsMaterial =
       0x80000000;  // object flag; without it a later loop is a hole
 
-  GYxWire(OzeRef<GYxFragment> const& fragment, TJxBODY const& wire = {}, bool = false);
+  GYxWire(OzeRef<GYxFragment> const& fragment, TJxBODY const& wire = {});
   explicit GYxWire(OzeStream const* stream) : GYxBody(stream) {}
 
   // A fresh copy whose edges and vertices keep their tags, as entities of `feature`. Empty without a body.

@@ -13,12 +13,12 @@ GYxUnitContext::GYxUnitContext(OzeRef<GYxUnitManager> const& manager)
   m_angle = manager->AngleUnit();
 }
 
-std::unique_ptr<GYxUnitComplex> GYxUnitSystem::InstanceLength(GYxUnitContext const&, OzeSegment*) const
+std::unique_ptr<GYxUnitComplex> GYxUnitSystem::InstanceLength(GYxUnitContext const&) const
 {
   return std::make_unique<GYxUnitComplex>(m_length);
 }
 
-std::unique_ptr<GYxUnitComplex> GYxUnitSystem::InstanceAngle(GYxUnitContext const&, OzeSegment*) const
+std::unique_ptr<GYxUnitComplex> GYxUnitSystem::InstanceAngle(GYxUnitContext const&) const
 {
   return std::make_unique<GYxUnitComplex>(m_angle);
 }

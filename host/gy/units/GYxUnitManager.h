@@ -12,8 +12,8 @@ class GYxUnitSystem {
 public:
   GYxUnit const* Length() const { return &m_length; }
   GYxUnit const* Angle() const { return &m_angle; }
-  std::unique_ptr<GYxUnitComplex> InstanceLength(GYxUnitContext const&, OzeSegment* = nullptr) const;
-  std::unique_ptr<GYxUnitComplex> InstanceAngle(GYxUnitContext const&, OzeSegment* = nullptr) const;
+  std::unique_ptr<GYxUnitComplex> InstanceLength(GYxUnitContext const&) const;
+  std::unique_ptr<GYxUnitComplex> InstanceAngle(GYxUnitContext const&) const;
 
 private:
   friend class GYxUnitManager;

@@ -257,8 +257,7 @@ KyGeNurbCurve3d::KyGeNurbCurve3d(KyArray<KyGePoint3d> const& through, KyGeTol co
 }
 
 KyGeNurbCurve3d::KyGeNurbCurve3d(int degree, KyGeKnotVector const& knots,
-                                 KyArray<KyGePoint3d> const& controlPoints, KyArray<double> const& weights,
-                                 bool)
+                                 KyArray<KyGePoint3d> const& controlPoints, KyArray<double> const& weights)
     : KyGeSplineEnt3d(Defined(degree, knots, controlPoints, weights))
 {
 }
@@ -279,8 +278,7 @@ KyGePolyline3d* KyGePolyline3d::copy() const
 }
 
 KyGeNurbCurve2d::KyGeNurbCurve2d(int degree, KyGeKnotVector const& knots,
-                                 KyArray<KyGePoint2d> const& controlPoints, KyArray<double> const& weights,
-                                 bool)
+                                 KyArray<KyGePoint2d> const& controlPoints, KyArray<double> const& weights)
     : m_data(Defined(degree, knots, InSpace(controlPoints), weights))
 {
 }

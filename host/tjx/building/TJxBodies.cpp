@@ -54,7 +54,7 @@ TJxBODY make_body(OzeRef<TJxPartition> const& partition)
   return NewBody(partition.Get());
 }
 
-BLxResult copy_body(TJxBODY const& body, TJxBODY& copy, OzeRef<TJxPartition> const& partition, bool, bool)
+BLxResult copy_body(TJxBODY const& body, TJxBODY& copy, OzeRef<TJxPartition> const& partition)
 {
   return Produce(copy, [&] {
     RequireAlive(body);
@@ -62,8 +62,7 @@ BLxResult copy_body(TJxBODY const& body, TJxBODY& copy, OzeRef<TJxPartition> con
   });
 }
 
-BLxResult copy_entity(TJxENTITY const& entity, TJxENTITY& copy, OzeRef<TJxPartition> const& partition, bool,
-                      bool)
+BLxResult copy_entity(TJxENTITY const& entity, TJxENTITY& copy, OzeRef<TJxPartition> const& partition)
 {
   return Produce(copy, [&]() -> TJxENTITY {
     RequireAlive(entity);

@@ -18,11 +18,9 @@ namespace tjx {
 TJxBODY make_body(OzeRef<TJxPartition> const& partition = {});
 
 /// The copy shares the geometry, carries marks and names, and keeps the order of the entities.
-BLxResult copy_body(TJxBODY const& body, TJxBODY& copy, OzeRef<TJxPartition> const& partition = {},
-                    bool = true, bool = true);
+BLxResult copy_body(TJxBODY const& body, TJxBODY& copy, OzeRef<TJxPartition> const& partition = {});
 /// Of a body; of a face or an edge the copy is a free one.
-BLxResult copy_entity(TJxENTITY const& entity, TJxENTITY& copy, OzeRef<TJxPartition> const& partition = {},
-                      bool = true, bool = true);
+BLxResult copy_entity(TJxENTITY const& entity, TJxENTITY& copy, OzeRef<TJxPartition> const& partition = {});
 
 /// Kills a body with all below it, or a free edge, coedge or face. What is part of a larger body stays with
 /// it. Empty, dead and used-up handles succeed.

@@ -412,17 +412,17 @@ BLxResult intersect(TJxBODY const& tool, TJxBODY const& blank)
   return boolean(tool, blank, Bool_intersect);
 }
 
-BLxResult unite(TJxBODY const& tool, TJxBODY const& blank, bool& changed, bool, bool, bool)
+BLxResult unite(TJxBODY const& tool, TJxBODY const& blank, bool& changed)
 {
   return Combine(tool, blank, Bool_unite, changed);
 }
 
-BLxResult subtract(TJxBODY const& tool, TJxBODY const& blank, bool& changed, bool, bool, bool, bool)
+BLxResult subtract(TJxBODY const& tool, TJxBODY const& blank, bool& changed)
 {
   return Combine(tool, blank, Bool_subtract, changed);
 }
 
-BLxResult intersect(TJxBODY const& tool, TJxBODY const& blank, bool& changed, bool, bool, bool, bool)
+BLxResult intersect(TJxBODY const& tool, TJxBODY const& blank, bool& changed)
 {
   return Combine(tool, blank, Bool_intersect, changed);
 }

@@ -35,12 +35,9 @@ BLxResult intersect(TJxBODY const& tool, TJxBODY const& blank);
 
 /// `changed`: the blank's shape is another than before. When it is false, every handle of the blank is as it
 /// was.
-BLxResult unite(TJxBODY const& tool, TJxBODY const& blank, bool& changed, bool = false, bool = false,
-                bool = false);
-BLxResult subtract(TJxBODY const& tool, TJxBODY const& blank, bool& changed, bool = false, bool = false,
-                   bool = false, bool = true);
-BLxResult intersect(TJxBODY const& tool, TJxBODY const& blank, bool& changed, bool = false, bool = false,
-                    bool = false, bool = true);
+BLxResult unite(TJxBODY const& tool, TJxBODY const& blank, bool& changed);
+BLxResult subtract(TJxBODY const& tool, TJxBODY const& blank, bool& changed);
+BLxResult intersect(TJxBODY const& tool, TJxBODY const& blank, bool& changed);
 
 /// A union of solids. `intersected`: the two shared volume, which flush joints and contact do not; then the
 /// edges of what they shared are appended to the curves.

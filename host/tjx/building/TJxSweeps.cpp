@@ -345,8 +345,7 @@ BLxResult sweep_profile_vec_to_single_sided_sheet(TJxEDGE const& edge, KyGeVecto
 
 }  // namespace tjx
 
-TJxExtrude::TJxExtrude(OzeRef<TJxPartition> const&, TJxBODY const& wire, KyGeVector3d const& way,
-                       double draft, TJxTagManager* tags, bool, int)
+TJxExtrude::TJxExtrude(TJxBODY const& wire, KyGeVector3d const& way, double draft, TJxTagManager* tags)
     : m_wire(wire), m_way(way), m_draft(draft), m_tags(tags)
 {
 }
@@ -380,6 +379,6 @@ BLxResult TJxCFlangeBendBody::CreateToolBody()
 
 TJxBendRelief::TJxBendRelief(TJxTagManager* tags, TJxBODY const& wire, KyGeVector3d const& direction,
                              double length)
-    : m_extrude({}, wire, direction.normal() * length, 0, tags)
+    : m_extrude(wire, direction.normal() * length, 0, tags)
 {
 }

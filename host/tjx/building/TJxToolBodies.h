@@ -10,8 +10,7 @@
 
 class TJxExtrude {
 public:
-  TJxExtrude(OzeRef<TJxPartition> const& partition, TJxBODY const& wire, KyGeVector3d const& way,
-             double draft = 0, TJxTagManager* tags = nullptr, bool = false, int = 2);
+  TJxExtrude(TJxBODY const& wire, KyGeVector3d const& way, double draft = 0, TJxTagManager* tags = nullptr);
   BLxResult compute();
 
 private:

@@ -221,7 +221,7 @@ BLxResult make_ewire(std::vector<TJxEDGE> const& freeEdges, TJxBODY& wire,
   });
 }
 
-BLxResult make_ewire(std::vector<TJxCOEDGE> const& copied, TJxBODY& wire, bool)
+BLxResult make_ewire(std::vector<TJxCOEDGE> const& copied, TJxBODY& wire)
 {
   return Operate([&] {
     Require(!copied.empty(), code::kNothing);
@@ -244,7 +244,7 @@ BLxResult make_ewire(std::vector<TJxCOEDGE> const& copied, TJxBODY& wire, bool)
   });
 }
 
-BLxResult unite_wires(TJxBODY const& tool, TJxBODY const& into, bool)
+BLxResult unite_wires(TJxBODY const& tool, TJxBODY const& into)
 {
   return Operate([&] {
     Shapes edges = FreeEdgesOf(into);
@@ -298,7 +298,7 @@ BLxResult make_wire_on_surface(KyGeNurbCurve2d const& curve, TJxsurface const& s
 }
 
 BLxResult make_circle(KyGePoint3d const& centre, KyGeVector3d const& normal, KyGeVector3d const& axis,
-                      KyGeEllipArc3d& circle, OzeRef<TJxPartition> const&)
+                      KyGeEllipArc3d& circle)
 {
   return Operate([&] {
     KyGeVector3d const across = normal.normal().crossProduct(axis);

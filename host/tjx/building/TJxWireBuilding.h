@@ -38,11 +38,11 @@ BLxResult make_ewire(std::vector<TJxEDGE> const& freeEdges, TJxBODY& wire,
                      OzeRef<TJxPartition> const& partition = {});
 /// Copies the edges with their marks, running as the coedges do. A body that holds a wire already gets one
 /// more, and each loop of a face gives a wire of its own.
-BLxResult make_ewire(std::vector<TJxCOEDGE> const& copied, TJxBODY& wire, bool = true);
+BLxResult make_ewire(std::vector<TJxCOEDGE> const& copied, TJxBODY& wire);
 
 /// Adds the tool's edges, touching or not, without cutting any; those that meet share vertices. The tool is
 /// used up.
-BLxResult unite_wires(TJxBODY const& tool, TJxBODY const& into, bool = true);
+BLxResult unite_wires(TJxBODY const& tool, TJxBODY const& into);
 /// A copy in which edges that meet share vertices; empty on failure.
 TJxBODY make_branching_wires(TJxBODY const& wires);
 /// Start and end change places.
@@ -53,7 +53,7 @@ BLxResult make_wire_on_surface(KyGeNurbCurve2d const& curve, TJxsurface const& s
                                OzeRef<TJxPartition> const& partition = {});
 /// The length of `axis` is the radius.
 BLxResult make_circle(KyGePoint3d const& centre, KyGeVector3d const& normal, KyGeVector3d const& axis,
-                      KyGeEllipArc3d& circle, OzeRef<TJxPartition> const& partition = {});
+                      KyGeEllipArc3d& circle);
 
 /// A new wire, `distance` to the side tangent × normal. Corners stay sharp, number and order of the edges
 /// equal, so it fails where an edge would vanish. It carries no marks.
@@ -62,12 +62,11 @@ BLxResult offset_open_planar_wire(TJxBODY const& wire, KyGeVector3d const& norma
 /// The closed section of a sheet: a copy of the open wire, an end line, its offset as above backwards, and a
 /// line back to the start. `corners`: the offset's, one for each vertex of the wire. A zero normal is a
 /// success without section.
-BLxResult offset_wire(TJxBODY const& wire, KyGePoint3d const& start, KyGeVector3d const& normal,
-                      double thickness, std::vector<KyGePoint3d>& corners, TJxBODY& section, bool = false);
+BLxResult offset_wire(TJxBODY const& wire, KyGeVector3d const& normal, double thickness,
+                      std::vector<KyGePoint3d>& corners, TJxBODY& section);
 /// One tangent arc in place of the corner between two lines or arcs, which keep records and marks. With too
 /// short a leg it fails; a leg that the arc uses up exactly goes.
-BLxResult fillet_vertex(TJxVERTEX const& corner, double radius, TJxEDGE const& first, TJxEDGE const& second,
-                        OzeRef<TJxPartition> const& partition = {});
+BLxResult fillet_vertex(TJxVERTEX const& corner, double radius, TJxEDGE const& first, TJxEDGE const& second);
 
 /// The straight edges of a wire follow their end.
 BLxResult set_vertex_position(TJxVERTEX const& vertex, KyGePoint3d const& position);

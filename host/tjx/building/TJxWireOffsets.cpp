@@ -129,8 +129,8 @@ BLxResult offset_open_planar_wire(TJxBODY const& wire, KyGeVector3d const& norma
   });
 }
 
-BLxResult offset_wire(TJxBODY const& wire, KyGePoint3d const&, KyGeVector3d const& normal, double thickness,
-                      std::vector<KyGePoint3d>& corners, TJxBODY& section, bool)
+BLxResult offset_wire(TJxBODY const& wire, KyGeVector3d const& normal, double thickness,
+                      std::vector<KyGePoint3d>& corners, TJxBODY& section)
 {
   return Produce(section, [&] {
     Shapes const edges = EdgesOfOpenWire(wire);
@@ -158,8 +158,7 @@ BLxResult offset_wire(TJxBODY const& wire, KyGePoint3d const&, KyGeVector3d cons
   });
 }
 
-BLxResult fillet_vertex(TJxVERTEX const& corner, double radius, TJxEDGE const& first, TJxEDGE const& second,
-                        OzeRef<TJxPartition> const&)
+BLxResult fillet_vertex(TJxVERTEX const& corner, double radius, TJxEDGE const& first, TJxEDGE const& second)
 {
   return Operate([&] {
     Require(corner && BodyOf(first) == BodyOf(corner) && BodyOf(second) == BodyOf(corner), code::kNothing);

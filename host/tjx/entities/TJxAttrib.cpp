@@ -150,7 +150,7 @@ TJxATTRIB_TJX get_qt_attrib(TJxENTITY const& entity, TJxAttribType type)
   return get_attrib(entity, type);
 }
 
-void set_attrib(TJxENTITY const& entity, TJxAttribType type, TJxAttribData::Ptr data, void*)
+void set_attrib(TJxENTITY const& entity, TJxAttribType type, TJxAttribData::Ptr data)
 {
   if (!entity || type == 0 || type > Kinds().size())
     return;
@@ -176,7 +176,7 @@ TJxENTITY get_owner_ent(TJxATTRIB_TJX const& attrib)
   return attrib ? attrib.Owner() : TJxENTITY();
 }
 
-void strip_attribs(TJxENTITY const& entity, std::int32_t, TJxAttribType type)
+void strip_attribs(TJxENTITY const& entity, TJxAttribType type)
 {
   for (Record* record : RecordsFrom(entity))
     EraseMarks(*record, [&](Mark const& mark) { return mark.type == type; });

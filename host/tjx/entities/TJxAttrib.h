@@ -70,14 +70,13 @@ TJxAttribType register_attrib(TJxAttribKind const& kind);
 TJxATTRIB_TJX get_attrib(TJxENTITY const& entity, TJxAttribType type);
 TJxATTRIB_TJX get_qt_attrib(TJxENTITY const& entity, TJxAttribType type);
 /// Sets or replaces the mark.
-void set_attrib(TJxENTITY const& entity, TJxAttribType type, TJxAttribData::Ptr data = {},
-                void* noCallbacks = nullptr);
+void set_attrib(TJxENTITY const& entity, TJxAttribType type, TJxAttribData::Ptr data = {});
 /// Takes the one mark off its entity.
 void lose_entity(TJxATTRIB_TJX const& attrib);
 TJxENTITY get_owner_ent(TJxATTRIB_TJX const& attrib);
 
 /// Takes the kind from the entity and all below it, whatever the level.
-void strip_attribs(TJxENTITY const& entity, std::int32_t level, TJxAttribType type);
+void strip_attribs(TJxENTITY const& entity, TJxAttribType type);
 /// Takes off all marks but names.
 void strip_tj_attribs(TJxBODY const& body);
 

@@ -215,12 +215,12 @@ TJxAttribType get_ATTRIB_TJX_QT_CORNER_Progenitor_TYPE()
 
 // ---- Merging
 
-void set_no_combine_attrib(TJxENTITY const& face, bool)
+void set_no_combine_attrib(TJxENTITY const& face)
 {
   set_attrib(face, kNoCombine);
 }
 
-void set_no_combine_attrib(std::vector<TJxFACE> const& faces, bool)
+void set_no_combine_attrib(std::vector<TJxFACE> const& faces)
 {
   for (TJxFACE const& face : faces)
     set_no_combine_attrib(face);

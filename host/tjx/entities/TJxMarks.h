@@ -41,8 +41,8 @@ TJxAttribType get_ATTRIB_TJX_QT_CORNER_Progenitor_TYPE();
 // ---- Merging
 
 /// The face grows together with no neighbour.
-void set_no_combine_attrib(TJxENTITY const& face, bool = false);
-void set_no_combine_attrib(std::vector<TJxFACE> const& faces, bool = false);
+void set_no_combine_attrib(TJxENTITY const& face);
+void set_no_combine_attrib(std::vector<TJxFACE> const& faces);
 void remove_no_combine_attrib(TJxFACE const& face);
 TJxATTRIB_TJX find_no_combine_attrib(TJxENTITY const& face);
 
@@ -167,7 +167,7 @@ bool get_refoldedpunchface_attrib(TJxFACE const& face);
 /// ids of the body's robust tracking, get something in front.
 void prepend_features_ids_to_punch_id(TJxFACE const& face, std::vector<std::uint32_t> const& ids);
 std::vector<std::uint32_t> get_punch_feature_ids(TJxFACE const& face);
-void PrependStringToRobustIds(TJxBODY const& body, std::string const& prefix, bool = true);
+void PrependStringToRobustIds(TJxBODY const& body, std::string const& prefix);
 
 }  // namespace tjx
 

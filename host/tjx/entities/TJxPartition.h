@@ -46,11 +46,6 @@ private:
   OzeRef<TJxPartition> m_former;
 };
 
-/// Scope without effect: every operation is all or nothing by itself.
-struct TJxBrepTxnControllor {
-  explicit TJxBrepTxnControllor(bool) {}
-};
-
 namespace tjx {
 
 /// Empty for an empty handle.
@@ -64,9 +59,6 @@ OzeSegment* GetEntityOzeSegment(TJxENTITY const& entity);
 // A failed operation has changed nothing, and there is one modeler: these have nothing to do.
 inline void cleanup_failed_operation() {}
 inline void bb_begin() {}
-inline void bb_end(bool) {}
-struct TJxOverrideSetModelerVersion {
-  explicit TJxOverrideSetModelerVersion(std::int32_t) {}
-};
+inline void bb_end() {}
 
 }  // namespace tjx

@@ -243,7 +243,7 @@ std::set<std::string> get_robust_punch_ids(TJxBODY const& body)
   return punches;
 }
 
-void PrependStringToRobustIds(TJxBODY const& body, std::string const& prefix, bool)
+void PrependStringToRobustIds(TJxBODY const& body, std::string const& prefix)
 {
   for (TJxFACE const& face : get_all_faces(body)) {
     std::map<std::string, PunchMotion> renamed;
@@ -271,21 +271,21 @@ bool get_transfromation_matrix(TJxFACE const& face, KyGeMatrix3d& motion)
 
 void ATTRIB_TJX_FaceTrack_QT_handler::strip(TJxBODY const& body)
 {
-  tjx::strip_attribs(body, 0, tjx::kNumber.Type());
-  tjx::strip_attribs(body, 0, tjx::kFaceKeys.Type());
+  tjx::strip_attribs(body, tjx::kNumber.Type());
+  tjx::strip_attribs(body, tjx::kFaceKeys.Type());
 }
 
 void ATTRIB_TJX_EdgeTrack_QT_handler::strip(TJxBODY const& body)
 {
-  tjx::strip_attribs(body, 0, tjx::kCell);
+  tjx::strip_attribs(body, tjx::kCell);
 }
 
 void ATTRIB_TJX_PK_CornerTracker_QT_handler::strip(TJxBODY const& body)
 {
-  tjx::strip_attribs(body, 0, tjx::kCorners.Type());
+  tjx::strip_attribs(body, tjx::kCorners.Type());
 }
 
 void ATTRIB_TJX_UF_ReplaceEdge_QT_handler::strip(TJxBODY const& body)
 {
-  tjx::strip_attribs(body, 0, tjx::get_ATTRIB_TJX_UF_ReplaceEdge_TYPE());
+  tjx::strip_attribs(body, tjx::get_ATTRIB_TJX_UF_ReplaceEdge_TYPE());
 }

@@ -178,7 +178,7 @@ void get_all_extent_edges_from_same_cr(TJxBODY const& body, TJxFACE const& face,
                        [&](TJxEDGE const& edge) { return IsPart(edge, RollExtent, roll); });
 }
 
-void apply_unroll_attrib(TJxENTITY const& entity, bool)
+void apply_unroll_attrib(TJxENTITY const& entity)
 {
   set_attrib(entity, kUnrolled);
 }

@@ -45,7 +45,7 @@ void get_all_faces_from_same_cr(TJxBODY const& body, TJxFACE const& face, std::v
 void get_all_extent_edges_from_same_cr(TJxBODY const& body, TJxFACE const& face, std::vector<TJxEDGE>& edges);
 
 /// The entity belongs to a roll that lies flat.
-void apply_unroll_attrib(TJxENTITY const& entity, bool = false);
+void apply_unroll_attrib(TJxENTITY const& entity);
 bool is_unrolled_entity(TJxENTITY const& entity);
 /// The wire's edge shows where a roll ends in the flat pattern.
 void set_roll_extent(TJxEDGE const& edge);

@@ -144,9 +144,9 @@ bool IsStraight(Geom_BSplineCurve const& spline)
 }  // namespace
 }  // namespace tjx::occ
 
-TJxFlange::TJxFlange(OzeRef<TJxPartition> const&, TJxBODY& blank, std::vector<TJxBODY> const& tools,
-                     KyGeVector3d const& thickness, std::vector<Bend> const& bends, TJxCOEDGE const&,
-                     TJxBODY const& startPiece, TJxBODY const& endPiece, bool pieceOnly, TJxTagManager* tags)
+TJxFlange::TJxFlange(TJxBODY& blank, std::vector<TJxBODY> const& tools, KyGeVector3d const& thickness,
+                     std::vector<Bend> const& bends, TJxBODY const& startPiece, TJxBODY const& endPiece,
+                     bool pieceOnly, TJxTagManager* tags)
     : m_blank(blank), m_tools(tools), m_thickness(thickness), m_bends(bends), m_tags(tags)
 {
   if (!pieceOnly)
@@ -167,7 +167,7 @@ BLxResult TJxFlange::compute()
           Require(!BodyOf(m_blank)->topology->faces.empty(), tjx::code::kBadProfile);
         }
     };
-    Require(TJxExtrude({}, m_blank, m_thickness, 0, m_tags).compute());
+    Require(TJxExtrude(m_blank, m_thickness, 0, m_tags).compute());
     Require(BodyOf(m_blank)->topology->lumps.at(0).IsSolid(), tjx::code::kBadProfile);
     applyCopies(m_tools, tjx::Bool_subtract);
     if (!m_bends.empty())

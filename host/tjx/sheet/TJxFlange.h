@@ -39,9 +39,9 @@ public:
 
   /// `bends`: from the base outwards. The flange is cut down to what lies in both corner pieces, each the
   /// whole flange mitred at one end; they may be empty, stay the caller's, and do not count with `pieceOnly`.
-  TJxFlange(OzeRef<TJxPartition> const& partition, TJxBODY& blank, std::vector<TJxBODY> const& tools,
-            KyGeVector3d const& thickness, std::vector<Bend> const& bends, TJxCOEDGE const& base,
-            TJxBODY const& startPiece, TJxBODY const& endPiece, bool pieceOnly, TJxTagManager* tags);
+  TJxFlange(TJxBODY& blank, std::vector<TJxBODY> const& tools, KyGeVector3d const& thickness,
+            std::vector<Bend> const& bends, TJxBODY const& startPiece, TJxBODY const& endPiece,
+            bool pieceOnly, TJxTagManager* tags);
 
   BLxResult compute();
 

@@ -79,7 +79,7 @@ private:
 
   TJxBODY Swept(TJxBODY const& outline) const
   {
-    Require(TJxExtrude({}, outline, m_normal * -m_unfolder.get_thickness(), 0, m_tags).compute());
+    Require(TJxExtrude(outline, m_normal * -m_unfolder.get_thickness(), 0, m_tags).compute());
     return outline;
   }
 
@@ -374,7 +374,7 @@ BLxResult TJxFlatReplacement::Replace(std::vector<TJxEDGE> const& relief, std::f
 }
 
 TJxCornerReliefReplace::TJxCornerReliefReplace(ECornerReliefType type, ECornerReliefPlacement placement,
-                                               TJxUnfold& unfolder, std::int32_t, TJxTagManager* tags)
+                                               TJxUnfold& unfolder, TJxTagManager* tags)
     : TJxFlatReplacement(unfolder, tags), m_type(type), m_placement(placement)
 {
 }

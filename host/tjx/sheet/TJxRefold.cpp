@@ -125,8 +125,7 @@ void RefoldBend(TJxBODY const& body, RefoldInfo const& bend, TJxTagManager* tags
 }  // namespace
 }  // namespace tjx::occ
 
-TJxRefold::TJxRefold(OzeRef<TJxPartition> const&, TJxBODY& body, std::vector<RefoldInfo> const& bends,
-                     TJxTagManager* tags)
+TJxRefold::TJxRefold(TJxBODY& body, std::vector<RefoldInfo> const& bends, TJxTagManager* tags)
     : m_body(body), m_bends(bends), m_tags(tags)
 {
 }

@@ -27,8 +27,7 @@ struct RefoldInfo {
 /// hangs on the fixed side by another way; the body is then as it was.
 class TJxRefold {
 public:
-  TJxRefold(OzeRef<TJxPartition> const& partition, TJxBODY& body, std::vector<RefoldInfo> const& bends = {},
-            TJxTagManager* tags = nullptr);
+  TJxRefold(TJxBODY& body, std::vector<RefoldInfo> const& bends = {}, TJxTagManager* tags = nullptr);
 
   BLxResult compute();
 

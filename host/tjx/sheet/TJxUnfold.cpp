@@ -195,12 +195,12 @@ double TJxUnfold::get_thickness() const
   return m_state->thickness;
 }
 
-void TJxUnfold::get_front_faces(std::vector<TJxFACE>& faces, bool) const
+void TJxUnfold::get_front_faces(std::vector<TJxFACE>& faces) const
 {
   AppendAlive(m_state->front, faces);
 }
 
-void TJxUnfold::get_back_faces(std::vector<TJxFACE>& faces, bool) const
+void TJxUnfold::get_back_faces(std::vector<TJxFACE>& faces) const
 {
   AppendAlive(m_state->back, faces);
 }

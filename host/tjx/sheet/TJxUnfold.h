@@ -94,8 +94,8 @@ public:
   BLxResult get_Bends(std::vector<TJxBend>& bends) const;
   double get_thickness() const;
   /// All broad faces of the side, plates and bends, folded or flat.
-  void get_front_faces(std::vector<TJxFACE>& faces, bool = true) const;
-  void get_back_faces(std::vector<TJxFACE>& faces, bool = true) const;
+  void get_front_faces(std::vector<TJxFACE>& faces) const;
+  void get_back_faces(std::vector<TJxFACE>& faces) const;
   bool is_front_face(TJxFACE const& face) const;
   bool is_front_edge(TJxEDGE const& edge) const;
   /// For a bend that lies flat, with its extent edges: one list of the flat faces of all its strips on that

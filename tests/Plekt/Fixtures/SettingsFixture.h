@@ -58,7 +58,7 @@ protected:
         .KeepFirst(Update());
   }
 
-  BLxResult Update() const { return m_part->UpdateComponent(true); }
+  BLxResult Update() const { return m_part->UpdateComponent(); }
 
   std::vector<std::uint8_t> Saved(OzeDatabase::Versions const& older = {}) const
   {

@@ -246,7 +246,7 @@ TEST_P(FlangeNames, ThoseOfTheBlankAreFoundAgainToo)
   ASSERT_EQ(part.SetKFactor(0.4), BLxResult());
   WDxMatchingManager blank;
   for (std::uint32_t id = 0; TJxBODY const& body : OutputsOf(pattern))
-    blank.SetOverrideBody(++id, 0, body);
+    blank.SetOverrideBody(++id, body);
   auto const matches = [&](WDxName const& name) {
     return blank.MatchFaceName(name).faces.size() + blank.MatchEdgeName(name).edges.size();
   };

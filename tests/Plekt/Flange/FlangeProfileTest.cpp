@@ -142,7 +142,7 @@ TEST_F(FlangeProfile, MovingItsOwnSketchDoesNotComputeItAgain)
   radius->SetValue(0.5);
   GYxComputeContext context;
   context.Emplace<Counter>();
-  ASSERT_EQ(part.Part()->UpdateComponent(true, &context), BLxResult());
+  ASSERT_EQ(part.Part()->UpdateComponent(&context), BLxResult());
   EXPECT_EQ(context.GetAttribute<Counter>()->computes, 1);
 }
 
@@ -154,7 +154,7 @@ TEST_F(FlangeProfile, ItFollowsItsEdgeAndCanBeMovedToAnother)
   ExpectCorners({0, 7.1, 0.2}, {10, 7.1, 3.1});
 
   std::size_t const nodes = part.Fragment()->GetNodes().size();
-  ASSERT_EQ(profile->EditSketchAndWire({part.EdgeAt({0, 2, 0})}, part.Part(), {}, sketch), BLxResult());
+  ASSERT_EQ(profile->EditSketchAndWire({part.EdgeAt({0, 2, 0})}, part.Part(), sketch), BLxResult());
   ASSERT_EQ(part.Update(), BLxResult());
   ExpectCorners({-0.1, 0, -3}, {-0.1, 7, -0.1});
   EXPECT_NEAR(WireBox().minPoint.z, -3, 1e-9);
@@ -363,7 +363,7 @@ TEST_F(FlangeProfile, EditingOneOfTheOldestDropsItsReferenceGeometryAndDrawsItAn
       tjx::find_edge_at_point(loadedPart->GetStoredSolidBody()->GetModelerBody(), {0, 2, 0.1}, 1e-6);
   ASSERT_EQ(old->EditSketchAndProfile(left, loadedPart, region, region->GetPlanarSketch(), true),
             BLxResult());
-  ASSERT_EQ(loadedPart->UpdateComponent(true), BLxResult());
+  ASSERT_EQ(loadedPart->UpdateComponent(), BLxResult());
 
   EXPECT_FALSE(nodes->FirstNode<GYxLinePlaneAnglePlane>());
   EXPECT_FALSE(nodes->FirstNode<GYxFaceId>());

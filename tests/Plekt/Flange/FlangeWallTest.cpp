@@ -178,7 +178,7 @@ TEST_F(Extents, OffsetsGiveTheSamePointsWhicheverReferenceComesFirst)
 
   PKxExtentsUtil::GetExtents(edge, {0, 0, 0}, {10, 0, 0}, 2, 1, kT, reversed, points, 1);
   ExpectFromTo(2, 9);
-  PKxExtentsUtil::GetExtents_R5(edge, {0, 0, 0}, {10, 0, 0}, 2, 1, points);
+  PKxExtentsUtil::GetExtents_R5({0, 0, 0}, {10, 0, 0}, 2, 1, points);
   ExpectFromTo(2, 9);
 }
 

@@ -23,7 +23,7 @@ protected:
     EXPECT_OK(tjx::fillet_vertex(tjx::get_end_vertex(legs[0]), 0.1, legs[0], legs[1]));
     std::vector<KyGePoint3d> corners;
     TJxBODY section;
-    EXPECT_OK(tjx::offset_wire(path, {}, -KyGeVector3d::kYAxis, 0.1, corners, section));
+    EXPECT_OK(tjx::offset_wire(path, -KyGeVector3d::kYAxis, 0.1, corners, section));
     std::uint32_t number = 0;
     for (TJxEDGE const& edge : tjx::get_all_edges(section))
       WDxNameUtil::MakeGenTagAttrib(edge, {}, {++number});
@@ -33,7 +33,7 @@ protected:
   BLxResult Extrude(OzeRef<GYxWire> const& wire, bool asFlange, bool prepare, bool tracking)
   {
     return PKxUtil::ExtrudePlateFromWire(wire->GetSegment(), m_feature, wire, {7, 1, 7}, {7, 5, 7}, asFlange,
-                                         {}, {}, 0, 0.1, prepare, tracking, m_plate);
+                                         {}, 0.1, prepare, tracking, m_plate);
   }
 
   commands::SheetMetalPart m_part;
@@ -83,8 +83,7 @@ TEST_F(PlateBodyTest, LaterLoopsAreHolesUnlessTheyAddMaterial)
     wires->GetWires()[i]->SetModelerBody(loops[i]);
     wires->GetWires()[i]->SetAddsMaterial(i == 2);
   }
-  ASSERT_OK(
-      PKxUtil::SweepPlateFromWire(wires->GetSegment(), m_feature, wires, {0, 0, 0.1}, nullptr, 0, m_plate));
+  ASSERT_OK(PKxUtil::SweepPlateFromWire(wires->GetSegment(), m_feature, wires, {0, 0, 0.1}, m_plate));
   EXPECT_NEAR(tjx::get_volume(m_plate), 0.1 * (26 + kPi), 1e-9);
   EXPECT_EQ(WDxNameUtil::GetFrontFace(m_plate), FaceAt(m_plate, {0.5, 0.5, 0}));
 }

@@ -193,27 +193,27 @@ TEST_F(AlignedBlank, ByThePlainAlignerTurnsAboutTheOriginAndNeverTwice)
   KyGePoint3d const turned{-At(0, 0).y, At(0, 0).x, 0};
   for (int round = 0; round < 2; ++round) {
     aligner->MarkEdited();
-    pattern.Part()->UpdateComponent(true);
+    pattern.Part()->UpdateComponent();
     EXPECT_TRUE(tjx::get_position(vertex).isEqualTo(turned));
   }
 
   OzeRef<GYxEdgeId> const edgeId = aligner->GetEdgeId();
   aligner->SetEdgeId({});
   aligner->MarkEdited();
-  pattern.Part()->UpdateComponent(true);
+  pattern.Part()->UpdateComponent();
   EXPECT_TRUE(aligner->IsSick());
   EXPECT_TRUE(tjx::get_position(vertex).isEqualTo(turned)) << "a failure moves nothing";
 
   aligner->SetEdgeId(edgeId);
   horizontal->EditValue(false);
-  pattern.Part()->UpdateComponent(true);
+  pattern.Part()->UpdateComponent();
   EXPECT_TRUE(tjx::get_position(vertex).isEqualTo(At(0, 0)));
 }
 
 TEST_F(AlignedBlank, OldPlainAlignersComputeFirst)
 {
   PlainAlignerBy(EdgeAt(At(0, 25)), New<GYxBool>(true));
-  pattern.Part()->UpdateComponent(true);
+  pattern.Part()->UpdateComponent();
   for (std::uint16_t version : {4, 3, 0}) {
     Reload({{L"PKxQRNFlatPatternAligner", version}});
     auto const aligner = pattern.Part()->GetFragment()->FirstNode<PKxQRNFlatPatternAligner>();

@@ -322,7 +322,7 @@ TEST_P(EveryPart, FoldsBackToItself)
     for (TJxEDGE const& start : bend.start)
       if (tjx::find_coedge(start, bend.front.at(0)))
         infos.push_back({bend.front.at(0), start});
-  ASSERT_EQ(TJxRefold({}, body, infos).compute(), BLxResult());
+  ASSERT_EQ(TJxRefold(body, infos).compute(), BLxResult());
 
   EXPECT_NEAR(tjx::get_volume(body), tjx::get_volume(m_part.Body()), 1e-8);
   for (TJxEDGE const& edge : tjx::get_all_edges(body)) {

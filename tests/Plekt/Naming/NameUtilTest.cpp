@@ -150,7 +150,7 @@ protected:
   void SetUp() override
   {
     ASSERT_TRUE(tjx::build_wire(false, {{0, 0, 0}, {3, 0, 0}, {3, 2, 0}}, {}, profile).IsOk());
-    ASSERT_TRUE(tjx::offset_wire(profile, {}, {0, 0, 1}, 0.1, offsets, section).IsOk());
+    ASSERT_TRUE(tjx::offset_wire(profile, {0, 0, 1}, 0.1, offsets, section).IsOk());
   }
 
   OzeDatabase document;
@@ -195,8 +195,8 @@ TEST_F(NamedProfile, APlateExtrudedFromTheSectionKnowsItsSkins)
 {
   PKxNameUtil::TagProfileWireFromSketch(kFeature, curves, profile, {}, 3);
   PKxNameUtil::TagProfileWireEdges(kFeature, {}, offsets, profile, section, {}, false, true, false);
-  WDxTagMgrSingleEdgeFlangeExtrude names(0, WDxScope::kFlangePlate, kFeature, {}, {}, {});
-  ASSERT_TRUE(TJxExtrude({}, section, {0, 0, 5}, 0, &names).compute().IsOk());
+  WDxTagMgrSingleEdgeFlangeExtrude names(WDxScope::kFlangePlate, kFeature, {}, {});
+  ASSERT_TRUE(TJxExtrude(section, {0, 0, 5}, 0, &names).compute().IsOk());
 
   std::vector<TJxFACE> nearFaces;
   WDxTagMgrSingleEdgeFlangeExtrude::GetNearFaces(section, nearFaces);
@@ -235,8 +235,8 @@ TEST_F(NamedProfile, AHemFindsTheFaceAtItsFirstTwoPoints)
   TJxBODY const outline = Polygon({{0, 0, 0}, {3, 0, 0}, {3, 2, 0}});
   EXPECT_FALSE(PKxNameUtil::FindProfileVertexEdge(outline));
   PKxNameUtil::TagProfileWireFromSketch(kFeature, curves, outline, {}, 3);
-  WDxTagMgrSweep names(0, WDxScope::kSweep, 0, kFeature, 1);
-  ASSERT_TRUE(TJxExtrude({}, outline, {0, 0, 1}, 0, &names).compute().IsOk());
+  WDxTagMgrSweep names(WDxScope::kSweep, kFeature, 1);
+  ASSERT_TRUE(TJxExtrude(outline, {0, 0, 1}, 0, &names).compute().IsOk());
   EXPECT_EQ(PKxNameUtil::FindProfileVertexEdge(outline), FaceAt(outline, {1, 0, 0.5}));
 }
 
@@ -252,7 +252,7 @@ TEST(BendTagging, TheBirthdayDecidesNamesAndMergeMarks)
     SCOPED_TRACE(row.birthday);
     TJxBODY const bend = BendSection();
     tjx::set_SMwire_edge_attrib(EdgeAt(bend, {0.2, 2, 0}), 1);
-    ASSERT_TRUE(PKxNameUtil::CreateTaggedBendBody(bend, {}, {}, {0, -1, 0}, {}, kPi / 2, {}, 0, {}, 0,
+    ASSERT_TRUE(PKxNameUtil::CreateTaggedBendBody(bend, {}, {}, {0, -1, 0}, {}, kPi / 2, {}, 0,
                                                   {kFeature, 0, row.birthday, false, row.flangeChild})
                     .IsOk());
 
@@ -274,11 +274,10 @@ TEST(BendTagging, OnlyTheToolsOfAFlangeAreNamedAfterItsEdge)
 
   auto const trimName = [&](KyGePoint3d const& onEdge, std::int32_t birthday, bool flangeChild) {
     PKxNameUtil::PKxTagBuilderData const data;
-    WDxTagMgrBend(WDxTagMgrBend::kToolWire, 0, WDxScope::kBendBody, kFeature, data, {})
-        .SetEmbeddedName(EdgeAt(plate, onEdge), data);
+    WDxTagMgrBend(WDxScope::kBendBody, kFeature, data, {}).SetEmbeddedName(EdgeAt(plate, onEdge), data);
     TJxBODY const tool = BendSection();
     EXPECT_TRUE(PKxNameUtil::CreateTaggedBendTrimExtensionBody(tool, {}, {}, {0, 0, 1}, 1, true,
-                                                               WDxBendTaggingData::kTrim, data, 0,
+                                                               WDxBendTaggingData::kTrim, data,
                                                                {kFeature, 0, birthday, true, flangeChild})
                     .IsOk());
     EXPECT_TRUE(WDxTagMgrBend::IsTrimExtendFace(FaceAt(tool, {0.2, 2, 0.5})));
@@ -313,7 +312,7 @@ TEST(BendTagging, AContourBendIsLedAlongItsArcAndNamed)
     TJxBODY const bend = BendSection();
     TJxBODY path;
     ASSERT_OK(tjx::build_wire(false, {arc.startPoint(), arc.endPoint()}, {&arc}, path));
-    ASSERT_OK(PKxNameUtil::CreateTaggedCFlangeBendBody(bend, path, {}, 0, {kFeature, 0, birthday}));
+    ASSERT_OK(PKxNameUtil::CreateTaggedCFlangeBendBody(bend, path, {}, {kFeature, 0, birthday}));
     EXPECT_NEAR(tjx::get_volume(bend), kPi / 2 * 0.25 * 0.1 * 5, 1e-9);
     EXPECT_EQ(DistinctFaceKeys(bend), birthday == 4 ? 1U : 6U) << birthday;
   }

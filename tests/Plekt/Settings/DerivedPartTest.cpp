@@ -135,7 +135,7 @@ TEST_F(DerivedPart, KeepsTheFlatPatternWaitingUntilItsStyleIsSettled)
 
   GYxComputeContext run;
   CountComputes const* const inFirstRun = run.Emplace<CountComputes>();
-  EXPECT_EQ(part.Part()->UpdateComponent(true, &run), BLxResult());
+  EXPECT_EQ(part.Part()->UpdateComponent(&run), BLxResult());
   EXPECT_EQ(inFirstRun->count, 0);
   EXPECT_NEAR(FlatPattern(part).Read().value().length, 120, 1e-6);
 }

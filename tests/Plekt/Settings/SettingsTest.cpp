@@ -86,7 +86,7 @@ TEST_F(Settings, OnlyTheOwnerDeletesTheParameters)
   auto const other =
       OzeNew<PKxUserSettingsAttribute>(otherPart, otherPart, nullptr, m_settings->GetUnitManager());
   *other = *m_settings;
-  ASSERT_OK(otherPart->UpdateComponent(true));
+  ASSERT_OK(otherPart->UpdateComponent());
   EXPECT_NEAR(other->GetCornerRelief(), 0.8, 1e-12);
   EXPECT_EQ(other->GetGapSizeRef(), m_settings->GetGapSizeRef());
 

@@ -127,7 +127,7 @@ BLxResult Refold(TJxBODY body, TJxUnfold const& unfold)
         infos.push_back({face, bend.start.front()});
     }
   }
-  return TJxRefold({}, body, infos).compute();
+  return TJxRefold(body, infos).compute();
 }
 
 std::string CornersOfCulprits(TJxUnfold& unfold)
