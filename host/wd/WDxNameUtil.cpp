@@ -171,6 +171,12 @@ void WDxNameUtil::ReplaceFeatureTag(TJxBODY const& body, WDxFeatureTag const& ma
   });
 }
 
+void WDxNameUtil::TagFoldedLump(TJxBODY const& piece, WDxFeatureIdentifier const& fold)
+{
+  for (TJxFACE const& face : tjx::get_all_faces(piece))
+    WDxRecord::Edit(face, [&](WDxRecord& record) { record.AddModifier(fold.FeatureTag()); });
+}
+
 void WDxNameUtil::CopyNameTagAttribute(TJxENTITY const& from, TJxENTITY const& to)
 {
   if (auto const record = WDxRecord::Of(from))

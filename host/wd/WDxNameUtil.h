@@ -52,6 +52,8 @@ struct WDxNameUtil {
 
   // Makes all named entities of the body those of another feature, with new names.
   static void ReplaceFeatureTag(TJxBODY const& body, WDxFeatureTag const& maker);
+  // Notes the fold as a modifier on every face of a piece that it has turned. No name changes.
+  static void TagFoldedLump(TJxBODY const& piece, WDxFeatureIdentifier const& fold);
   static void CopyNameTagAttribute(TJxENTITY const& from, TJxENTITY const& to);
   // Takes all records off; the kernel's own marks stay.
   static void StripAttribs(TJxBODY const& body);

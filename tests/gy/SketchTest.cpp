@@ -1,6 +1,8 @@
 #include "host/gy/core/GYxComputeContext.h"
 #include "host/gy/core/GYxFragment.h"
 #include "host/gy/sketches/GYxBoundaryExtractor.h"
+#include "host/gy/sketches/GYxLine3.h"
+#include "host/gy/sketches/GYxModelImage.h"
 #include "host/gy/sketches/GYxPath.h"
 #include "host/gy/sketches/GYxPlaneAligner.h"
 #include "host/gy/sketches/GYxProfile.h"
@@ -74,6 +76,25 @@ protected:
   OzeRef<GYxBoundaryExtractor> extractor = OzeNew<GYxBoundaryExtractor>(fragment, fragment, wireSet, wire);
   std::vector<OzeRef<GYxPoint2>> corners;
 };
+
+TEST_F(Sketch, TheImageOfALineFollowsItsPointsAndItsPlane)
+{
+  AddRectangle({0, 0}, {4, 3});
+  auto const line = Draw::AddLine(sketch, Draw::AddPoint(sketch, {1, 0}), Draw::AddPoint(sketch, {1, 3}));
+  auto const image = OzeCast<GYxLine3>(GYxModelImage::Of(line));
+  ASSERT_TRUE(Update(fragment).IsOk());
+
+  line->GetEndPoint()->SetPosition({2, 3});
+  ASSERT_TRUE(Update(fragment).IsOk());
+  EXPECT_TRUE(image->GetLine3().endPoint().isEqualTo({2, 3, 0}));
+  plane->SetPlane(KyGePlane({0, 0, 7}, KyGeVector3d::kXAxis, KyGeVector3d::kYAxis));
+  ASSERT_TRUE(Update(fragment).IsOk());
+  EXPECT_TRUE(image->GetLine3().endPoint().isEqualTo({2, 3, 7}));
+
+  sketch->DeleteGeometry(line);
+  EXPECT_EQ(Update(fragment), kSketchCurveLost);
+  EXPECT_TRUE(image->IsComatose());
+}
 
 TEST_F(Sketch, TheWireFollowsPointsAndPlaneAndKeepsItsTags)
 {

@@ -6,6 +6,7 @@
 #include "host/oze/OzeRef.h"
 #include "host/wd/WDxFeatureId.h"
 
+class GYxFeature;
 class GYxNode;
 class GYxPart;
 class PKxSheetMetalUnfoldStyle;
@@ -44,6 +45,11 @@ public:
   // answer is the first failure of GetLocalUnfoldSettings; such a bend gets the part's style.
   static BLxResult SetupUnfoldDeformations(TJxUnfold const& analysed, TJxUnfold& target,
                                            OzeRef<PKxUserSettingsAttribute> const&);
+
+  // ---- The history (PKxFlatPatternUtilsHistory.cpp)
+
+  // The features after this one that are entries of the browser by themselves, suppressed ones too.
+  static std::vector<OzeRef<GYxFeature>> GetTopLevelNodesInComputeOrder(OzeRef<GYxFeature> const& after);
 
   // ---- Bend lines and rolls (PKxFlatPatternUtilsBendLines.cpp)
 

@@ -38,6 +38,9 @@ public:
   OzeSegment* GetBRepSegment() const { return m_brep; }
   OzeRef<GYxComponent> GetCurrentComponent() const { return m_component; }
 
+  // The feature is computed as its mirror image: what lay to the left of a line lies to the right.
+  bool sidesReversed = false;
+
 private:
   OzeRef<GYxComponent> m_component;
   OzeSegment* m_brep;

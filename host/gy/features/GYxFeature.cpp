@@ -18,6 +18,7 @@
 #include "host/gy/features/GYxTaggingSchemeVersionAttribute.h"
 #include "host/gy/features/GYxTemplate.h"
 #include "host/gy/interfaces/GYxFeatureInterface.h"
+#include "host/gy/sketches/GYxGeometry3Set.h"
 #include "host/gy/sketches/GYxPlanarSketch.h"
 #include "host/gy/sketches/GYxWire.h"
 #include "host/gy/sketches/GYxWireSet.h"
@@ -149,7 +150,7 @@ void GYxFeature::GetSketches(GYxNodes& sketches) const
 {
   GYxNodeSet found;
   for (OzeRef<GYxState> const& state : GetStates()) {
-    if (OzeCast<GYxWire>(state) || OzeCast<GYxWireSet>(state))
+    if (OzeCast<GYxWire>(state) || OzeCast<GYxWireSet>(state) || OzeCast<GYxGeometry3Set>(state))
       found.insert(GetFragment()->FirstPredecessor<GYxPlanarSketch>(state));
   }
   sketches.insert(sketches.end(), found.begin(), found.end());

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "host/gy/sketches/GYxCurve2.h"
+#include "host/kyge/KyGeCircArc2d.h"
 
 // A counter-clockwise arc from start to end or, without them, a circle. An arc always passes through its
 // ends: its radius is their distance from the centre.
@@ -15,6 +16,8 @@ public:
   OzeRef<GYxPoint2> GetCenter() const { return m_centre; }
   double GetRadius() const;
   void SetRadius(double radius);
+  // In sketch coordinates, from the angle 0 at its start.
+  KyGeCircArc2d GetArc() const;
 
   GeomEnum GetGeometryEnum() const override { return kArc; }
   std::vector<OzeRef<GYxPoint2>> GetAllPointUses() const override;

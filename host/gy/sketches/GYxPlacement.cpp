@@ -9,7 +9,7 @@
 #include "host/oze/OzeClass.h"
 
 OZE_CLASS(GYxVector3, GYxState, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D20000000001}")
-OZE_CLASS(GYxLine3, GYxState, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D20000000002}")
+OZE_CLASS(GYxLine3, GYxGeometry3, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D20000000002}")
 OZE_CLASS(GYxPlane, GYxState, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D20000000003}")
 OZE_CLASS(GYxTransform, GYxState, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D20000000004}")
 
@@ -65,7 +65,7 @@ void GYxVector3::Fields(OzeFields& f)
 }
 
 GYxLine3::GYxLine3(OzeRef<GYxFragment> const& fragment, KyGeLineSeg3d const& line)
-    : GYxState(fragment), m_start(line.startPoint()), m_end(line.endPoint())
+    : GYxGeometry3(fragment), m_start(line.startPoint()), m_end(line.endPoint())
 {
 }
 

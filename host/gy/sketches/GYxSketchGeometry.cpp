@@ -148,6 +148,18 @@ void GYxArc2::SetRadius(double radius)
   Change(m_radius, radius);
 }
 
+KyGeCircArc2d GYxArc2::GetArc() const
+{
+  constexpr double kTurn = 2 * std::numbers::pi;
+  KyGePoint2d const centre = m_centre ? m_centre->GetPosition() : KyGePoint2d();
+  if (!HasDistinctEnds())
+    return {centre, m_radius, 0, m_isCircle ? kTurn : 0, {1, 0}, false};
+  KyGeVector2d const toStart = GetStartPoint()->GetPosition() - centre;
+  KyGeVector2d const toEnd = GetEndPoint()->GetPosition() - centre;
+  double const angle = std::atan2(toStart.crossProduct(toEnd), toStart.dotProduct(toEnd));
+  return {centre, GetRadius(), 0, angle < 0 ? angle + kTurn : angle, toStart, false};
+}
+
 std::vector<OzeRef<GYxPoint2>> GYxArc2::GetAllPointUses() const
 {
   std::vector<OzeRef<GYxPoint2>> points = GYxCurve2::GetAllPointUses();
