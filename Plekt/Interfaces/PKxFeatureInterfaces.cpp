@@ -16,6 +16,7 @@
 #include "Plekt/Main/Corner/PKxCornerOverrideState.h"
 #include "Plekt/Main/Corner/PKxCornerState.h"
 #include "Plekt/Main/Corner/PKxFlangeCorner.h"
+#include "Plekt/Main/Cut/PKxCut.h"
 #include "Plekt/Main/Feature/PKxFeatureKinds.h"
 #include "Plekt/Main/Feature/PKxPrimitive.h"
 #include "Plekt/Main/Flange/PKxEdgeSetFlange.h"
@@ -38,6 +39,7 @@
 #include "host/gy/core/GYxReal.h"
 #include "host/gy/core/GYxState.h"
 #include "host/gy/core/GYxStateCollector.h"
+#include "host/gy/core/GYxTerminationEnum.h"
 #include "host/gy/features/GYxBrowserCollector.h"
 #include "host/gy/features/GYxBrowserCollectorChildAttribute.h"
 #include "host/gy/features/GYxBrowserUtil.h"
@@ -250,18 +252,10 @@ private:
 
 // ---- The cut
 
-enum CutArgument : std::size_t {
-  kCutOperation = 0,
-  kCutTermination = 6,
-  kCutAcrossBends = 31,
-  kCutNormal = 33
-};
-enum Termination : std::uint16_t { kToFace = 1, kThroughAll = 2 };
-
 // Empty unless the feature is a cut and has that argument.
-std::optional<bool> CutFlag(OzeRef<GYxFeature> const& feature, CutArgument position)
+std::optional<bool> CutFlag(OzeRef<GYxFeature> const& feature, PKxCut::Argument position)
 {
-  if (!feature || feature->GetTemplateGUID() != KindOf(PKxFeatureKind::kCut).templateGuid)
+  if (!feature || feature->GetTemplateGUID() != PKxCut::g_guid)
     return {};
   auto const flag = feature->GetState<GYxBool>(position);
   return flag && !flag->IsNull() ? std::optional(flag->GetValue()) : std::nullopt;
@@ -282,8 +276,9 @@ public:
     if (IsPlain(cut)) {
       if (IsNormal(cut))
         return IFxFeatExtLibUtil::kRecompute;
-      std::uint16_t const termination = ChoiceOf(cut->GetState<GYxState>(kCutTermination));
-      if (termination == kToFace || termination == kThroughAll)
+      std::uint16_t const termination =
+          ChoiceOf(cut->GetState<GYxTerminationEnum>(GYxExtrusionUtil::kTermination));
+      if (termination == GYxTerminationEnum::kToFace || termination == GYxTerminationEnum::kThroughAll)
         return IFxFeatExtLibUtil::kRecomputeToEnd;
     }
     return PKxFeatureInterface::GetComputeStrategy(cut, optimized);
@@ -292,7 +287,8 @@ public:
   bool FeatureQuery16(Feature cut) override { return IsNormal(cut); }
   bool FeatureQuery17(Feature cut) override
   {
-    return !IsPlain(cut) || ChoiceOf(cut->GetState<GYxOperationEnum>(kCutOperation)) != kIntersect;
+    return !IsPlain(cut) ||
+           ChoiceOf(cut->GetState<GYxOperationEnum>(GYxExtrusionUtil::kOperation)) != kIntersect;
   }
   bool FeatureQuery24(Feature cut) override { return IsPlain(cut) && !IsNormal(cut); }
   bool FeatureQuery25(Feature cut) override
@@ -305,8 +301,7 @@ public:
   {
     GYxStates const states = cut ? cut->GetStates() : GYxStates();
     goesThroughAll = askTermination && std::ranges::any_of(states, [](OzeRef<GYxState> const& state) {
-                       return PKxOptionalClass::Is(PKxOptionalClass::kTermination, state) &&
-                              ChoiceOf(state) == kThroughAll;
+                       return ChoiceOf(OzeCast<GYxTerminationEnum>(state)) == GYxTerminationEnum::kThroughAll;
                      });
     return std::ranges::any_of(states, [](OzeRef<GYxState> const& state) {
       std::uint16_t const operation = ChoiceOf(OzeCast<GYxOperationEnum>(state));
@@ -414,15 +409,15 @@ std::vector<GYxFeatExtLib::FeatureInterfaceInfo> PKxFeatureInterfaces::Records()
 
 bool PKxGYxFeatureUtil::FeatureIsSheetMetalCut(OzeRef<GYxFeature> const& feature)
 {
-  return !CutFlag(feature, kCutAcrossBends).value_or(true);
+  return !CutFlag(feature, PKxCut::kAcrossBends).value_or(true);
 }
 
 bool PKxGYxFeatureUtil::FeatureIsSheetMetalCutAcrossBend(OzeRef<GYxFeature> const& feature)
 {
-  return CutFlag(feature, kCutAcrossBends).value_or(false);
+  return CutFlag(feature, PKxCut::kAcrossBends).value_or(false);
 }
 
 bool PKxGYxFeatureUtil::FeatureIsSheetMetalCutNormal(OzeRef<GYxFeature> const& feature)
 {
-  return CutFlag(feature, kCutNormal).value_or(false);
+  return CutFlag(feature, PKxCut::kNormal).value_or(false);
 }

@@ -3,6 +3,7 @@
 #include "Plekt/FlatPattern/PKxFlatPatternTemplate.h"
 #include "Plekt/Main/Bend/PKxBend.h"
 #include "Plekt/Main/Corner/PKxFlangeCorner.h"
+#include "Plekt/Main/Cut/PKxCut.h"
 #include "Plekt/Main/Flange/PKxPlate.h"
 #include "host/gy/features/GYxPrimitiveTemplate.h"
 #include "host/gy/features/GYxTemplateFactory.h"
@@ -13,6 +14,7 @@ GYxTemplateFactory factories[] = {
     {PKxFlatPatternTemplate::g_guid, PKxFlatPatternTemplate::kDisplayName, CreateFlatPatternTemplate},
     {PKxBend::g_guid, PKxBend::kDisplayName, CreateBendPrimitiveTemplate},
     {PKxFlangeCorner::g_guid, PKxFlangeCorner::kDisplayName, CreateFlangeCornerTemplate},
+    {PKxCut::g_guid, PKxCut::kDisplayName, CreateCutTemplate},
     {PKxPlate::g_guid, PKxPlate::kDisplayName, CreatePlateTemplate},
 };
 

@@ -11,7 +11,6 @@ inline constexpr std::wstring_view kContourFlangeProfile = L"PKxContourFlangePro
 inline constexpr std::wstring_view kHemProfile = L"PKxHemProfile";
 inline constexpr std::wstring_view kPunchTransformMap = L"GYxPunchToolTransformMap";
 inline constexpr std::wstring_view kPunchAcrossBendsMark = L"GYxTemplateArgPunchAcrossBendsAttr";
-inline constexpr std::wstring_view kTermination = L"GYxTerminationEnum";
 
 // The object is of that class or a derived one.
 inline bool Is(std::wstring_view className, OzeRefBase const& object)

@@ -24,7 +24,7 @@ void GYxBody::Fields(OzeFields& f)
 
 std::vector<TJxBODY> GYxBody::GetModelerBodies() const
 {
-  return m_body ? std::vector{m_body} : std::vector<TJxBODY>();
+  return GetModelerBody() ? std::vector{GetModelerBody()} : std::vector<TJxBODY>();
 }
 
 void GYxBody::SetModelerBody(TJxBODY const& body)
@@ -42,11 +42,12 @@ void GYxBody::TransformBy(KyGeMatrix3d const& motion)
 
 std::vector<TJxENTITY> GYxBody::Match(WDxName const& name) const
 {
-  if (!m_body)
+  TJxBODY const body = GetModelerBody();
+  if (!body)
     return {};
-  std::pair const state(m_body.Id(), tjx::get_stamp(m_body));
+  std::pair const state(body.Id(), tjx::get_stamp(body));
   if (!m_names || state != m_indexedState) {
-    m_names = std::make_shared<WDxNameIndex>(m_body);
+    m_names = std::make_shared<WDxNameIndex>(body);
     m_indexedState = state;
   }
   return m_names->Match(name);

@@ -32,7 +32,7 @@ public:
   explicit GYxBody(OzeStream const* stream) : GYxState(stream) {}
 
   // The live body, not a copy; may be null.
-  TJxBODY GetModelerBody() const { return m_body; }
+  TJxBODY GetModelerBody() const { return m_surrogate ? m_surrogate : m_body; }
   // The same as a list, empty without a body.
   std::vector<TJxBODY> GetModelerBodies() const;
   // Null and emptied bodies are accepted. What depends on a body of the history goes by its content alone.
@@ -41,6 +41,12 @@ public:
   void TransformBy(KyGeMatrix3d const& motion);
   // What the name stands for in the body as it is now, the best match first.
   std::vector<TJxENTITY> Match(WDxName const& name) const;
+
+  // While a surrogate is set it stands for the body, so that features can be run once more on a blank. The
+  // history knows nothing of it.
+  bool HasSurrogateBody() const { return static_cast<bool>(m_surrogate); }
+  void SetSurrogate(TJxBODY const& surrogate) { m_surrogate = surrogate; }
+  TJxBODY UnsetSurrogate() { return std::exchange(m_surrogate, {}); }
 
   // Features write it and the history rolls it back. False for the derived classes, the wires of profiles,
   // which are the output of one constraint like any other state.
@@ -54,6 +60,7 @@ private:
   void Fields(OzeFields& f);
 
   TJxBODY m_body;
+  TJxBODY m_surrogate;
   TJxBODY m_start;  // the history starts from a copy of it
   std::uint32_t m_type = kSolid;
   mutable std::shared_ptr<WDxNameIndex const> m_names;  // computes ask for the same edges many times

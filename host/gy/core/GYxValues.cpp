@@ -4,6 +4,7 @@
 #include "host/gy/core/GYxEnum.h"
 #include "host/gy/core/GYxGUID.h"
 #include "host/gy/core/GYxPoint3.h"
+#include "host/gy/core/GYxTerminationEnum.h"
 #include "host/kyge/KyGeMatrix3d.h"
 #include "host/kyge/KyGeStream.h"
 #include "host/oze/OzeClass.h"
@@ -12,6 +13,7 @@
 OZE_CLASS(GYxBool, GYxVariable, 0, 0xF18, "{7A1C0E00-5B2D-4C61-9E30-6C0DE0000040}")
 OZE_CLASS(GYxEnum, GYxVariable, 0, 0xF18, "{7A1C0E00-5B2D-4C61-9E30-6C0DE0000041}")
 OZE_CLASS(GYxOperationEnum, GYxEnum, 0, 0xF18, "{7A1C0E00-5B2D-4C61-9E30-6C0DE0000042}")
+OZE_CLASS(GYxTerminationEnum, GYxEnum, 0, 0xF18, "{3E1B7C52-8A64-4F0D-9B13-C07500000005}")
 OZE_CLASS(GYxPoint3, GYxState, 0, 0xF18, "{7A1C0E00-5B2D-4C61-9E30-6C0DE0000043}")
 OZE_CLASS(GYxGUID, GYxState, 0, 0xF18, "{7A1C0E00-5B2D-4C61-9E30-6C0DE0000044}")
 

@@ -7,8 +7,10 @@
 #include "host/gy/sketches/GYxWireSet.h"
 #include "host/oze/OzeClass.h"
 #include "host/tjx/building/TJxBodies.h"
+#include "host/tjx/building/TJxSweeps.h"
 #include "host/tjx/entities/TJxPartition.h"
 #include "host/wd/WDxNameUtil.h"
+#include "host/wd/WDxTagMgrSweep.h"
 
 OZE_CLASS(GYxWire, GYxBody, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D20000000071}")
 OZE_CLASS(GYxWire2d, GYxWire, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D20000000072}")
@@ -54,6 +56,19 @@ void GYxWireSet::Resize(std::size_t count)
     Oze::Delete(m_wires.back());
   while (m_wires.size() < count)
     m_wires.emplace_back(OzeNew<GYxWire2d>(this, GetFragment()));
+}
+
+BLxResult GYxWireSet::BuildToolBody(GYxExtrudeToolBodyBuilder const& builder, TJxBODY& tool) const
+{
+  tool = {};
+  if (m_wires.empty())
+    return BLxError(kSketchHasNoLoop, "gy/GYxWire");
+  std::vector<TJxBODY> outlines, holes;
+  for (OzeRef<GYxWire> const& wire : m_wires)
+    (outlines.empty() || wire->AddsMaterial() ? outlines : holes)
+        .push_back(wire->CopyWireBody(builder.feature, {}));
+  WDxTagMgrSweep names(WDxScope::kSweep, builder.feature, m_wires.front()->GetLoopId());
+  return tjx::sweep_region_vec(outlines, holes, builder.path, 0.0, tool, {}, &names);
 }
 
 void GYxWireSet::Fields(OzeFields& f)

@@ -19,6 +19,7 @@
 #include "host/gy/core/GYxFragment.h"
 #include "host/gy/core/GYxNode.h"
 #include "host/gy/core/GYxNodeSet.h"
+#include "host/gy/core/GYxTerminationEnum.h"
 #include "host/gy/features/GYxComponent.h"
 #include "host/gy/features/GYxFeature.h"
 #include "host/gy/features/GYxTemplate.h"
@@ -158,7 +159,7 @@ TEST_F(Features, ACutIsRepeatedAccordingToItsEndAndItsWalls)
   for (Case const& each : cases) {
     SCOPED_TRACE(&each - cases);
     OzeRef<GYxFeature> const cut = FeatureOf(Kind::kCut);
-    cut->SetState(6, m_part.New<GYxEnum>(0, each.termination));
+    cut->SetState(6, m_part.New<GYxTerminationEnum>(GYxTerminationEnum::Value(each.termination)));
     cut->SetState(31, m_part.New<GYxBool>(each.acrossBends));
     cut->SetState(33, m_part.New<GYxBool>(each.normal));
     EXPECT_EQ(Host::Get().GetComputeStrategy(cut, true), each.optimized);

@@ -1,0 +1,79 @@
+#include "commands/Cut.h"
+
+#include "Plekt/Main/Cut/PKxCut.h"
+#include "Plekt/Main/Feature/GYxVersionAttribute.h"
+#include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
+#include "commands/FeatureParts.h"
+#include "commands/Meanings.h"
+#include "host/gy/core/GYxTerminationEnum.h"
+#include "host/gy/features/GYxFeatureCodes.h"
+#include "host/gy/sketches/GYxBoundaryExtractor.h"
+#include "host/gy/sketches/GYxFaceAligner.h"
+#include "host/gy/sketches/GYxSketchUtil.h"
+#include "host/gy/sketches/GYxVector3.h"
+#include "host/gy/sketches/GYxWireSet.h"
+
+namespace commands {
+namespace {
+
+constexpr GYxMeaning kCutDistance{meaning::kDistance.nameId, GYxMeaning::kPositive};
+
+OzeRef<GYxBody> SolidUnder(SheetMetalPart const& part, Sketch const& sketch)
+{
+  auto const onFace = OzeCast<GYxFaceAligner>(GYxSketchUtil::SketchAligner(sketch.Node()));
+  OzeRef<GYxBody> solid = onFace && onFace->FaceInput() ? onFace->FaceInput()->GetInputBody() : nullptr;
+  if (!solid)
+    solid = part.Part()->GetStoredSolidBody();
+  if (!solid->GetModelerBody())
+    throw Refusal(BLxError(kNoParticipatingBody));
+  return solid;
+}
+
+OzeRef<GYxReal> NewDistance(SheetMetalPart const& part, CutOptions const& options)
+{
+  Value const thickness = part.Settings()->GetThicknessRef()->GetName();
+  return part.NewLength(options.throughAll ? thickness : options.distance.value_or(thickness), kCutDistance);
+}
+
+}  // namespace
+
+Cut::Cut(SheetMetalPart const& part, std::wstring const& label)
+    : m_feature(OzeCast<GYxFeature>(part.Entry(label)))
+{
+  if (!m_feature || m_feature->GetTemplateGUID() != PKxCut::g_guid)
+    throw Refusal(BLxError(code::kUnknownName, {}, {label}));
+}
+
+OzeRef<GYxReal> Cut::Distance() const
+{
+  return Node()->GetState<GYxReal>(GYxExtrusionUtil::kDistance);
+}
+
+Cut AddCut(SheetMetalPart& part, Sketch const& sketch, CutOptions const& options)
+{
+  using Extrusion = GYxExtrusionUtil;
+  part.RequireOwn(sketch.Node());
+  auto const region = part.Fragment()->ImmediatePredecessor<GYxBoundaryExtractor>(sketch.Boundary());
+  OzeRef<GYxBody> const solid = SolidUnder(part, sketch);
+  auto const end = options.throughAll ? GYxTerminationEnum::kThroughAll : GYxTerminationEnum::kDistance;
+
+  Transaction transaction(part);
+  OzeRef<GYxFeature> const cut =
+      NewPrimitive(part, PKxCut::g_guid,
+                   {
+                       {Extrusion::kOperation, part.New<GYxOperationEnum>(kCut)},
+                       {Extrusion::kProfile, region->GetWireSet()},
+                       {Extrusion::kDirection, sketch.Node()->GetNormal()},
+                       {Extrusion::kReverse, NewFlag(part, !options.reversed)},
+                       {Extrusion::kDistance, NewDistance(part, options)},
+                       {Extrusion::kTermination, part.New<GYxTerminationEnum>(end)},
+                       {Extrusion::kBodies, NewBodySet(part, solid)},
+                       {PKxCut::kAcrossBends, NewFlag(part, false)},
+                       {PKxCut::kNormal, NewFlag(part, false)},
+                   });
+  OzeNew<GYxVersionAttribute>(cut, cut, GYxVersionAttribute::kCurrent);
+  Finish(part, cut, transaction);
+  return Cut(cut);
+}
+
+}  // namespace commands

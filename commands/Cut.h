@@ -1,0 +1,39 @@
+// Openings and pockets, drawn in a sketch.
+//
+//   Sketch window = AddSketch(part, part.FaceAt({25, 50, 1}));
+//   window.AddRectangle({40, 40}, {62, 60});
+//   AddCut(part, window, {.acrossBends = true});
+#pragma once
+
+#include <optional>
+
+#include "commands/SheetMetalPart.h"
+#include "commands/Sketch.h"
+#include "host/gy/features/GYxFeature.h"
+
+namespace commands {
+
+struct CutOptions {
+  std::optional<Value> distance;  // above 0; else the sheet's thickness, which it follows
+  bool throughAll = false;        // in place of a distance
+  bool reversed = false;          // along the sketch's normal; else against it, into the face
+};
+
+// A handle: copies stand for the same cut.
+class Cut {
+public:
+  explicit Cut(OzeRef<GYxFeature> const& feature) : m_feature(feature) {}
+  // The cut with this label, such as L"Cut2", as after loading a part.
+  Cut(SheetMetalPart const& part, std::wstring const& label);
+
+  OzeRef<GYxReal> Distance() const;
+  OzeRef<GYxFeature> const& Node() const { return Alive(m_feature); }
+
+private:
+  OzeRef<GYxFeature> m_feature;
+};
+
+// Takes the region of the sketch out of the solid that the sketch lies on, else out of the part's first.
+Cut AddCut(SheetMetalPart& part, Sketch const& sketch, CutOptions const& options = {});
+
+}  // namespace commands

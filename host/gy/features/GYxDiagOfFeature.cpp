@@ -1,0 +1,48 @@
+#include "host/gy/features/GYxDiagOfFeature.h"
+
+#include "host/blx/BLxStringResource.h"
+#include "host/gy/core/GYxFragment.h"
+#include "host/gy/features/GYxFeature.h"
+#include "host/gy/features/GYxFeatureUtil.h"
+#include "host/gy/features/GYxToolCodes.h"
+#include "host/oze/OzeClass.h"
+
+OZE_CLASS(GYxDiagOfFeature, BLxDiagnoses, 0, 0, "{3E1B7C52-8A64-4F0D-9B13-C07500000001}")
+OZE_CLASS(GYxDiagFeatureModelingFailure, GYxDiagOfFeature, 0, 0, "{3E1B7C52-8A64-4F0D-9B13-C07500000002}")
+OZE_CLASS(GYxDiagFeatureInputFailureCollector, GYxDiagOfFeature, 0, 0,
+          "{3E1B7C52-8A64-4F0D-9B13-C07500000003}")
+OZE_CLASS(GYxDiagBooleanHadNoEffect, GYxDiagOfFeature, 0, 0, "{3E1B7C52-8A64-4F0D-9B13-C07500000004}")
+
+GYxDiagOfFeature::GYxDiagOfFeature(WDxFeatureIdentifier const& feature, OzeRef<GYxFragment> const& fragment,
+                                   BLxResult reason)
+    : m_feature(GYxFeatureUtil::GetFeature(feature.FeatureTag(), fragment)), m_reason(std::move(reason))
+{
+}
+
+BLxStringResource GYxDiagOfFeature::GetName() const
+{
+  if (!TellsItsReason())
+    return BLxDiagnoses::GetName();
+  return m_reason == kBooleanHadNoEffect ? kNoEffectName : kFeatureNotBuiltName;
+}
+
+std::wstring GYxDiagOfFeature::GetDescription() const
+{
+  return TellsItsReason() ? m_reason.Text() : BLxDiagnoses::GetDescription();
+}
+
+BLxResult GYxDiagOfFeature::GetResult()
+{
+  return TellsItsReason() ? m_reason : BLxDiagnoses::GetResult();
+}
+
+void GYxDiagOfFeature::Fields(OzeFields& f)
+{
+  f(m_feature, m_reason);
+}
+
+GYxDiagBooleanHadNoEffect::GYxDiagBooleanHadNoEffect(WDxFeatureIdentifier const& feature,
+                                                     OzeRef<GYxFragment> const& fragment)
+    : GYxDiagOfFeature(feature, fragment, BLxWarning(kBooleanHadNoEffect, "gy/GYxDiagOfFeature"))
+{
+}

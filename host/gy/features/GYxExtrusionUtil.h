@@ -1,0 +1,26 @@
+// The host's extrusion: the region of a sketch, swept to one side by a distance or through all, and made a
+// new body, cut, joined or intersected. It ends at no face and has no draft: both are refused.
+#pragma once
+
+#include "host/gy/features/GYxPrimitiveTemplate.h"
+
+struct GYxExtrusionUtil {
+  // The positions between these are free.
+  enum Argument : std::size_t {
+    kOperation,    // GYxOperationEnum
+    kProfile,      // GYxWireSet
+    kDirection,    // GYxVector3
+    kReverse,      // GYxBool: against the direction
+    kDistance,     // GYxReal
+    kDraft,        // GYxReal
+    kTermination,  // GYxTerminationEnum
+    kBody = 14,    // GYxBody: the target when the set has none
+    kBodies = 26,  // GYxBodyStateSet
+    kArgumentCount = 31,
+  };
+
+  static void AddTemplateArgs(OzeRef<GYxTemplate> const& to);
+};
+
+// The whole compute, with health and records. It obeys the context's extractor and accumulator.
+BLxResult ExtrusionComputer(GYxComputeContext* context, GYxStates const& states);

@@ -1,0 +1,183 @@
+#include "host/gy/features/GYxToolCompute.h"
+
+#include "host/gy/bodies/GYxBodyStateSet.h"
+#include "host/gy/bodies/GYxKernelModeler.h"
+#include "host/gy/bodies/GYxToolBodyCacheAttribute.h"
+#include "host/gy/core/GYxBool.h"
+#include "host/gy/core/GYxComputeContextAttributes.h"
+#include "host/gy/core/GYxFragment.h"
+#include "host/gy/features/GYxDiagOfFeature.h"
+#include "host/gy/features/GYxDiagnosis.h"
+#include "host/gy/features/GYxFeatureCodes.h"
+#include "host/oze/OzeNew.h"
+#include "host/oze/OzeSegment.h"
+#include "host/tjx/building/TJxBodies.h"
+#include "host/tjx/entities/TJxCodes.h"
+#include "host/tjx/queries/TJxWalk.h"
+
+namespace {
+
+constexpr char kSource[] = "gy/GYxToolCompute";
+
+TJxBODY CopyOf(TJxBODY const& tool)
+{
+  TJxBODY copy;
+  tjx::copy_body(tool, copy);
+  return copy;
+}
+
+}  // namespace
+
+GYxToolCompute::GYxToolCompute(GYxComputeContext& context, GYxStates const& states)
+    : m_context(context),
+      m_states(states),
+      m_feature(OzeCast<GYxFeature>(context.GetAttribute<GYxComputeContextThisPtrAttribute>()->GetNode())),
+      m_identifier(context.GetAttribute<GYxComputeContextFeatureTagAttribute>()->GetFeatureIdentifier())
+{
+}
+
+bool GYxToolCompute::Flag(std::size_t position) const
+{
+  OzeRef<GYxBool> const flag = Argument<GYxBool>(position);
+  return flag && flag->GetValue();
+}
+
+// ---- Records
+
+template <class Record, class... Arguments>
+Record* GYxToolCompute::NewRecord(Arguments const&... arguments) const
+{
+  if (!GYxDiagnosis::OkToCreate(&m_context))
+    return nullptr;
+  return OzeNew<Record>(Oze::TransientSegment(), m_identifier, m_feature->GetFragment(), arguments...).Get();
+}
+
+void GYxToolCompute::Post(BLxDiagnosis* record) const
+{
+  if (!record)
+    return;
+  record->RecordMessage();
+  m_feature->GetFragment()->AddDiagnosis(m_feature, record);
+}
+
+BLxResult GYxToolCompute::Fail(BLxResult const& result, std::uint32_t otherwise)
+{
+  m_feature->SetComatose();
+  bool const speaks = result.IsError() || result.IsWarning();
+  if (auto* const record =
+          NewRecord<GYxDiagFeatureModelingFailure>(speaks ? result : BLxError(otherwise, kSource))) {
+    record->AddChild(result.GetDiagnosis());
+    Post(record);
+  }
+  return result;
+}
+
+// ---- Inputs
+
+BLxResult GYxToolCompute::CheckInputs()
+{
+  m_feature->PropagateHealthToSelf();
+  if (!m_feature->IsSick() && !m_feature->IsComatose())
+    return {};
+
+  std::vector<BLxDiagnosis*> causes;
+  for (OzeRef<GYxState> const& argument : m_states) {
+    if (argument && !argument->IsNull())
+      GYxDiagnosis::GetDiagnosesFromDependencies(argument, causes);
+  }
+  if (auto* const record = causes.empty() ? nullptr : NewRecord<GYxDiagFeatureInputFailureCollector>()) {
+    for (BLxDiagnosis* const cause : causes)
+      record->AddChild(cause);
+    Post(record);
+  }
+  return BLxResultCode{tjx::code::kNothing};
+}
+
+BLxResult GYxToolCompute::Start(std::size_t bodySet, std::size_t singleBody)
+{
+  if (BLxResult inputs = CheckInputs(); !inputs.IsOk())
+    return inputs;
+
+  auto const set = Argument<GYxBodyStateSet>(bodySet);
+  m_targets = set && !set->GetBodies().empty() ? set->GetBodies() : Bodies{Argument<GYxBody>(singleBody)};
+  if (!m_targets.front())
+    return Fail(BLxError(kNoParticipatingBody, kSource));
+  std::erase_if(m_targets, [](OzeRef<GYxBody> const& body) { return !body; });
+  return {};
+}
+
+// ---- The tool
+
+bool GYxToolCompute::Accumulates() const
+{
+  return m_context.GetAttribute<GYxComputeContextBodyAccumulatorAttribute>() != nullptr;
+}
+
+void GYxToolCompute::Cache(GYxOperationEnumValue operation, TJxBODY const& tool)
+{
+  auto const cache = m_feature->FindAttribute<GYxToolBodyCacheAttribute>();
+  if (!cache || m_identifier.IsWithinPatternOccurrence() || m_context.IsSurrogateCompute())
+    return;
+  cache->ClearData();
+  cache->PushData(tool, operation);
+}
+
+BLxResult GYxToolCompute::Apply(GYxOperationEnumValue operation, TJxBODY const& tool,
+                                WDxFaceMergeRegister const& merges)
+{
+  Cache(operation, tool);
+  auto const toolFor = [&](OzeRef<GYxBody> const& target) {
+    return target == m_targets.back() ? tool : CopyOf(tool);
+  };
+
+  if (auto* const extractor = m_context.GetAttribute<GYxComputeContextToolBodyExtractorAttribute>()) {
+    for (OzeRef<GYxBody> const& target : m_targets)
+      extractor->GetDataStack().push_back({toolFor(target), target});
+    return {};
+  }
+  if (auto* const accumulator = m_context.GetAttribute<GYxComputeContextBodyAccumulatorAttribute>()) {
+    if (tool)
+      accumulator->GetDataStack().push_back({tool, operation, m_feature, merges});
+    return {};
+  }
+
+  bool changed = false;
+  for (OzeRef<GYxBody> const& target : tool ? m_targets : Bodies()) {
+    if (BLxResult applied = ApplyTo(*target, operation, toolFor(target), changed); !applied.IsOk())
+      return Fail(applied);
+  }
+  return Conclude(changed);
+}
+
+BLxResult GYxToolCompute::ApplyTo(GYxBody& target, GYxOperationEnumValue operation, TJxBODY const& tool,
+                                  bool& changed)
+{
+  bool const adds = operation == kNewBody || operation == kJoin;
+  if (!target.GetModelerBody()) {
+    if (adds)
+      target.SetModelerBody(tool);
+    changed |= adds;
+    return {};
+  }
+  bool changedThis = false;
+  BLxResult result =
+      GYxKernelModeler::PerformBoolean(adds ? kJoin : operation, tool, target.GetModelerBody(), changedThis);
+  changed |= changedThis;
+  return result;
+}
+
+BLxResult GYxToolCompute::Conclude(bool changed)
+{
+  auto const hasSolid = [](OzeRef<GYxBody> const& target) { return bool(target->GetModelerBody()); };
+  auto const isEmptied = [&](OzeRef<GYxBody> const& target) {
+    return hasSolid(target) && !tjx::get_lump(target->GetModelerBody());
+  };
+  if (std::ranges::none_of(m_targets, hasSolid))
+    return Fail(BLxError(kNoParticipatingBody, kSource));
+  if (changed)
+    return std::ranges::any_of(m_targets, isEmptied) ? Fail(BLxError(kNoMaterialLeft, kSource)) : BLxResult();
+
+  m_feature->SetSick();
+  Post(NewRecord<GYxDiagBooleanHadNoEffect>());
+  return BLxWarning(kBooleanHadNoEffect, kSource);
+}

@@ -1,0 +1,46 @@
+#include "tests/Plekt/Cut/CutParts.h"
+
+#include <iomanip>
+
+#include "host/gy/features/GYxFeatureUtil.h"
+
+namespace sheets {
+
+using namespace commands;
+
+SheetMetalPart TheL(PartOptions const& options, double degrees)
+{
+  SheetMetalPart part(options);
+  Sketch outline = AddSketch(part);
+  outline.AddRectangle({0, 0}, {50, 100});
+  AddFace(part, outline);
+  AddFlange(part, {.edges = {part.EdgeAt({50, 50, part.Box().maxPoint.z})},
+                   .distance = 31,
+                   .angle = degrees,
+                   .bendLocation = PKxFlangeUtil::kBendStartsAtEdge,
+                   .heightType = PKxFlangeUtil::kFromInnerFaces});
+  return part;
+}
+
+Sketch SketchInside(SheetMetalPart& part, double thickness)
+{
+  return AddSketch(part, part.FaceAt({2, 2, thickness}));
+}
+
+testing::AssertionResult HasLost(SheetMetalPart const& part, double removed, double before)
+{
+  double const lost = before - part.Volume();
+  if (std::abs(lost - removed) <= kExact * std::max(1.0, removed))
+    return testing::AssertionSuccess();
+  return testing::AssertionFailure() << std::setprecision(10) << "it has lost " << lost << ", not " << removed
+                                     << "; " << testing::PrintToString(part.Problems());
+}
+
+std::vector<TJxFACE> FacesOf(Cut const& cut, TJxBODY const& body)
+{
+  std::vector<TJxFACE> faces;
+  GYxFeatureUtil::GetFeatureFaces(body, {cut.Node()->GetNodeId()}, faces);
+  return faces;
+}
+
+}  // namespace sheets

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "commands/Cut.h"
+#include "tests/Plekt/Fixtures/Blanks.h"
+#include "tests/Plekt/Fixtures/Soundness.h"
+
+// Parts to cut. All in millimetres.
+namespace sheets {
+
+// The plate x 0 to 50, y 0 to 100, with "Flange1" at x = 50, whose flat wall is 30 at a right angle.
+commands::SheetMetalPart TheL(commands::PartOptions const& options = {.thickness = 1, .bendRadius = 1},
+                              double degrees = 90);
+inline constexpr double kVolumeOfTheL = 100 * (50 + BendSection() + 30);
+
+// On the plate's upper face, in the part's x and y.
+commands::Sketch SketchInside(commands::SheetMetalPart& part, double thickness = 1);
+
+// The part has lost that much of that volume, within a millionth of it.
+testing::AssertionResult HasLost(commands::SheetMetalPart const& part, double removed,
+                                 double before = kVolumeOfTheL);
+
+// Those that the cut has made.
+std::vector<TJxFACE> FacesOf(commands::Cut const& cut, TJxBODY const& body);
+
+}  // namespace sheets
