@@ -1,20 +1,43 @@
 #pragma once
 
 #include <cstdint>
+#include <vector>
 
 #include "host/blx/BLxResult.h"
 #include "host/kyge/KyGeLine3d.h"
+#include "host/tjx/entities/TJxENTITY.h"
 
 class KyGeNurbCurve2d;
 class KyGePlane;
 class SheetMetalVariableData;
-class TJxBODY;
-class TJxEDGE;
-class TJxFACE;
+class TJxGenericGraph;
 
 // Corners between two bends.
 class PKxCornerUtil {
 public:
+  // ---- What hangs together (PKxCornerUtilCollectors.cpp). Lists are in the running order of the face's
+  // edges.
+
+  // Across its smooth edges, each once.
+  static std::vector<TJxFACE> GetSmoothNeighbourFaces(TJxFACE const& face);
+  // The plates that one bend leads to.
+  static std::vector<TJxFACE> GetPlanarFacesAcrossBends(TJxFACE const& face);
+  // The bends that join the two.
+  static std::vector<TJxFACE> GetBendFacesAndNeighbours(TJxFACE const& face, TJxFACE const& other);
+  static std::vector<TJxEDGE> GetEdgesSharedWithFace(TJxFACE const& face, TJxFACE const& other);
+  // The first face after `start` on each of the separate ways to `target`, the shortest way first.
+  static std::vector<TJxFACE> CollectPathFaces(TJxGenericGraph const& graph, TJxFACE const& start,
+                                               TJxFACE const& target);
+  // Plates and bends in turn, from the plate of the first edge to that of the second: two or three bends, no
+  // two parallel, the outer ones not parallel to those edges.
+  static bool IsTwoBendPath(std::vector<TJxFACE> const& path, TJxEDGE const& first, TJxEDGE const& second);
+  static bool IsThreeBendPath(std::vector<TJxFACE> const& path, TJxEDGE const& first, TJxEDGE const& second);
+  static bool ContainsFace(std::vector<TJxFACE> const& faces, TJxFACE const& face);
+
+  // A number that follows the face or edge into its copies and pieces, until the cells are stripped.
+  static void SetTrackingValue(TJxENTITY const& entity, std::uint32_t value);
+  static bool HasEdgeTrackValue(TJxENTITY const& entity, std::uint32_t value);
+
   // ---- Round and square reliefs (PKxCornerUtilReliefs.cpp)
   //
   // All lies in the flat. At `cornerPoint` the lines cross on which the two bends leave the base; at `p1` and

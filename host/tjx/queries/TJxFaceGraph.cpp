@@ -118,4 +118,30 @@ void get_graph_faces(TJxGenericGraph const& graph, bool clear, std::vector<TJxFA
     faces.insert(faces.end(), graph.GetData()->order.begin(), graph.GetData()->order.end());
 }
 
+TJxGenericGraph subtract_graph(TJxGenericGraph const& graph, TJxGenericGraph const& part)
+{
+  if (!graph)
+    return {};
+  std::vector<TJxFACE> rest = graph.GetData()->order;
+  std::erase_if(rest, [&](TJxFACE const& face) { return contains_graph_entity(part, face); });
+  return PartOf(*graph.GetData(), rest);
+}
+
+bool is_adjacent_graph(TJxGenericGraph const& graph, TJxFACE const& a, TJxFACE const& b)
+{
+  return contains_graph_entity(graph, a) && graph.GetData()->links.at(a).contains(b);
+}
+
+std::vector<TJxFACE> get_faces_of_graph_order(TJxGenericGraph const& graph, int links)
+{
+  if (!graph)
+    return {};
+  Flood flood(*graph.GetData(), graph.GetData()->order.front());
+  std::map<TJxFACE, int> depths{{{}, -1}};
+  for (TJxFACE const& face : flood.reached)
+    depths[face] = depths[flood.cameFrom[face]] + 1;
+  std::erase_if(flood.reached, [&](TJxFACE const& face) { return depths[face] != links; });
+  return flood.reached;
+}
+
 }  // namespace tjx

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include <BOPTools_AlgoTools3D.hxx>
+#include <BRepTools.hxx>
 #include <Geom_Plane.hxx>
 #include <IntTools_Context.hxx>
 
@@ -138,6 +139,26 @@ bool IsInnerCylinder(TJxFACE const& face)
          face_normal(face, point).dotProduct((point - origin).orthoProject(axis)) < 0;
 }
 
+double get_cylinder_radius(TJxFACE const& face)
+{
+  return is_CylindricalFace(face) ? BaseRadius(*AdaptorOf(face)) : 0;
+}
+
+double get_cylinder_angle(TJxFACE const& bend, KyGePoint3d const& a, KyGePoint3d const& b)
+{
+  if (!is_ConicalFace(bend))
+    return 0;
+  TJxsurface const surface = get_geometry(bend);
+  KyGePoint2d const middle = param_middle(bend);
+  return std::abs(param_surface(surface, a, &middle).y - param_surface(surface, b, &middle).y);
+}
+
+double get_cylinder_angle(TJxFACE const& plate, TJxFACE const& bend, TJxFACE const& otherPlate)
+{
+  TJxEDGE const first = adjacent(bend, plate), second = adjacent(bend, otherPlate);
+  return first && second ? get_cylinder_angle(bend, edge_mid_position(first), edge_mid_position(second)) : 0;
+}
+
 TJxsurface get_geometry(TJxFACE const& face)
 {
   return AskSurvey(face, [](Survey& survey, int at) {
@@ -178,6 +199,17 @@ KyGePoint3d eval_surface(TJxsurface const& surface, KyGePoint2d const& uv)
     GeomAdaptor_Surface const adaptor(surface.GetData()->surface);
     double const radius = BaseRadius(adaptor);
     return FromOcc(radius == 0 ? adaptor.Value(uv.x, uv.y) : adaptor.Value(uv.y, uv.x * radius));
+  });
+}
+
+KyGePoint2d param_middle(TJxFACE const& face)
+{
+  return AskSurvey(face, [&](Survey& survey, int at) {
+    double uLow = 0, uHigh = 0, vLow = 0, vHigh = 0;
+    BRepTools::UVBounds(occ::ShapeOf(face), uLow, uHigh, vLow, vHigh);
+    KyGePoint2d const middle((uLow + uHigh) / 2, (vLow + vHigh) / 2);
+    double const radius = BaseRadius(survey.Surface(at));
+    return radius == 0 ? middle : KyGePoint2d(middle.y / radius, middle.x);
   });
 }
 

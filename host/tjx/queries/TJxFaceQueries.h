@@ -46,6 +46,13 @@ KyGeVector3d get_edge_direction_on_face_boundary(TJxFACE const& face, TJxEDGE co
 bool get_face_axis(TJxFACE const& face, KyGePoint3d& origin, KyGeVector3d& direction);
 // The concave side of a bend: its normal points to the axis.
 bool IsInnerCylinder(TJxFACE const& face);
+// 0 for all but cylinders.
+double get_cylinder_radius(TJxFACE const& face);
+// About the axis from one point to the other by way of the face, so also above pi; never negative. The points
+// may lie a little beyond the face.
+double get_cylinder_angle(TJxFACE const& bend, KyGePoint3d const& a, KyGePoint3d const& b);
+// Through which the bend turns between its two plates.
+double get_cylinder_angle(TJxFACE const& plate, TJxFACE const& bend, TJxFACE const& otherPlate);
 
 TJxsurface get_geometry(TJxFACE const& face);
 inline TJxsurface get_surface_equation(TJxFACE const& face)
@@ -60,6 +67,8 @@ KyGePlane make_plane(TJxsurface const& surface);
 KyGePoint2d param_surface(TJxsurface const& surface, KyGePoint3d const& point,
                           KyGePoint2d const* guess = nullptr);
 KyGePoint3d eval_surface(TJxsurface const& surface, KyGePoint2d const& uv);
+// The parameters of the middle of the face's range: as a guess they keep all of a bend in one period.
+KyGePoint2d param_middle(TJxFACE const& face);
 
 // `other` lies on the twin surface on the far side of the material: a parallel plane, coaxial cylinder or
 // cone, or offset surface, with the opposite normal, `distance` > 0 behind the face. The outlines are not

@@ -336,6 +336,27 @@ TJxEDGE adjacent(TJxFACE const& a, TJxFACE const& b)
   return First(find_common_edges(a, b));
 }
 
+TJxCOEDGE get_adjacent_coedge(TJxCOEDGE const& coedge, TJxVERTEX const& vertex)
+{
+  if (vertex == get_end_vertex(coedge))
+    return get_next_coedge(coedge);
+  return vertex == get_start_vertex(coedge) ? get_previous_coedge(coedge) : TJxCOEDGE();
+}
+
+TJxVERTEX get_other_vertex(TJxCOEDGE const& coedge, TJxVERTEX const& vertex)
+{
+  TJxVERTEX const start = get_start_vertex(coedge), end = get_end_vertex(coedge);
+  return vertex == start ? end : vertex == end ? start : TJxVERTEX();
+}
+
+TJxVERTEX find_common_vertex(TJxEDGE const& a, TJxEDGE const& b)
+{
+  std::vector<TJxVERTEX> ends = get_all_vertices(a);
+  std::erase_if(ends,
+                [&](TJxVERTEX const& end) { return end != get_start_vertex(b) && end != get_end_vertex(b); });
+  return First(ends);
+}
+
 TJxEDGE find_common_edge(TJxVERTEX const& a, TJxVERTEX const& b)
 {
   std::vector<TJxEDGE> edges = get_all_edges(a);

@@ -47,6 +47,10 @@ TJxCOEDGE get_previous_coedge(TJxCOEDGE const& coedge);
 // Of a coedge in its own sense. A closed edge has one vertex for both.
 TJxVERTEX get_start_vertex(TJxENTITY const& edgeOrCoedge);
 TJxVERTEX get_end_vertex(TJxENTITY const& edgeOrCoedge);
+// The neighbour in the loop at that end, and the other end: together they walk a loop either way. Both are
+// empty for a vertex that is no end of the coedge.
+TJxCOEDGE get_adjacent_coedge(TJxCOEDGE const& coedge, TJxVERTEX const& vertex);
+TJxVERTEX get_other_vertex(TJxCOEDGE const& coedge, TJxVERTEX const& vertex);
 
 // Empty at a border; the face itself where a ring was cut open along the edge.
 TJxFACE get_adjacent_face(TJxEDGE const& edge, TJxFACE const& face);
@@ -64,6 +68,7 @@ std::vector<TJxEDGE> get_edges_from_vertex(TJxVERTEX const& vertex);
 std::vector<TJxEDGE> find_common_edges(TJxFACE const& a, TJxFACE const& b);
 // The first of them.
 TJxEDGE adjacent(TJxFACE const& a, TJxFACE const& b);
+TJxVERTEX find_common_vertex(TJxEDGE const& a, TJxEDGE const& b);
 // Where several edges join the vertices, the straight one.
 TJxEDGE find_common_edge(TJxVERTEX const& a, TJxVERTEX const& b);
 

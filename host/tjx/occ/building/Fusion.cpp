@@ -36,7 +36,10 @@ bool IsCurved(TopoDS_Shape const& face)
   return GeomAdaptor_Surface(BRep_Tool::Surface(TopoDS::Face(face), location)).GetType() != GeomAbs_Plane;
 }
 
-Fusion::Fusion(Shapes const& arguments) : m_builder(std::make_shared<BOPAlgo_Builder>())
+Fusion::Fusion(Shapes const& arguments) : Fusion(arguments, std::make_shared<BOPAlgo_Builder>()) {}
+
+Fusion::Fusion(Shapes const& arguments, std::shared_ptr<BOPAlgo_Builder> builder)
+    : m_builder(std::move(builder))
 {
   if (arguments.size() < 2)
     return;

@@ -14,6 +14,8 @@ class Fusion {
 public:
   /// The parts of one argument are not cut by each other. The arguments stay as they are.
   explicit Fusion(Shapes const& arguments);
+  /// By a builder that goes on to make something of the pieces.
+  Fusion(Shapes const& arguments, std::shared_ptr<BOPAlgo_Builder> builder);
 
   /// Of a solid, face or edge of an argument, oriented like it; itself when nothing has touched it. What two
   /// arguments have in common is one piece of both.

@@ -13,7 +13,6 @@ namespace tjx::occ {
 namespace {
 
 constexpr int kDegree = 5;
-constexpr double kCurveAccuracy = 1e-10;
 constexpr double kSurfaceAccuracy = 1e-8;
 constexpr double kWorstAccuracy = 1e-5;
 constexpr int kMostCurvePoles = 1000;
@@ -134,7 +133,8 @@ Breaks BreaksOf(Handle(Geom_Curve) const& curve, double first, double last)
   return breaks;
 }
 
-Handle(Geom_BSplineCurve) FitCurve(std::function<gp_XYZ(double)> const& function, Breaks const& breaks)
+Handle(Geom_BSplineCurve)
+    FitCurve(std::function<gp_XYZ(double)> const& function, Breaks const& breaks, double accuracy)
 {
   for (int spans = 1;; spans *= 2) {
     Basis const basis(breaks, spans);
@@ -142,7 +142,7 @@ Handle(Geom_BSplineCurve) FitCurve(std::function<gp_XYZ(double)> const& function
     double error = 0;
     for (int i = 1; i < basis.Poles(); ++i)
       error = std::max(error, spline->Value(basis.Between(i)).Distance(function(basis.Between(i))));
-    if (error < kCurveAccuracy || basis.Poles() > kMostCurvePoles) {
+    if (error < accuracy || basis.Poles() > kMostCurvePoles) {
       Require(error < kWorstAccuracy);
       return spline;
     }

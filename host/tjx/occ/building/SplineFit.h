@@ -24,8 +24,9 @@ struct Breaks {
 /// Those of a function of the curve's points.
 Breaks BreaksOf(Handle(Geom_Curve) const& curve, double first, double last);
 
-/// Within 1e-10.
-Handle(Geom_BSplineCurve) FitCurve(std::function<gp_XYZ(double)> const& function, Breaks const& breaks);
+inline constexpr double kCurveAccuracy = 1e-10;
+Handle(Geom_BSplineCurve) FitCurve(std::function<gp_XYZ(double)> const& function, Breaks const& breaks,
+                                   double accuracy = kCurveAccuracy);
 /// Likewise; a straight line where the function is linear.
 Handle(Geom2d_Curve) FitCurve2d(std::function<gp_XY(double)> const& function, Breaks const& breaks);
 

@@ -1,0 +1,193 @@
+#include "host/tjx/building/TJxDetailFace.h"
+
+#include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepPrimAPI_MakePrism.hxx>
+#include <BRep_Builder.hxx>
+#include <BRep_Tool.hxx>
+#include <BSplCLib.hxx>
+#include <GC_MakeArcOfCircle.hxx>
+#include <GeomAdaptor_Curve.hxx>
+#include <GeomFill_Generator.hxx>
+#include <Geom_Line.hxx>
+#include <Geom_TrimmedCurve.hxx>
+#include <TopoDS.hxx>
+#include <algorithm>
+
+#include "host/tjx/occ/building/SplineFit.h"
+#include "host/tjx/occ/building/Wires.h"
+#include "host/tjx/occ/entities/Guard.h"
+#include "host/tjx/queries/TJxQueries.h"
+
+namespace tjx {
+
+using namespace occ;
+using KyGe::OccCurve;
+using KyGe::ToOcc;
+
+namespace {
+
+// A tenth of the library's tolerance. What is traced may itself be a spline, which no fit follows closer.
+constexpr double kRailAccuracy = 1e-8;
+
+template <class Predicate>
+bool HoldsAllAlong(Predicate const& holdsAt)
+{
+  return std::ranges::all_of(std::array{0.13, 0.29, 0.5, 0.71, 0.87, 1.0}, holdsAt);
+}
+
+OccCurve ArcThrough(gp_Pnt const& start, gp_Pnt const& middle, gp_Pnt const& end)
+{
+  Handle(Geom_TrimmedCurve) const arc = GC_MakeArcOfCircle(start, middle, end).Value();
+  return {arc->BasisCurve(), arc->FirstParameter(), arc->LastParameter()};
+}
+
+OccCurve CurveAlong(std::function<gp_Pnt(double)> const& at)
+{
+  gp_Pnt const start = at(0), middle = at(0.5), end = at(1);
+  gp_Lin const line(start, gp_Vec(start, end));
+  if (HoldsAllAlong([&](double share) { return line.Distance(at(share)) < kRailAccuracy; }))
+    return Segment(start, end);
+  if (line.Distance(middle) > get_resabs()) {
+    OccCurve arc = ArcThrough(start, middle, end);
+    gp_Circ const circle = GeomAdaptor_Curve(arc.curve).Circle();
+    if (HoldsAllAlong([&](double share) { return circle.Distance(at(share)) < kRailAccuracy; }))
+      return arc;
+  }
+  return {Handle(Geom_Curve)(FitCurve([&](double share) { return at(share).XYZ(); }, {}, kRailAccuracy)), 0,
+          1};
+}
+
+// The wall under a rail, by the share of the rail's range.
+class Wall {
+public:
+  Wall(OccCurve rail, TJxFACE const& host, double thickness)
+      : m_rail(std::move(rail)), m_host(host), m_thickness(thickness)
+  {
+  }
+
+  // Its normal is tangent x way down.
+  TopoDS_Face Face() const
+  {
+    if (HoldsAllAlong([&](double share) { return (Down(share) - Down(0)).Magnitude() < kRailAccuracy; }))
+      return Oriented(BRepPrimAPI_MakePrism(WireMaker().Add(m_rail), Down(0)).Shape());
+    return Oriented(IsFlatRing() ? Ring() : Ruled());
+  }
+
+private:
+  double Parameter(double share) const { return std::lerp(m_rail.first, m_rail.last, share); }
+  gp_Pnt Top(double share) const { return m_rail.curve->Value(Parameter(share)); }
+  gp_Vec Down(double share) const
+  {
+    return ToOcc(face_normal(m_host, KyGe::FromOcc(Top(share))) * -m_thickness);
+  }
+  gp_Pnt Bottom(double share) const { return Top(share).Translated(Down(share)); }
+
+  bool IsFlatRing() const
+  {
+    GeomAdaptor_Curve const rail(m_rail.curve);
+    return rail.GetType() == GeomAbs_Circle && HoldsAllAlong([&](double share) {
+             gp_Vec const radius(rail.Circle().Location(), Top(share));
+             return Down(share).CrossMagnitude(radius.Normalized()) < kRailAccuracy;
+           });
+  }
+
+  TopoDS_Shape Ring() const
+  {
+    WireMaker maker;
+    Outline outline{{maker.Add(m_rail), maker.Add(Segment(Top(1), Bottom(1)))}};
+    if (Bottom(0).Distance(Bottom(0.5)) > kGap)  // a sharp bend has no inner arc
+      outline.edges.push_back(maker.Add(ArcThrough(Bottom(1), Bottom(0.5), Bottom(0))));
+    outline.edges.push_back(maker.Add(Segment(Bottom(0), Top(0))));
+    return Cover({outline}).shape;
+  }
+
+  // Both rails follow one parameter: fitted apart, they would twist the wall.
+  TopoDS_Shape Ruled() const
+  {
+    Breaks breaks = BreaksOf(m_rail.curve, m_rail.first, m_rail.last);
+    for (Breaks::Break& inner : breaks.inner)
+      inner.at = (inner.at - m_rail.first) / (m_rail.last - m_rail.first);
+    GeomFill_Generator generator;
+    for (auto const rail : {&Wall::Top, &Wall::Bottom}) {
+      generator.AddCurve(FitCurve([&](double share) { return (this->*rail)(share).XYZ(); },
+                                  {0, 1, breaks.inner}, kRailAccuracy));
+    }
+    generator.Perform(Precision::PConfusion());
+    auto const surface = Handle(Geom_BSplineSurface)::DownCast(generator.Surface());
+    TColStd_Array1OfReal depths = surface->VKnots();
+    BSplCLib::Reparametrize(0, m_thickness, depths);
+    surface->SetVKnots(depths);
+
+    TopoDS_Face const face = BRepBuilderAPI_MakeFace(surface, Precision::Confusion());
+    for (double const end : {0.0, 1.0})
+      Straighten(face, end);
+    return face;
+  }
+
+  void Straighten(TopoDS_Face const& face, double end) const
+  {
+    gp_Pnt const middle = Top(end).Translated(Down(end) / 2);
+    for (TopoDS_Shape const& edge : SubShapes(face, TopAbs_EDGE)) {
+      OccCurve const piece = CurveOf(TopoDS::Edge(edge));
+      if (!piece.curve.IsNull() &&
+          piece.curve->Value((piece.first + piece.last) / 2).Distance(middle) < get_resabs())
+        BRep_Builder().UpdateEdge(TopoDS::Edge(edge), new Geom_Line(Top(end), Down(end)),
+                                  Precision::Confusion());
+    }
+  }
+
+  TopoDS_Face Oriented(TopoDS_Shape const& shape) const
+  {
+    TopoDS_Face face = TopoDS::Face(SubShapes(shape, TopAbs_FACE).at(0));
+    gp_Vec const left = m_rail.curve->DN(Parameter(0.5), 1).Crossed(Down(0.5));
+    if (ToOcc(NormalAt(face, Top(0.5).Translated(Down(0.5) / 2))).Dot(left) < 0)
+      face.Reverse();
+    return face;
+  }
+
+  OccCurve m_rail;
+  TJxFACE m_host;
+  double m_thickness;
+};
+
+}  // namespace
+
+BLxResult make_sheet_on_cylinder(TJxFACE const& face, KyGePoint2d const& corner, KyGePoint2d const& opposite,
+                                 TJxBODY& sheet)
+{
+  return Produce(sheet, [&] {
+    RequireAlive(face);
+    Require(is_CylindricalFace(face) && std::abs(corner.y - opposite.y) > get_resnor(), code::kWrongOperand);
+    double const radius = get_cylinder_radius(face);
+    auto const [firstAngle, lastAngle] = std::minmax(corner.y, opposite.y);
+    auto const [start, end] = std::minmax(corner.x, opposite.x);
+    TopoDS_Face piece = BRepBuilderAPI_MakeFace(get_geometry(face).GetData()->surface, firstAngle, lastAngle,
+                                                start * radius, end * radius, Precision::Confusion());
+    KyGePoint3d const point = eval_surface(get_geometry(face), corner);
+    if (NormalAt(piece, ToOcc(point)).dotProduct(face_normal(face, point)) < 0)
+      piece.Reverse();
+    return MakeBody(piece, BodyOf(face)->partition);
+  });
+}
+
+BLxResult make_wire_on_surface(std::function<KyGePoint2d(double)> const& trace, TJxsurface const& surface,
+                               TJxBODY& wire)
+{
+  return Produce(wire, [&] {
+    Require(static_cast<bool>(surface), code::kNothing);
+    return MakeBody(WireMaker().Add(
+        CurveAlong([&](double share) { return ToOcc(eval_surface(surface, trace(share))); })));
+  });
+}
+
+BLxResult construct_detail_face(TJxCOEDGE const& onHost, TJxFACE const& host, double thickness, TJxBODY& wall)
+{
+  return Produce(wall, [&] {
+    RequireAlive(onHost);
+    RequireAlive(host);
+    Require(thickness > get_resabs(), code::kZeroVector);
+    return MakeBody(Wall(RunningCurve(ShapeOf(onHost)), host, thickness).Face(), BodyOf(host)->partition);
+  });
+}
+
+}  // namespace tjx
