@@ -85,6 +85,7 @@ void TJxUnfold::set_flatpattern_compute()
 void TJxUnfold::set_for_refold(bool forRefold)
 {
   m_state->forRefold = forRefold;
+  m_state->sheet.reset();
 }
 
 void TJxUnfold::set_merge_faces(bool merge)
@@ -335,6 +336,11 @@ void TJxUnfold::get_separation_failure_data(Curves& curves) const
 {
   for (TJxEDGE const& bendLine : m_state->ring)
     AppendCurves(bendLine, curves);
+}
+
+void TJxUnfold::TagNoMergeBend(TJxFACE const& face)
+{
+  set_attrib(face, kNoMergeBend);
 }
 
 TJxFACE TJxUnfold::get_align_face(TJxBODY const& body, double thickness, std::vector<TJxFACE> const& excluded)

@@ -9,6 +9,7 @@
 //
 // The *front* is the side of the sheet with the stationary face. A *bend* is a pair of coaxial cylinders one
 // thickness apart that runs smoothly into its neighbours; strips of it that an opening parts are one bend.
+// Two parallel cones, or other surfaces that can be rolled out, are a *ruled* bend.
 // Planes, cylinders, lines and circles come out exact, all other geometry within 1e-8.
 #pragma once
 
@@ -58,7 +59,7 @@ public:
   void set_alignment(TJxFACE const& stationary, KyGePoint3d const& point, KyGeVector3d const& xDirection);
   /// The whole body must come to lie flat, and a body without bends is a success.
   void set_flatpattern_compute();
-  /// Flat bends get the marks by which `TJxRefold` folds them again.
+  /// Flat bends get the marks by which `TJxRefold` folds them again. It can't fold ruled bends, so they stay.
   void set_for_refold(bool forRefold);
   /// Whether `regularise` merges faces; it does unless told otherwise.
   void set_merge_faces(bool merge);
@@ -136,6 +137,8 @@ public:
 
   /// The largest planar face that has another one thickness behind it.
   static TJxFACE get_align_face(TJxBODY const& body, double thickness, std::vector<TJxFACE> const& excluded);
+  /// The face is a bend of its own, also beside a coaxial one.
+  static void TagNoMergeBend(TJxFACE const& face);
   /// A named mark on the extent edges of a flat bend: 0 towards the stationary face, else 1.
   static constexpr char const* s_TJX_JunctionOrderAttribName = "JunctionOrder";
 

@@ -17,20 +17,25 @@ constexpr double kSurfaceAccuracy = 1e-8;
 constexpr double kWorstAccuracy = 1e-5;
 constexpr int kMostCurvePoles = 1000;
 constexpr int kMostSurfacePoles = 200;
+// The normals of a ruled bend place all that lies beyond it, and they are a thousand times worse than its
+// points.
+constexpr int kRuledDegree = 9;
+constexpr double kRuledAccuracy = 2e-11;
 
 // The knots of one direction: each stretch between two breaks is divided into equal spans.
 struct Basis {
+  int degree;
   TColStd_Array1OfReal knots, flatKnots, nodes;
   TColStd_Array1OfInteger multiplicities;
 
-  Basis(Breaks const& breaks, int spans)
+  Basis(Breaks const& breaks, int spans, int degree = kDegree) : degree(degree)
   {
     int const count = static_cast<int>(breaks.inner.size() + 1) * spans + 1;
     knots.Resize(1, count, false);
     multiplicities.Resize(1, count, false);
     multiplicities.Init(1);
     knots(1) = breaks.first;
-    multiplicities(1) = kDegree + 1;
+    multiplicities(1) = degree + 1;
 
     int last = 1;
     auto const addStretch = [&](double end, int multiplicity) {
@@ -41,13 +46,13 @@ struct Basis {
       multiplicities(last) = multiplicity;
     };
     for (Breaks::Break const& inner : breaks.inner)
-      addStretch(inner.at, std::clamp(kDegree - inner.continuity, 1, kDegree));
-    addStretch(breaks.last, kDegree + 1);
+      addStretch(inner.at, std::clamp(degree - inner.continuity, 1, degree));
+    addStretch(breaks.last, degree + 1);
 
-    flatKnots.Resize(1, BSplCLib::KnotSequenceLength(multiplicities, kDegree, false), false);
+    flatKnots.Resize(1, BSplCLib::KnotSequenceLength(multiplicities, degree, false), false);
     BSplCLib::KnotSequence(knots, multiplicities, flatKnots);
-    nodes.Resize(1, flatKnots.Length() - kDegree - 1, false);
-    BSplCLib::BuildSchoenbergPoints(kDegree, flatKnots, nodes);
+    nodes.Resize(1, flatKnots.Length() - degree - 1, false);
+    BSplCLib::BuildSchoenbergPoints(degree, flatKnots, nodes);
     nodes.ChangeFirst() = breaks.first;
     nodes.ChangeLast() = breaks.last;
   }
@@ -65,9 +70,9 @@ Handle(Geom_BSplineCurve) Interpolate(std::function<gp_XYZ(double)> const& funct
   TColStd_Array1OfInteger contacts(1, basis.Poles());
   contacts.Init(0);
   int problem = 0;
-  BSplCLib::Interpolate(kDegree, basis.flatKnots, basis.nodes, contacts, poles, problem);
+  BSplCLib::Interpolate(basis.degree, basis.flatKnots, basis.nodes, contacts, poles, problem);
   Require(problem == 0);
-  return new Geom_BSplineCurve(poles, basis.knots, basis.multiplicities, kDegree);
+  return new Geom_BSplineCurve(poles, basis.knots, basis.multiplicities, basis.degree);
 }
 
 Handle(Geom_BSplineSurface)
@@ -82,6 +87,15 @@ Handle(Geom_BSplineSurface)
   Require(problem == 0);
   return new Geom_BSplineSurface(poles, u.knots, v.knots, u.multiplicities, v.multiplicities, kDegree,
                                  kDegree);
+}
+
+double ErrorOf(Geom_BSplineCurve const& spline, std::function<gp_XYZ(double)> const& function,
+               Basis const& basis)
+{
+  double error = 0;
+  for (int i = 1; i < basis.Poles(); ++i)
+    error = std::max(error, spline.Value(basis.Between(i)).Distance(function(basis.Between(i))));
+  return error;
 }
 
 // The largest error between the nodes of `refined`, on the nodes of `other`: what more spans in `refined`
@@ -139,9 +153,7 @@ Handle(Geom_BSplineCurve)
   for (int spans = 1;; spans *= 2) {
     Basis const basis(breaks, spans);
     Handle(Geom_BSplineCurve) const spline = Interpolate(function, basis);
-    double error = 0;
-    for (int i = 1; i < basis.Poles(); ++i)
-      error = std::max(error, spline->Value(basis.Between(i)).Distance(function(basis.Between(i))));
+    double const error = ErrorOf(*spline, function, basis);
     if (error < accuracy || basis.Poles() > kMostCurvePoles) {
       Require(error < kWorstAccuracy);
       return spline;
@@ -187,6 +199,26 @@ Handle(Geom_BSplineSurface) FitSurface(std::function<gp_XYZ(double, double)> con
     }
     uSpans *= refineU ? 2 : 1;
     vSpans *= refineV ? 2 : 1;
+  }
+}
+
+Handle(Geom_BSplineSurface) FitRuledSurface(std::function<gp_XYZ(double)> const& first,
+                                            std::function<gp_XYZ(double)> const& second, Breaks const& breaks)
+{
+  for (int spans = 2;; spans *= 2) {
+    Basis const u(breaks, spans, kRuledDegree), v({0, 1}, 1, 1);
+    Handle(Geom_BSplineCurve) const near = Interpolate(first, u), far = Interpolate(second, u);
+    double const error = std::max(ErrorOf(*near, first, u), ErrorOf(*far, second, u));
+    if (error > kRuledAccuracy && u.Poles() < kMostSurfacePoles)
+      continue;
+    Require(error < kWorstAccuracy);
+
+    TColgp_Array2OfPnt poles(1, u.Poles(), 1, 2);
+    for (int i = 1; i <= u.Poles(); ++i) {
+      poles(i, 1) = near->Pole(i);
+      poles(i, 2) = far->Pole(i);
+    }
+    return new Geom_BSplineSurface(poles, u.knots, v.knots, u.multiplicities, v.multiplicities, u.degree, 1);
   }
 }
 

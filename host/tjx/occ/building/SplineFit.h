@@ -35,4 +35,9 @@ Handle(Geom2d_Curve) FitCurve2d(std::function<gp_XY(double)> const& function, Br
 Handle(Geom_BSplineSurface) FitSurface(std::function<gp_XYZ(double, double)> const& function, Breaks const& u,
                                        Breaks const& v, std::function<bool(double, double)> const& matters);
 
+/// Straight from the first curve at v = 0 to the second at v = 1. Of degree 9 and within 2e-11.
+Handle(Geom_BSplineSurface)
+    FitRuledSurface(std::function<gp_XYZ(double)> const& first, std::function<gp_XYZ(double)> const& second,
+                    Breaks const& breaks);
+
 }  // namespace tjx::occ

@@ -78,6 +78,21 @@ std::optional<std::pair<LineEnd, LineEnd>> SpanAlong(std::vector<TJxFACE> const&
   return std::pair(first, last);
 }
 
+std::optional<std::pair<LineEnd, LineEnd>> SpanOfBisector(TJxFACE const& face,
+                                                          std::vector<TJxEDGE> const& start,
+                                                          std::vector<TJxEDGE> const& end)
+{
+  auto const boundsFace = [&](TJxEDGE const& edge) { return bool(find_coedge(edge, face)); };
+  auto const first = std::ranges::find_if(start, boundsFace), last = std::ranges::find_if(end, boundsFace);
+  if (first == start.end() || last == end.end())
+    return {};
+  StripFrame middle(face, *first);
+  StripFrame const other(face, *last);
+  KyGeVector3d const slope = middle.across - other.across;
+  middle.across = slope.normal();
+  return SpanAlong({face}, middle, (middle.origin - other.origin).dotProduct(other.across) / slope.length());
+}
+
 }  // namespace tjx::occ
 
 bool tjx::is_unfolded_bend_face_entity(TJxFACE const& face)

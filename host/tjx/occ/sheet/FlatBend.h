@@ -44,5 +44,9 @@ struct LineEnd {
 /// The first and the last point at which the line `x` across from the frame's origin meets the faces' edges.
 std::optional<std::pair<LineEnd, LineEnd>> SpanAlong(std::vector<TJxFACE> const& faces,
                                                      StripFrame const& frame, double x);
+/// The same for the line midway between two ends of a face that are not parallel; none when an end is free.
+std::optional<std::pair<LineEnd, LineEnd>> SpanOfBisector(TJxFACE const& face,
+                                                          std::vector<TJxEDGE> const& start,
+                                                          std::vector<TJxEDGE> const& end);
 
 }  // namespace tjx::occ

@@ -4,6 +4,8 @@
 #include <numbers>
 #include <set>
 
+#include "host/tjx/occ/sheet/Development.h"
+
 namespace tjx::occ {
 namespace {
 
@@ -20,6 +22,27 @@ Shapes ShapesOf(SkinFaces const& faces)
 double InnerRadiusOf(BroadSurface const& surface, double thickness)
 {
   return surface.concave ? surface.radius : surface.radius - thickness;
+}
+
+Arc ArcOf(SkinFaces const& faces, gp_Ax1 const& axis)
+{
+  BroadSurface const& surface = faces.front()->surface;
+  return surface.ruled ? Arc{{}, surface.ruled->Turn()} : Arc::Of(ShapesOf(faces), axis);
+}
+
+Wrap RuledWrap(FoldedSheet::Bend const& bend, double thickness)
+{
+  BroadSurface const& surface = bend.faces.front()->surface;
+  double const depth = (surface.concave ? bend.kFactor : 1 - bend.kFactor) * thickness;
+  auto const development = std::make_shared<Development const>(surface.ruled, -depth);
+  gp_Ax3 const& frame = development->Frame();
+  return {Wrap::Flatten,
+          frame.Location().XYZ(),
+          frame.XDirection().XYZ(),
+          frame.Direction().XYZ(),
+          bend.innerRadius + bend.kFactor * thickness,
+          bend.arc.angle,
+          development};
 }
 
 Wrap WrapFrom(FoldedSheet::Bend const& bend, gp_XYZ const& entry, double thickness)
@@ -49,6 +72,8 @@ struct FoldedSheet::Strip {
 
   bool IsInLineWith(Strip const& other, double thickness) const
   {
+    if (Surface().ruled)
+      return Surface().IsCoaxial(other.Surface());
     gp_Ax1 const& axis = Surface().axis;
     return Surface().IsCoaxial(other.Surface()) &&
            std::abs(InnerRadiusOf(Surface(), thickness) - InnerRadiusOf(other.Surface(), thickness)) <
@@ -57,10 +82,19 @@ struct FoldedSheet::Strip {
   }
 };
 
+bool FoldedSheet::Bend::IsInFirstHalf(gp_XYZ const& point) const
+{
+  RuledSurface const* const ruled = Ruled();
+  if (!ruled)
+    return wrap->Local(point).X() < wrap->FlatLength() / 2;
+  double const middle = ruled->RulingOf(ruled->Middle());
+  return (ruled->RulingOf(point) < middle) == (ruled->RulingOf(entry) < middle);
+}
+
 FoldedSheet::FoldedSheet(Topology const& topology, int stationary, double thickness,
-                         std::vector<int> const& excluded)
+                         std::vector<int> const& excluded, std::set<int> const& apart)
     : m_thickness(thickness),
-      m_skins(topology, stationary, thickness, excluded),
+      m_skins(topology, stationary, thickness, excluded, apart),
       m_parting(topology.shape, m_skins.Junctions())
 {
   DropCutWalls();
@@ -99,7 +133,7 @@ std::vector<FoldedSheet::Strip> FoldedSheet::FindStrips()
       continue;
     }
     strip.zone = zone;
-    strip.arc = Arc::Of(ShapesOf(strip.faces), strip.Surface().axis);
+    strip.arc = ArcOf(strip.faces, strip.Surface().axis);
     strips.push_back(strip);
   }
   return strips;
@@ -129,7 +163,7 @@ void FoldedSheet::GatherBends(std::vector<Strip> const& strips)
     m_bendOfZone[strips[i].zone] = entry->second;
   }
   for (Bend& bend : m_bends)
-    bend.arc = Arc::Of(ShapesOf(bend.faces), bend.axis);
+    bend.arc = ArcOf(bend.faces, bend.axis);
 }
 
 // Strips in line are one bend when they can only turn together: they share a junction, or they join the same
@@ -183,7 +217,8 @@ SheetLayout FoldedSheet::LayFlat(std::function<double(Bend const&)> const& kFact
     Bend& bend = m_bends[m_bendOfZone[zone]];
     if (!bend.wrap) {
       bend.kFactor = kFactorOf(bend);
-      bend.wrap = WrapFrom(bend, entry, m_thickness);
+      bend.entry = entry;
+      bend.wrap = bend.Ruled() ? RuledWrap(bend, m_thickness) : WrapFrom(bend, entry, m_thickness);
       m_reached.push_back(&bend);
     }
     return bend.wrap;

@@ -17,13 +17,19 @@ public:
     gp_Ax1 axis;
     Arc arc;
     double innerRadius = 0;
-    /// These two come with the layout. The wrap begins on the side of the stationary face.
+    /// These come with the layout. The wrap begins on the side of the stationary face.
     double kFactor = 0;
     std::optional<Wrap> wrap;
+    gp_XYZ entry{};  ///< a point on that side
+
+    RuledSurface const* Ruled() const { return faces.front()->surface.ruled.get(); }
+    /// Whether the point lies in the half of the bend where the wrap begins.
+    bool IsInFirstHalf(gp_XYZ const& point) const;
   };
 
   /// The topology must outlive it.
-  FoldedSheet(Topology const& topology, int stationary, double thickness, std::vector<int> const& excluded);
+  FoldedSheet(Topology const& topology, int stationary, double thickness, std::vector<int> const& excluded,
+              std::set<int> const& apart = {});
   FoldedSheet(FoldedSheet const&) = delete;
 
   SheetSkins const& Skins() const { return m_skins; }

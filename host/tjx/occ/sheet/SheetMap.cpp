@@ -1,6 +1,5 @@
 #include "host/tjx/occ/sheet/SheetMap.h"
 
-#include <BRepAdaptor_Curve.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <GeomAdaptor_Surface.hxx>
@@ -12,6 +11,7 @@
 #include <set>
 
 #include "host/kyge/occ/KyGeOcc.h"
+#include "host/tjx/occ/building/Faces.h"
 #include "host/tjx/occ/building/SplineFit.h"
 #include "host/tjx/occ/entities/Guard.h"
 #include "host/tjx/occ/sheet/WrapGeometry.h"
@@ -105,48 +105,6 @@ private:
 };
 
 // --- The new shape
-
-void AllowGap(TopoDS_Edge const& edge, double gap)
-{
-  BRep_Builder const builder;
-  builder.UpdateEdge(edge, gap);
-  for (TopoDS_Iterator ends(edge); ends.More(); ends.Next())
-    builder.UpdateVertex(TopoDS::Vertex(ends.Value()), gap);
-}
-
-// A wrap stretches the gaps of its source by as much as the layers of the sheet.
-void AdaptTolerances(TopoDS_Edge const& edge, TopoDS_Face const& face)
-{
-  constexpr int kSteps = 44;
-  constexpr double kReserve = 1.5;
-  if (BRep_Tool::Degenerated(edge))
-    return;
-  BRepAdaptor_Curve const curve(edge), onFace(edge, face);
-  double gap = 0;
-  int const steps = curve.GetType() == GeomAbs_Line ? 2 : kSteps;
-  for (int step = 0; step <= steps; ++step) {
-    double const at =
-        std::lerp(curve.FirstParameter(), curve.LastParameter(), static_cast<double>(step) / steps);
-    gap = std::max(gap, curve.Value(at).Distance(onFace.Value(at)));
-  }
-  AllowGap(edge, kReserve * gap);
-  for (TopoDS_Iterator ends(edge); ends.More(); ends.Next()) {
-    TopoDS_Vertex const& end = TopoDS::Vertex(ends.Value());
-    double const at = BRep_Tool::Parameter(end, edge);
-    BRep_Builder().UpdateVertex(end, kReserve * (gap + BRep_Tool::Pnt(end).Distance(curve.Value(at))));
-  }
-}
-
-bool IsSeamOf(TopoDS_Edge const& edge, TopoDS_Face const& face)
-{
-  // A seam keeps its two traces after its face was split along it: only one that is used twice still is one.
-  if (!BRep_Tool::IsClosed(edge, face))
-    return false;
-  int uses = 0;
-  for (TopExp_Explorer edges(face, TopAbs_EDGE); edges.More(); edges.Next())
-    uses += edges.Current().IsSame(edge) ? 1 : 0;
-  return uses > 1;
-}
 
 // The edge's image in the parameters of the face's image.
 Handle(Geom2d_Curve) TraceOf(TopoDS_Edge const& edge, TopoDS_Face const& face, TopoDS_Edge const& newEdge,

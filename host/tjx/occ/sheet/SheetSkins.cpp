@@ -146,8 +146,11 @@ std::optional<BroadSurface> BroadSurface::Of(TopoDS_Face const& face)
     gp_Pln const plane = surface.Plane();
     return BroadSurface{plane.Direct() == reversed ? plane.Axis().Reversed() : plane.Axis()};
   }
-  if (surface.GetType() != GeomAbs_Cylinder)
-    return {};
+  if (surface.GetType() != GeomAbs_Cylinder) {
+    std::shared_ptr<RuledSurface const> const ruled = RuledSurface::Of(face);
+    return ruled ? std::optional(BroadSurface{{}, ruled->MiddleRadius(), ruled->IsConcave(), ruled})
+                 : std::nullopt;
+  }
   gp_Cylinder const cylinder = surface.Cylinder();
   return BroadSurface{cylinder.Axis(), cylinder.Radius(), cylinder.Direct() == reversed};
 }
@@ -160,11 +163,15 @@ gp_XYZ BroadSurface::RadialTo(gp_XYZ const& point) const
 
 gp_XYZ BroadSurface::NormalAt(gp_XYZ const& point) const
 {
+  if (ruled)
+    return ruled->NormalAt(point);
   return IsPlane() ? axis.Direction().XYZ() : RadialTo(point) * (concave ? -1 : 1);
 }
 
 bool BroadSurface::IsCoaxial(BroadSurface const& other) const
 {
+  if (double height = 0; ruled || other.ruled)
+    return ruled && other.ruled && ruled->IsParallel(*other.ruled, height);
   gp_XYZ const direction = axis.Direction().XYZ();
   return !IsPlane() && !other.IsPlane() &&
          direction.CrossMagnitude(other.axis.Direction().XYZ()) < get_resnor() &&
@@ -173,6 +180,9 @@ bool BroadSurface::IsCoaxial(BroadSurface const& other) const
 
 bool BroadSurface::HasTwin(BroadSurface const& other, double thickness) const
 {
+  if (double height = 0; ruled)
+    return other.ruled && concave != other.concave && ruled->IsParallel(*other.ruled, height) &&
+           std::abs(height + thickness) < get_resabs();
   if (!IsPlane())
     return concave != other.concave &&
            std::abs(other.radius - radius - (concave ? thickness : -thickness)) < get_resabs() &&
@@ -211,8 +221,11 @@ bool Arc::Overlaps(Arc const& other, gp_Ax1 const& axis) const
 }
 
 SheetSkins::SheetSkins(Topology const& topology, int stationary, double thickness,
-                       std::vector<int> const& excluded)
-    : m_topology(topology), m_thickness(thickness), m_reached(topology.faces.size())
+                       std::vector<int> const& excluded, std::set<int> apart)
+    : m_topology(topology),
+      m_thickness(thickness),
+      m_apart(std::move(apart)),
+      m_reached(topology.faces.size())
 {
   for (Topology::Face const& face : topology.faces)
     m_surfaces.push_back(BroadSurface::Of(face.shape));
@@ -271,7 +284,8 @@ void SheetSkins::WalkFrom(std::size_t at, int face)
         continue;
 
       Reach(beyond, m_faces[at].front);
-      if (m_reached[beyond] && !surface.IsPlane() && !surface.IsCoaxial(*m_surfaces[beyond]) &&
+      bool const goesOn = !surface.ruled && !m_apart.contains(face) && surface.IsCoaxial(*m_surfaces[beyond]);
+      if (m_reached[beyond] && !surface.IsPlane() && !goesOn &&
           BRepAdaptor_Curve(edge).GetType() == GeomAbs_Line)
         m_faces[at].junctionEdges.push_back(edge);
     }
@@ -289,7 +303,7 @@ std::vector<int> SheetSkins::TwinsOf(int face) const
       continue;
     Topology::Face const& twin = m_topology.faces[other];
     if (twin.lump == m_topology.faces[face].lump && !reach.IsOut(BoxOf(twin.shape, 0)) &&
-        (surface.IsPlane() ||
+        (surface.IsPlane() || surface.ruled ||
          ArcOfFace(shape, surface.axis).Overlaps(ArcOfFace(twin.shape, surface.axis), surface.axis)))
       twins.push_back(other);
   }

@@ -3,22 +3,27 @@
 
 #include <gp_Ax1.hxx>
 #include <optional>
+#include <set>
 #include <vector>
 
+#include "host/tjx/occ/sheet/RuledSurface.h"
 #include "host/tjx/occ/sheet/SheetParting.h"
 
 namespace tjx::occ {
 
-/// The surface of a plane or cylindrical face: only those can be part of a skin.
+/// The surface of a plane, cylindrical or ruled face: only those can be part of a skin.
 struct BroadSurface {
   gp_Ax1 axis;        ///< of a plane: a point and the outward normal
   double radius = 0;  ///< 0 for a plane
   bool concave = false;
+  /// Of a cone or other ruled bend. It has no axis then, and the radius is that at its middle.
+  std::shared_ptr<RuledSurface const> ruled{};
 
   static std::optional<BroadSurface> Of(TopoDS_Face const& face);
   bool IsPlane() const { return radius == 0; }
   gp_XYZ RadialTo(gp_XYZ const& point) const;
   gp_XYZ NormalAt(gp_XYZ const& point) const;
+  /// Of ruled bends: they lie over each other.
   bool IsCoaxial(BroadSurface const& other) const;
   /// It lies one thickness behind this one, and faces the other way.
   bool HasTwin(BroadSurface const& other, double thickness) const;
@@ -45,9 +50,11 @@ public:
     Shapes junctionEdges;  ///< of a bend's face: where it runs into another surface
   };
 
-  SheetSkins(Topology const& topology, int stationary, double thickness, std::vector<int> const& excluded);
+  /// The faces `apart` are each a bend of their own, also beside a coaxial one.
+  SheetSkins(Topology const& topology, int stationary, double thickness, std::vector<int> const& excluded,
+             std::set<int> apart = {});
 
-  /// The stationary face first; none when that is neither plane nor cylinder.
+  /// The stationary face first; none when that is no broad surface.
   std::vector<Face> const& Faces() const { return m_faces; }
   std::vector<Junction> Junctions() const;
   /// The stationary face stays, and so do the junctions.
@@ -60,6 +67,7 @@ private:
 
   Topology const& m_topology;
   double m_thickness;
+  std::set<int> m_apart;
   std::vector<std::optional<BroadSurface>> m_surfaces;  ///< by face; none for those that can't be skin
   std::vector<bool> m_reached;
   std::vector<int> m_indices;  ///< of `m_faces` in the topology

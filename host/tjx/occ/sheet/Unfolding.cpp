@@ -18,6 +18,8 @@
 using namespace tjx;
 using namespace tjx::occ;
 
+TJxAttribType const tjx::occ::kNoMergeBend = register_attrib({"NoMergeBend"});
+
 namespace {
 
 constexpr double kKFactorOfTheMiddle = 0.5;
@@ -72,9 +74,17 @@ void TJxUnfold::State::ReadSheet()
     for (TJxFACE const& face : excluded)
       if (get_body(face) == body)
         formed.push_back(PlaceOf(face).index);
+    std::set<int> apart;
+    for (TJxFACE const& face : get_all_faces(body)) {
+      if (get_attrib(face, kNoMergeBend))
+        apart.insert(PlaceOf(face).index);
+      // Only cylinders can be folded again.
+      if (forRefold && RuledSurface::Of(ShapeOf(face)))
+        formed.push_back(PlaceOf(face).index);
+    }
     sheet.reset();
     topology = BodyOf(body)->topology;
-    sheet = std::make_unique<FoldedSheet>(*topology, PlaceOf(stationary).index, thickness, formed);
+    sheet = std::make_unique<FoldedSheet>(*topology, PlaceOf(stationary).index, thickness, formed, apart);
   }
 
   front.clear();
@@ -108,7 +118,8 @@ double TJxUnfold::State::KFactorOf(FoldedSheet::Bend const& bend)
     return kKFactorOfTheMiddle;
 
   std::uint32_t error = 0;
-  double const kFactor = source->k_factor(bend.innerRadius, thickness, bend.arc.angle, error);
+  double const kFactor = bend.Ruled() ? source->k_factor_ruled(TJxFACE(faces.front()), 0, error)
+                                      : source->k_factor(bend.innerRadius, thickness, bend.arc.angle, error);
   if (!std::isfinite(kFactor) || bend.innerRadius + kFactor * thickness < get_resabs())
     Refuse(code::kImpossibleBend, faces);
   if (error != 0)
@@ -119,6 +130,7 @@ double TJxUnfold::State::KFactorOf(FoldedSheet::Bend const& bend)
 TJxUnfold::State::Bend TJxUnfold::State::Describe(FoldedSheet::Bend const& bend) const
 {
   Bend described;
+  described.ruled = bend.Ruled() != nullptr;
   described.innerRadius = bend.innerRadius;
   described.angle = bend.arc.angle;
   described.kFactor = bend.kFactor;
@@ -129,8 +141,8 @@ TJxUnfold::State::Bend TJxUnfold::State::Describe(FoldedSheet::Bend const& bend)
   for (SheetSkins::Face const* face : bend.faces) {
     (face->front ? described.front : described.back).emplace_back(RecordOf(face->shape));
     for (TopoDS_Shape const& edge : face->junctionEdges) {
-      double const x = bend.wrap->Local(BRep_Tool::Pnt(TopExp::FirstVertex(TopoDS::Edge(edge))).XYZ()).X();
-      (x < described.flatLength / 2 ? described.start : described.end).emplace_back(RecordOf(edge));
+      gp_XYZ const end = BRep_Tool::Pnt(TopExp::FirstVertex(TopoDS::Edge(edge))).XYZ();
+      (bend.IsInFirstHalf(end) ? described.start : described.end).emplace_back(RecordOf(edge));
     }
   }
   return described;
@@ -250,7 +262,7 @@ std::vector<TJxUnfold::State::Bend> TJxUnfold::State::FlatBends() const
 void TJxUnfold::State::AppendCentreLines(bool up, std::vector<TJxEDGE>& lines)
 {
   for (Bend const& bend : FlatBends())
-    if (bend.values.inside == up)
+    if (bend.values.inside == up && !get_attrib(bend.front.at(0), get_ATTRIB_TJX_NoCenterline_TYPE()))
       if (TJxEDGE const line = Ask(TJxEDGE(), [&] { return MakeCentreLine(bend); }))
         lines.push_back(line);
 }
@@ -263,7 +275,8 @@ TJxEDGE TJxUnfold::State::MakeCentreLine(Bend const& bend)
   if (face == bend.front.end())
     return {};
   StripFrame const frame(*face, ExtentEdgesOf(*face).front());
-  auto const span = SpanAlong(bend.front, frame, bend.values.FlatLength(thickness) / 2);
+  auto const span = bend.ruled ? SpanOfBisector(*face, bend.start, bend.end)
+                               : SpanAlong(bend.front, frame, bend.values.FlatLength(thickness) / 2);
   if (!span)
     return {};
 

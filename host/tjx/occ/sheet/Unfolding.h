@@ -11,9 +11,15 @@
 #include "host/tjx/occ/sheet/FoldedSheet.h"
 #include "host/tjx/sheet/TJxUnfold.h"
 
+namespace tjx::occ {
+/// The mark of `TagNoMergeBend`.
+extern TJxAttribType const kNoMergeBend;
+}  // namespace tjx::occ
+
 struct TJxUnfold::State {
   struct Bend : TJxBend {
     tjx::occ::BendValues values;  ///< of the front
+    bool ruled = false;
   };
   struct Report {
     BLxResult result;

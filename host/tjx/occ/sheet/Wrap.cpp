@@ -5,6 +5,8 @@
 #include <gp_Vec.hxx>
 #include <numbers>
 
+#include "host/tjx/occ/sheet/Development.h"
+
 namespace tjx::occ {
 
 gp_XYZ Wrap::RadialAt(double x) const
@@ -14,6 +16,8 @@ gp_XYZ Wrap::RadialAt(double x) const
 
 gp_XYZ Wrap::Local(gp_XYZ const& point) const
 {
+  if (ruled)
+    return ruled->Flat(point);
   gp_XYZ const offset = point - origin;
   double const ahead = offset.Dot(across), y = offset.Dot(Along()), above = offset.Dot(outward);
   if (sense == Fold)
@@ -50,7 +54,9 @@ gp_XYZ Placement::Map(gp_XYZ const& point) const
 
 gp_Trsf Placement::MotionAt(gp_XYZ const& point) const
 {
-  return wrap ? motion * wrap->MotionAt(wrap->Local(point).X()) : motion;
+  if (!wrap)
+    return motion;
+  return motion * (wrap->ruled ? wrap->ruled->MotionAt(point) : wrap->MotionAt(wrap->Local(point).X()));
 }
 
 }  // namespace tjx::occ

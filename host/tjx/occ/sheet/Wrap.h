@@ -11,9 +11,12 @@
 
 #include <gp_Trsf.hxx>
 #include <gp_XYZ.hxx>
+#include <memory>
 #include <optional>
 
 namespace tjx::occ {
+
+class Development;
 
 struct Wrap {
   enum Sense { Fold, Flatten };
@@ -22,6 +25,9 @@ struct Wrap {
   gp_XYZ origin;           ///< on the neutral layer where the bend begins; it stays in place
   gp_XYZ across, outward;  ///< unit vectors, square to each other
   double neutralRadius = 0, angle = 0;
+  /// For flattening a bend that is no cylinder: it says what the local coordinates of a point are. There is
+  /// no axis then, and the sections are not at x = constant.
+  std::shared_ptr<Development const> ruled{};
 
   gp_XYZ Along() const { return outward.Crossed(across); }
   gp_XYZ AxisPoint() const { return origin - outward * neutralRadius; }

@@ -1,0 +1,43 @@
+// Making faces within edges that are there already, so that neighbours share them and nothing is sewn.
+//
+// A loop is its edges in running order, each oriented as it runs; the face's normal is the one about which
+// the loop turns counter-clockwise.
+#pragma once
+
+#include <TopoDS_Shell.hxx>
+#include <functional>
+
+#include "host/tjx/occ/building/Wires.h"
+
+namespace tjx::occ {
+
+/// The plane has the face's normal.
+TopoDS_Face MakePlaneFace(gp_Pln const& plane, Shapes const& loop);
+
+/// Where an edge of a loop lies in the parameters of a surface, at a share of the edge's own range.
+using Trace = std::function<gp_XY(std::size_t edge, double share)>;
+/// An edge that comes twice is a seam.
+TopoDS_Face MakeCurvedFace(Handle(Geom_Surface) const& surface, Shapes const& loop, Trace const& trace);
+
+/// Straight rulings between two rims. Its normal is (along the rims) x (from the first to the second).
+///
+///        +---- second --->+
+///        ^                ^
+///      start             end
+///        |                |
+///        +---- first ---->+
+struct Band {
+  TopoDS_Shape first, second, start, end;  ///< oriented as drawn; between closed rims start and end are one
+  /// Where the ruling from a share of the one rim meets the other.
+  std::function<double(double)> onSecond = std::identity(), onFirst = std::identity();
+};
+/// A true plane, cylinder or cone where it is one; else a spline that is straight in v.
+TopoDS_Face MakeBand(Band const& band);
+
+TopoDS_Shell MakeShell(Shapes const& faces);
+
+/// Widens the tolerances of the edge and its ends to the gap between its curve and its trace on the face.
+void AdaptTolerances(TopoDS_Edge const& edge, TopoDS_Face const& face);
+bool IsSeamOf(TopoDS_Edge const& edge, TopoDS_Face const& face);
+
+}  // namespace tjx::occ

@@ -1,0 +1,42 @@
+// Rolls a ruled bend out into a plane, keeping the lengths on its neutral layer.
+//
+// As in any bend, each section square through the sheet moves rigidly. But here the sections fan out, so how
+// far each has turned and moved in the plane is a sum over all before it: of how fast the ruling turns within
+// the surface, and of how fast its foot moves on the neutral layer.
+#pragma once
+
+#include <gp_Ax3.hxx>
+#include <gp_Trsf.hxx>
+
+#include "host/tjx/occ/sheet/RuledSurface.h"
+
+namespace tjx::occ {
+
+class Development {
+public:
+  /// The neutral layer lies at this height over the surface.
+  Development(std::shared_ptr<RuledSurface const> surface, double height);
+
+  /// The section that stays in place: its origin on the neutral layer, x across, z along the normal.
+  gp_Ax3 const& Frame() const { return m_frame; }
+  /// Where a point of the bend comes to lie, in that frame.
+  gp_XYZ Flat(gp_XYZ const& point) const;
+  /// The motion of the section through the point.
+  gp_Trsf MotionAt(gp_XYZ const& point) const;
+
+private:
+  /// A section in the plane: x and y of its foot, and the angle of its `across`.
+  using Pose = gp_XYZ;
+
+  gp_Ax3 SectionAt(double u) const;
+  Pose PoseAt(double u) const;
+  Pose Advanced(Pose const& pose, double from, double to) const;
+  double NodeAt(int index) const;
+
+  std::shared_ptr<RuledSurface const> m_surface;
+  double m_height;
+  gp_Ax3 m_frame;
+  std::vector<Pose> m_poses;  ///< at the nodes
+};
+
+}  // namespace tjx::occ
