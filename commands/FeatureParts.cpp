@@ -80,6 +80,14 @@ void Finish(SheetMetalPart& part, OzeRef<GYxNode> const& feature, Transaction& t
   part.Update();
 }
 
+OzeRef<GYxFeature> FeatureOfKind(OzeRef<GYxNode> const& entry, BLxGUID const& templateGuid)
+{
+  auto const feature = OzeCast<GYxFeature>(Alive(entry));
+  if (!feature || feature->GetTemplateGUID() != templateGuid)
+    throw Refusal(BLxError(code::kOfAnotherKind, {}, {entry->GetBrowserLabel()}));
+  return feature;
+}
+
 OzeRef<GYxBodyStateSet> NewBodySet(SheetMetalPart const& part, OzeRef<GYxBody> const& body)
 {
   auto const set = part.New<GYxBodyStateSet>();

@@ -6,6 +6,7 @@
 #include "Plekt/Main/Bend/PKxConnectionState.h"
 #include "Plekt/Main/Bend/PKxTransitionState.h"
 #include "Plekt/Main/Corner/PKxCornerState.h"
+#include "Plekt/Main/Feature/PKxPrimitive.h"
 #include "Plekt/Main/Flange/PKxFlangeExtent.h"
 #include "Plekt/Main/Settings/PKxUnfoldStyleState.h"
 #include "commands/FeatureOptions.h"
@@ -55,6 +56,18 @@ OzeRef<Set> NewCollectedSet(SheetMetalPart const& part, GYxStates const& members
     set->Add(member);
   }
   return set;
+}
+
+// ---- For the handle of a feature that stands in the browser by itself
+
+// Refuses an entry that is no instance of this template.
+OzeRef<GYxFeature> FeatureOfKind(OzeRef<GYxNode> const& entry, BLxGUID const& templateGuid);
+
+// Empty for an argument that is not in use.
+template <class State>
+OzeRef<State> StateOf(OzeRef<GYxFeature> const& feature, std::size_t position)
+{
+  return PKxPrimitive::InUse<State>(Alive(feature)->GetStates(), position);
 }
 
 // ---- Parameters

@@ -22,6 +22,9 @@ inline constexpr GYxMeaning kRemnant{0x60260FDC};
 inline constexpr GYxMeaning kReliefSize{0x60260FDD};
 inline constexpr GYxMeaning kTransitionRadius{0x60260FDE, GYxMeaning::kNotNegative};
 inline constexpr GYxMeaning kThreeBendRadius{0x60260FDF, GYxMeaning::kNotNegative};
+inline constexpr GYxMeaning kCornerRadius{kRadius.nameId, GYxMeaning::kPositive};
+inline constexpr GYxMeaning kChamferDistance{kDistance.nameId, GYxMeaning::kPositive};
+inline constexpr GYxMeaning kSecondDistance{0x60261703, GYxMeaning::kPositive};
 
 constexpr GYxMeaning Of(PKxLength setting)
 {

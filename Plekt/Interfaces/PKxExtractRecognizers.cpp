@@ -9,6 +9,7 @@
 #include "host/gy/bodies/GYxMatchedEdge.h"
 #include "host/gy/core/GYxNode.h"
 #include "host/gy/core/GYxObject.h"
+#include "host/gy/features/GYxBlends.h"
 #include "host/gy/features/GYxFeature.h"
 #include "host/gy/features/GYxPattern.h"
 #include "host/gy/features/GYxTemplate.h"
@@ -264,7 +265,8 @@ bool GYxFtrMatchedEdgeRecognizer::IsCornerEdge(OzeRef<GYxNode> const& node) cons
     return false;
   BLxGUID const kind = OzeCast<GYxFeature>(StackFront())->GetTemplateGUID();
   return kind == KindOf(PKxFeatureKind::kCornerRound).templateGuid ||
-         kind == KindOf(PKxFeatureKind::kCornerChamfer).templateGuid;
+         kind == KindOf(PKxFeatureKind::kCornerChamfer).templateGuid || kind == GYxFillet::g_guid ||
+         kind == GYxChamfer::g_guid;
 }
 
 bool GYxFtrMatchedEdgeRecognizer::Recognize(OzeRef<GYxNode> const& node)

@@ -2,6 +2,7 @@
 
 #include "Plekt/FlatPattern/PKxFlatPatternTemplate.h"
 #include "Plekt/Main/Bend/PKxBend.h"
+#include "Plekt/Main/Corner/PKxCornerBlends.h"
 #include "Plekt/Main/Corner/PKxFlangeCorner.h"
 #include "Plekt/Main/Cut/PKxCut.h"
 #include "Plekt/Main/Flange/PKxPlate.h"
@@ -14,7 +15,9 @@ GYxTemplateFactory factories[] = {
     {PKxFlatPatternTemplate::g_guid, PKxFlatPatternTemplate::kDisplayName, CreateFlatPatternTemplate},
     {PKxBend::g_guid, PKxBend::kDisplayName, CreateBendPrimitiveTemplate},
     {PKxFlangeCorner::g_guid, PKxFlangeCorner::kDisplayName, CreateFlangeCornerTemplate},
+    {PKxCornerChamfer::g_guid, PKxCornerChamfer::kDisplayName, CornerChamferPrimitiveCreator},
     {PKxCut::g_guid, PKxCut::kDisplayName, CreateCutTemplate},
+    {PKxCornerRound::g_guid, PKxCornerRound::kDisplayName, CornerRoundPrimitiveCreator},
     {PKxPlate::g_guid, PKxPlate::kDisplayName, CreatePlateTemplate},
 };
 

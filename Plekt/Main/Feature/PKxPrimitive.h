@@ -14,6 +14,8 @@
 #include "host/oze/OzeRef.h"
 #include "host/oze/OzeVMeta.h"
 
+class GYxBody;
+class GYxPart;
 class GYxToolBodyCacheAttribute;
 class OzeMetaType;
 class OzeSegment;
@@ -62,6 +64,9 @@ OzeRef<State> InUse(GYxStates const& states, std::size_t position)
 
 // The feature whose template is being computed.
 OzeRef<GYxFeature> ComputingFeature(GYxComputeContext const& context);
+
+// The solids that the edges lie in, each once, in the order of the picks.
+std::vector<OzeRef<GYxBody>> BodiesOf(GYxPart const& part, std::vector<std::vector<TJxEDGE>> const& edges);
 
 // The feature's cache, emptied for this compute; none within an occurrence of a pattern.
 OzeRef<GYxToolBodyCacheAttribute> StartToolCache(GYxComputeContext const& context);

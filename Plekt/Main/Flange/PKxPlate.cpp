@@ -182,21 +182,10 @@ private:
     trimmed->Clear();
   }
 
-  Bodies EdgeBodies() const
-  {
-    Bodies bodies;
-    for (TJxEDGE const& edge : AllEdges()) {
-      OzeRef<GYxBody> const body = m_part->GetBody(edge);
-      if (body && std::ranges::count(bodies, body) == 0)
-        bodies.push_back(body);
-    }
-    return bodies;
-  }
-
   // The bodies of the edges; without edges the first one that the feature was given.
   BLxResult ChooseBodies()
   {
-    m_bodies = EdgeBodies();
+    m_bodies = PKxPrimitive::BodiesOf(*m_part, m_edgeLists);
     bool const onEdges = !m_bodies.empty();
     if (auto const given = Argument<GYxBodyStateSet>(PKxPlate::kBodies); given && !onEdges)
       m_bodies = given->GetBodies();

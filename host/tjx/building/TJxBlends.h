@@ -1,0 +1,60 @@
+// Rounds and bevels along edges, in place.
+//
+// The faces beside an edge keep their records and marks. An edge is followed as far as it runs on smoothly.
+// Each new face is reported to the tag manager as `Lateral` to the edge that was given, which is dead by
+// then.
+//
+//   no edge                                     nothing happens
+//   an edge of another body, or a smooth one    `kWrongOperand`
+//   a size of 0 or less; one that uses up a     `kFilletFailed`, and the body is as it was
+//   face, or reaches an opening beside the edge
+#pragma once
+
+#include <vector>
+
+#include "host/blx/BLxResult.h"
+#include "host/tjx/entities/TJxENTITY.h"
+
+class TJxTagManager;
+
+class TJxEdgeFillet {
+public:
+  TJxEdgeFillet(TJxBODY const& body, TJxTagManager* tags) : m_body(body), m_tags(tags) {}
+
+  /// Adds to those given before. An edge that comes again keeps its first radius.
+  void SetConstBlends(std::vector<TJxEDGE> const& edges, double radius);
+  BLxResult Compute();
+
+private:
+  struct Round {
+    TJxEDGE edge;
+    double radius;
+  };
+
+  TJxBODY m_body;
+  TJxTagManager* m_tags;
+  std::vector<Round> m_rounds;
+};
+
+class TJxEdgeChamfer {
+public:
+  TJxEdgeChamfer(TJxBODY const& body, TJxTagManager* tags) : m_body(body), m_tags(tags) {}
+
+  /// `first` is taken from `face`, one of the edge's two; `second` from the other.
+  void SetDistances(TJxEDGE const& edge, TJxFACE const& face, double first, double second);
+  /// The angle lies between `face` and the bevel.
+  void SetDistanceAndAngle(TJxEDGE const& edge, TJxFACE const& face, double first, double angle);
+  BLxResult Compute();
+
+private:
+  struct Bevel {
+    TJxEDGE edge;
+    TJxFACE face;
+    double first;
+    double second = 0, angle = 0;  // one of them
+  };
+
+  TJxBODY m_body;
+  TJxTagManager* m_tags;
+  std::vector<Bevel> m_bevels;
+};

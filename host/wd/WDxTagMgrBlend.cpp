@@ -1,0 +1,20 @@
+#include "host/wd/WDxTagMgrBlend.h"
+
+#include "host/wd/WDxNameUtil.h"
+#include "host/wd/WDxRecord.h"
+
+WDxTagMgrBlend::WDxTagMgrBlend(WDxFeatureIdentifier const& feature, std::vector<TJxEDGE> const& edges)
+    : WDxTagMgr(WDxScope::kFlange, feature)
+{
+  for (TJxEDGE const& edge : edges)
+    m_edgeNames[edge] = WDxNameUtil::MakeName(edge).Id();
+}
+
+void WDxTagMgrBlend::OnMade(TJxENTITY const& made, TJxENTITY const& from, EMade)
+{
+  WDxGenTag tag;
+  tag.SetLateralFaceTag(0, 0);
+  WDxRecord record = NewRecord(made, tag);
+  record.place += "/blend" + WDxPlaceOf(m_edgeNames[from]);
+  record.AttachTo(made);
+}
