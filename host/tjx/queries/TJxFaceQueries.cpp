@@ -223,7 +223,7 @@ bool is_offset_face(TJxFACE const& face, TJxFACE const& other, double& distance)
 {
   GeomAdaptor_Surface const* surface = AdaptorOf(face);
   GeomAdaptor_Surface const* twin = AdaptorOf(other);
-  if (surface == nullptr || twin == nullptr || !MayBeTwins(*surface, *twin))
+  if (surface == nullptr || twin == nullptr || face == other || !MayBeTwins(*surface, *twin))
     return false;
 
   // Parallel planes and surfaces about one axis are twins everywhere if they are at one point.

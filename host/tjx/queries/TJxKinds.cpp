@@ -1,7 +1,5 @@
 #include "host/tjx/queries/TJxKinds.h"
 
-#include <BRepGProp.hxx>
-#include <GProp_GProps.hxx>
 #include <algorithm>
 
 #include "host/tjx/occ/queries/Survey.h"
@@ -138,10 +136,8 @@ bool is_ClosedSolidBody(TJxBODY const& body)
 bool is_solid_body_comprehensive_test(TJxBODY const& body)
 {
   return is_ClosedSolidBody(body) && std::ranges::all_of(get_all_lumps(body), [](TJxLUMP const& lump) {
-           return occ::Ask(false, [&] {
-             GProp_GProps mass;
-             BRepGProp::VolumeProperties(occ::ShapeOf(lump), mass);
-             return mass.Mass() > get_resabs() * get_resabs();
+           return occ::AskSurvey(lump, [](occ::Survey& survey, int at) {
+return survey.RoughVolume(at) > get_resabs() * get_resabs();
            });
          });
 }

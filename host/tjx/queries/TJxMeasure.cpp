@@ -6,6 +6,7 @@
 #include <GProp_GProps.hxx>
 #include <algorithm>
 
+#include "host/tjx/occ/queries/Integrals.h"
 #include "host/tjx/occ/queries/Survey.h"
 #include "host/tjx/queries/TJxQueries.h"
 
@@ -70,10 +71,8 @@ double get_volume(TJxENTITY const& bodyOrLump)
   double volume = 0;
   for (TJxLUMP const& lump : lumps)
     volume += AskSurvey(lump, [](Survey& survey, int at) {
-      GProp_GProps mass;
-      if (survey.topology.lumps[at].IsSolid())
-        BRepGProp::VolumeProperties(survey.topology.lumps[at].shape, mass, kAccuracy);
-      return mass.Mass();
+      occ::Topology::Lump const& whole = survey.topology.lumps[at];
+      return whole.IsSolid() ? occ::VolumeOf(whole.shape, kAccuracy) : 0;
     });
   return volume;
 }
@@ -94,6 +93,11 @@ BLxResult entity_area(TJxFACE const& face, double accuracy, double& area, double
 {
   return occ::Attempt([&] {
     occ::RequireAlive(face);
+    if (std::optional<double> const exact = occ::AreaFromEdges(occ::ShapeOf(face))) {
+      area = *exact;
+      error = 0;
+      return;
+    }
     GProp_GProps mass;
     error = BRepGProp::SurfaceProperties(occ::ShapeOf(face), mass, accuracy);
     area = mass.Mass();

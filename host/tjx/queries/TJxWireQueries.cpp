@@ -148,9 +148,11 @@ bool is_wire_self_intersecting(TJxENTITY const& wireOrBody)
     std::set<int> own;
     for (TJxEDGE const& edge : get_all_edges(wireOrBody))
       own.insert(edge.GetRecord()->index);
+    auto const isSpline = [&](int edge) { return survey.Curve(edge).isKindOf(KyGe::kSplineEnt3d); };
     return std::ranges::any_of(own, [&](int edge) {
+      // The distance to a spline is dear, so a mixed pair is asked only when it is the spline's turn.
       auto const isMet = [&](int other) {
-        return other != edge && own.contains(other) && MeetAwayFromCommonVertex(survey, edge, other);
+        return other != edge && own.contains(other) && (isSpline(edge) || !isSpline(other)) && MeetAwayFromCommonVertex(survey, edge, other);
       };
       return HasThreeEnds(survey, survey.topology.edges[edge].start) ||
              HasThreeEnds(survey, survey.topology.edges[edge].end) || LoopsOverItself(survey.Curve(edge)) ||

@@ -76,6 +76,16 @@ void Unshare(TJxBODY const& body)
   Settle(body, change);
 }
 
+TopoDS_Shape WritableCopyOf(TopoDS_Shape const& edge)
+{
+  TopoDS_Shape const forward = edge.Oriented(TopAbs_FORWARD);
+  TopoDS_Shape copy = forward.EmptyCopied();
+  for (TopoDS_Iterator vertex(forward); vertex.More(); vertex.Next())
+    BRep_Builder().Add(copy, vertex.Value());
+  copy.Closed(edge.Closed());
+  return copy.Oriented(edge.Orientation());
+}
+
 TopoDS_Shape CompoundOf(Shapes const& parts)
 {
   BRep_Builder const builder;

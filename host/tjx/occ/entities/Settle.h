@@ -72,6 +72,9 @@ void Unshare(Change& change);
 /// would fall together in one result.
 void Unshare(TJxBODY const& body);
 
+/// An edge between the same vertices that no body shares, so that curves on faces may be written into it.
+TopoDS_Shape WritableCopyOf(TopoDS_Shape const& edge);
+
 TopoDS_Shape CompoundOf(Shapes const& parts);
 /// What lies in the compounds, of any depth; the shape itself when it is none.
 Shapes PartsOf(TopoDS_Shape const& shape);

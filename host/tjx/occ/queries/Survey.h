@@ -1,6 +1,7 @@
 #pragma once
 
 #include <BRepTopAdaptor_FClass2d.hxx>
+#include <Bnd_Box.hxx>
 #include <GeomAdaptor_Surface.hxx>
 #include <limits>
 #include <memory>
@@ -45,6 +46,16 @@ public:
   PointFaceContainment Classify(int face, KyGePoint3d const& near);
   KyGePoint3d NearestOnFace(int face, KyGePoint3d const& point);
 
+  // Good enough to tell a solid from a skin that encloses nothing.
+  double RoughVolume(int lump);
+
+  // Quick boxes with room to spare: what lies outside cannot touch the edge, the loop or the face.
+  Bnd_Box const& EdgeReach(int edge);
+  Bnd_Box LoopReach(int loop);
+  Bnd_Box const& FaceReach(int face);
+  // Of the edges and faces that have come unchanged from a former topology.
+  void TakeBoxesFrom(Survey const& former);
+
   BoxTree const& Vertices();
   BoxTree const& Edges();
   BoxTree const& Faces();
@@ -53,10 +64,12 @@ private:
   struct Edge {
     std::unique_ptr<KyGeCurve3d> curve;
     std::optional<BBox> box;
+    Bnd_Box reach;  // void until known
   };
   struct Face {
     std::unique_ptr<GeomAdaptor_Surface> surface;
     std::optional<BBox> box;
+    Bnd_Box reach;  // void until known
     std::optional<BoxTree> coedges;
     std::unique_ptr<BRepTopAdaptor_FClass2d> classifier;
   };
@@ -66,6 +79,7 @@ private:
 
   std::vector<Edge> m_edges;
   std::vector<Face> m_faces;
+  std::vector<std::optional<double>> m_volumes;
   std::optional<BoxTree> m_vertexTree, m_edgeTree, m_faceTree;
 };
 

@@ -132,6 +132,16 @@ private:
     return TopoDS::Edge(m_edges.emplace_back(BRepBuilderAPI_MakeEdge(from, to).Edge()));
   }
 
+  // A panel writes its curves into its edges, and other bodies may share an old one: that is copied first.
+  TopoDS_Edge Upright(TopoDS_Vertex const& from, TopoDS_Vertex const& to)
+  {
+    TopoDS_Shape const edge = Between(from, to).Oriented(TopAbs_FORWARD);
+    auto const isIt = [&](TopoDS_Shape const& other) { return other.IsSame(edge); };
+    if (std::ranges::any_of(SubShapes(m_face, TopAbs_EDGE), isIt))
+      std::ranges::replace_if(m_edges, isIt, m_successors.emplace_back(edge, WritableCopyOf(edge)).second);
+    return Between(from, to);
+  }
+
   // With its normal out of the sheet; a null curve is straight.
   Handle(Geom_Surface) SurfaceUnder(Handle(Geom_Curve) const& curve, gp_Pnt const& a, gp_Pnt const& b) const
   {
@@ -151,7 +161,7 @@ private:
   void AddPanel(TopoDS_Edge const& top, TopoDS_Edge const& bottom, Handle(Geom_Curve) const& curve)
   {
     TopoDS_Vertex const a = TopExp::FirstVertex(top, true), b = TopExp::LastVertex(top, true);
-    Shapes const loop{top, Between(b, Under(b)), bottom.Reversed(), Between(Under(a), a)};
+    Shapes const loop{top, Upright(b, Under(b)), bottom.Reversed(), Upright(Under(a), a)};
 
     BRep_Builder const builder;
     TopoDS_Face face;
@@ -181,8 +191,6 @@ void RedrawSide(TJxCOEDGE const& stretch, CurveChain const& curves, KyGeVector3d
 {
   TJxBODY const body = get_body(stretch);
   TJxFACE const sideFace = get_face(get_partner_coedge(stretch));
-  Unshare(body);
-
   Side side(ShapeOf(sideFace), KyGe::ToOcc(through));
   for (TJxCOEDGE const& coedge : get_all_coedges(sideFace)) {
     TJxCOEDGE const onSkin = get_partner_coedge(coedge);

@@ -1,0 +1,234 @@
+// How the cost of a user's commands grows with the part. Read the counters: each figure is a ratio of two
+// processor times from one run, which a busy machine changes little, or a size in megabytes. A part that
+// fails or has the wrong volume ends the program: a wrong answer is not a fast one.
+
+#include <benchmark/benchmark.h>
+#include <malloc.h>
+#include <sys/resource.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <filesystem>
+#include <numbers>
+#include <stdexcept>
+
+#include "bench/CpuTime.h"
+#include "commands/Face.h"
+#include "commands/Flange.h"
+#include "commands/FlatPattern.h"
+#include "host/blx/BLxPlatform.h"
+
+namespace {
+
+using namespace commands;
+using std::numbers::pi;
+
+constexpr double kMegabyte = 1024 * 1024;
+
+// Noise only ever adds time.
+template <class Trial>
+double LeastOf(int trials, Trial const& trial)
+{
+  double least = HUGE_VAL;
+  for (int i = 0; i < trials; ++i)
+    least = std::min(least, trial(i));
+  return least;
+}
+
+void Expect(bool condition, char const* otherwise)
+{
+  if (!condition)
+    throw std::runtime_error(otherwise);
+}
+
+struct ScratchFile {
+  ~ScratchFile() { std::filesystem::remove(path); }
+  std::filesystem::path const path =
+      std::filesystem::temp_directory_path() / ("edit-cost-" + std::to_string(getpid()) + ".part");
+};
+
+// ---- The parts. Sheet and bend radius are 1 mm.
+
+constexpr double kSide = 500;
+constexpr std::array<KyGePoint2d, 4> kMiddles{{{kSide / 2, 0}, {kSide, kSide / 2}, {kSide / 2, kSide}, {0, kSide / 2}}};
+
+// With round holes on a grid that keeps 25 mm off the edges of the square.
+SheetMetalPart Plate(int holes,
+                     std::vector<KyGePoint2d> const& corners = {{0, 0}, {kSide, 0}, {kSide, kSide}, {0, kSide}})
+{
+  [[maybe_unused]] static bool const attached = DllMain(nullptr, kProcessAttach, nullptr);
+  SheetMetalPart part;
+  Sketch sketch = AddSketch(part);
+  sketch.AddPolygon(corners);
+  int const columns = static_cast<int>(std::ceil(std::sqrt(holes)));
+  for (int i = 0; i < holes; ++i) {
+    int const row = i / columns;
+    double const pitch = (kSide - 50) / (columns - 1);
+    sketch.AddCircle({25 + pitch * (i % columns), 25 + pitch * row}, 3);
+  }
+  AddFace(part, sketch);
+  return part;
+}
+
+// A flange of 30 mm width with a relief at each end. Answers the seconds that it took.
+double AddRelievedFlange(SheetMetalPart& part, KyGePoint2d const& middle)
+{
+  // A quarter ring and a wall of 24 mm, less two reliefs of 1 x 0.5 mm.
+  constexpr double kAddedVolume = 30 * (1.5 * pi / 2 + 24) - 2 * 0.5;
+  double const before = part.Volume();
+  TJxEDGE const edge = part.EdgeAt({middle.x, middle.y, 1});
+  double const seconds = SecondsOf([&] { AddFlange(part, {.edges = {{edge, Centred{30}}}}); });
+  Expect(part.Problems().empty() && std::abs(part.Volume() - before - kAddedVolume) < 0.01, "a flange is wrong");
+  return seconds;
+}
+
+// Four mitred walls, each with a lip, around 200 holes.
+SheetMetalPart Tray()
+{
+  SheetMetalPart part = Plate(200);
+  auto const edgesAround = [&](double outside, double height) {
+    return std::vector<FlangeEdge>{
+        part.EdgeAt({kSide / 2, -outside, height}), part.EdgeAt({kSide + outside, kSide / 2, height}),
+        part.EdgeAt({kSide / 2, kSide + outside, height}), part.EdgeAt({-outside, kSide / 2, height})};
+  };
+  AddFlange(part, {.edges = edgesAround(0, 1),
+                   .distance = 25,
+                   .corner = {.gap = 0.5, .reliefType = PKxReliefType::kCornerRound}});
+  AddFlange(part, {.edges = edgesAround(1, 26), .distance = 10, .corner = {.gap = 0.5}});
+  Expect(part.Problems().empty(), "the tray has problems");
+  return part;
+}
+
+double CostOfFlange(int holes)
+{
+  SheetMetalPart part = Plate(holes);
+  return LeastOf(3, [&](int i) { return AddRelievedFlange(part, kMiddles[i]); });
+}
+
+double CostOfPlainFlange()
+{
+  return LeastOf(3, [](int) { return CostOfFlange(0); });
+}
+
+// ---- The measures
+
+// Peak and file: the tray with its blank. Growth: 200 edits of a small bracket with its blank.
+void Memory(benchmark::UserCounters& figures)
+{
+  ScratchFile const file;
+  SheetMetalPart tray = Tray();
+  AddFlatPattern(tray);
+  tray.Save(file.path);
+  rusage usage{};
+  getrusage(RUSAGE_SELF, &usage);
+  figures["peak-mb"] = static_cast<double>(usage.ru_maxrss) / 1024;
+  figures["file-mb"] = static_cast<double>(std::filesystem::file_size(file.path)) / kMegabyte;
+
+  SheetMetalPart bracket = Plate(4);
+  AddRelievedFlange(bracket, kMiddles[0]);
+  AddFlatPattern(bracket);
+  auto const heapAfter = [&](int edits) {
+    for (int i = 0; i < edits; ++i)
+      Require(bracket.Set(L"Thickness", 1 + 0.001 * i));
+    struct mallinfo2 const heap = mallinfo2();
+    return static_cast<double>(heap.uordblks + heap.hblkhd) / kMegabyte;
+  };
+  double const before = heapAfter(10);
+  figures["growth-mb"] = heapAfter(200) - before;
+}
+
+// Over a flange on a plain plate.
+void FlangeAmongHoles(benchmark::UserCounters& figures)
+{
+  double const plain = CostOfPlainFlange();
+  figures["plain-ms"] = 1000 * plain;
+  figures["flange-400"] = CostOfFlange(400) / plain;
+  figures["flange-1600"] = CostOfFlange(1600) / plain;
+}
+
+// A regular polygon gets a flange on each of its 40 edges: the last over the second.
+void FortiethFlange(benchmark::UserCounters& figures)
+{
+  constexpr int kEdges = 40;
+  std::vector<KyGePoint2d> corners;
+  for (int i = 0; i < kEdges; ++i)
+    corners.push_back({300 * std::cos(2 * pi * i / kEdges), 300 * std::sin(2 * pi * i / kEdges)});
+
+  std::vector<double> least(kEdges, HUGE_VAL);
+  for (int trial = 0; trial < 3; ++trial) {
+    SheetMetalPart part = Plate(0, corners);
+    for (int i = 0; i < kEdges; ++i) {
+      KyGePoint2d const from = corners[i], to = corners[(i + 1) % kEdges];
+      least[i] = std::min(least[i], AddRelievedFlange(part, {(from.x + to.x) / 2, (from.y + to.y) / 2}));
+    }
+  }
+  figures["flange-40th"] = least.back() / least[1];
+}
+
+// A new thickness for the tray, over eight flanges on a plain plate: before it has a blank, with it, and the
+// blank alone. Turning the blank over unfolds the part anew.
+void TrayThickness(benchmark::UserCounters& figures)
+{
+  SheetMetalPart part = Tray();
+  double const unit = 8 * CostOfPlainFlange();
+  auto const thicken = [&](int trial) {
+    return SecondsOf([&] { Require(part.Set(L"Thickness", trial % 2 == 0 ? 1.2 : 1.0)); });
+  };
+  figures["tray-fold"] = LeastOf(4, thicken) / unit;
+  FlatPattern pattern = AddFlatPattern(part);
+  figures["tray"] = LeastOf(4, thicken) / unit;
+  auto const turnOver = [&](int trial) { return SecondsOf([&] { Require(pattern.SetFlipped(trial % 2 == 0)); }); };
+  figures["tray-blank"] = LeastOf(4, turnOver) / unit;
+  Expect(part.Problems().empty() && pattern.Read() && pattern.Read()->bends.size() == 8, "the blank is wrong");
+}
+
+// The seconds of each step in the life of a plate with one flange.
+std::map<std::string, double> CostOfSteps(int holes)
+{
+  std::map<std::string, double> least;
+  auto const time = [&](char const* step, auto const& work) {
+    double& known = least.try_emplace(step, HUGE_VAL).first->second;
+    known = std::min(known, SecondsOf(work));
+  };
+  for (int trial = 0; trial < 2; ++trial) {
+    ScratchFile const file;
+    std::optional<SheetMetalPart> part, loaded;
+    double volume = 0;
+    time("face", [&] { part = Plate(holes); });
+    AddRelievedFlange(*part, kMiddles[0]);
+    time("flat", [&] { AddFlatPattern(*part); });
+    time("save", [&] { part->Save(file.path); });
+    time("load", [&] { loaded = SheetMetalPart::Load(file.path); });
+    time("volume", [&] { volume = loaded->Volume(); });
+    Expect(loaded->Problems().empty() && std::abs(volume - part->Volume()) < 0.01, "the loaded part is another");
+  }
+  return least;
+}
+
+// 1,600 holes over 400: 4 is linear.
+void Growth(benchmark::UserCounters& figures)
+{
+  std::map<std::string, double> const few = CostOfSteps(400), many = CostOfSteps(1600);
+  for (auto const& [step, seconds] : many) {
+    figures[step] = seconds / few.at(step);
+    figures[step + "-ms"] = 1000 * seconds;
+  }
+}
+
+template <void (*measure)(benchmark::UserCounters&)>
+void Figures(benchmark::State& state)
+{
+  for ([[maybe_unused]] auto const once : state)
+    measure(state.counters);
+}
+
+// Memory comes first: the peak is that of the whole process.
+BENCHMARK(Figures<Memory>)->Iterations(1);
+BENCHMARK(Figures<FlangeAmongHoles>)->Iterations(1);
+BENCHMARK(Figures<FortiethFlange>)->Iterations(1);
+BENCHMARK(Figures<TrayThickness>)->Iterations(1);
+BENCHMARK(Figures<Growth>)->Iterations(1);
+
+}  // namespace
