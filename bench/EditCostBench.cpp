@@ -52,11 +52,12 @@ struct ScratchFile {
 // ---- The parts. Sheet and bend radius are 1 mm.
 
 constexpr double kSide = 500;
-constexpr std::array<KyGePoint2d, 4> kMiddles{{{kSide / 2, 0}, {kSide, kSide / 2}, {kSide / 2, kSide}, {0, kSide / 2}}};
+constexpr std::array<KyGePoint2d, 4> kMiddles{
+    {{kSide / 2, 0}, {kSide, kSide / 2}, {kSide / 2, kSide}, {0, kSide / 2}}};
 
 // With round holes on a grid that keeps 25 mm off the edges of the square.
-SheetMetalPart Plate(int holes,
-                     std::vector<KyGePoint2d> const& corners = {{0, 0}, {kSide, 0}, {kSide, kSide}, {0, kSide}})
+SheetMetalPart Plate(int holes, std::vector<KyGePoint2d> const& corners = {
+                                    {0, 0}, {kSide, 0}, {kSide, kSide}, {0, kSide}})
 {
   [[maybe_unused]] static bool const attached = DllMain(nullptr, kProcessAttach, nullptr);
   SheetMetalPart part;
@@ -80,7 +81,8 @@ double AddRelievedFlange(SheetMetalPart& part, KyGePoint2d const& middle)
   double const before = part.Volume();
   TJxEDGE const edge = part.EdgeAt({middle.x, middle.y, 1});
   double const seconds = SecondsOf([&] { AddFlange(part, {.edges = {{edge, Centred{30}}}}); });
-  Expect(part.Problems().empty() && std::abs(part.Volume() - before - kAddedVolume) < 0.01, "a flange is wrong");
+  Expect(part.Problems().empty() && std::abs(part.Volume() - before - kAddedVolume) < 0.01,
+         "a flange is wrong");
   return seconds;
 }
 
@@ -179,9 +181,12 @@ void TrayThickness(benchmark::UserCounters& figures)
   figures["tray-fold"] = LeastOf(4, thicken) / unit;
   FlatPattern pattern = AddFlatPattern(part);
   figures["tray"] = LeastOf(4, thicken) / unit;
-  auto const turnOver = [&](int trial) { return SecondsOf([&] { Require(pattern.SetFlipped(trial % 2 == 0)); }); };
+  auto const turnOver = [&](int trial) {
+    return SecondsOf([&] { Require(pattern.SetFlipped(trial % 2 == 0)); });
+  };
   figures["tray-blank"] = LeastOf(4, turnOver) / unit;
-  Expect(part.Problems().empty() && pattern.Read() && pattern.Read()->bends.size() == 8, "the blank is wrong");
+  Expect(part.Problems().empty() && pattern.Read() && pattern.Read()->bends.size() == 8,
+         "the blank is wrong");
 }
 
 // The seconds of each step in the life of a plate with one flange.
@@ -202,7 +207,8 @@ std::map<std::string, double> CostOfSteps(int holes)
     time("save", [&] { part->Save(file.path); });
     time("load", [&] { loaded = SheetMetalPart::Load(file.path); });
     time("volume", [&] { volume = loaded->Volume(); });
-    Expect(loaded->Problems().empty() && std::abs(volume - part->Volume()) < 0.01, "the loaded part is another");
+    Expect(loaded->Problems().empty() && std::abs(volume - part->Volume()) < 0.01,
+           "the loaded part is another");
   }
   return least;
 }

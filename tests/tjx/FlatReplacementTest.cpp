@@ -61,21 +61,21 @@ using Corner = TJxCornerReliefReplace;
 TEST_F(FlatReplacement, ARoundReliefAtTheCornerTakesThreeQuartersOfItsCircle)
 {
   LayCornerFlat();
-  ASSERT_OK(Corner(Corner::Round, Corner::Corner, m_unfolder, 0, nullptr).compute(Waiting().front(), 0.1));
+  ASSERT_OK(Corner(Corner::Round, Corner::Corner, m_unfolder, nullptr).compute(Waiting().front(), 0.1));
   ExpectAreaChangedBy(-0.75 * kPi * 0.01);
 }
 
 TEST_F(FlatReplacement, ASquareReliefLiesOnTheCrossingOfTheMiddleLines)
 {
   LayCornerFlat();
-  ASSERT_OK(Corner(Corner::Square, Corner::Middle, m_unfolder, 0, nullptr).compute(Waiting().front(), 0.2));
+  ASSERT_OK(Corner(Corner::Square, Corner::Middle, m_unfolder, nullptr).compute(Waiting().front(), 0.2));
   ExpectAreaChangedBy(-(0.4 * 0.4 - (0.2 + kHalf) * (0.2 + kHalf)));
 }
 
 TEST_F(FlatReplacement, ACoveringReliefTakesInAllThreeCorners)
 {
   LayCornerFlat();
-  ASSERT_OK(Corner(Corner::Round, Corner::Covering, m_unfolder, 0, nullptr).compute(Waiting().front(), 0.2));
+  ASSERT_OK(Corner(Corner::Round, Corner::Covering, m_unfolder, nullptr).compute(Waiting().front(), 0.2));
   double const reach = kHalf - std::sqrt(0.02);
   EXPECT_TRUE(tjx::is_CircularEdge(EdgeAt(m_body, {3 + reach, 5 + reach, 0})));
   for (KyGePoint3d const& corner : {KyGePoint3d{3, 5, 0}, {3 + kAllowance, 5, 0}, {3, 5 + kAllowance, 0}})
@@ -85,7 +85,7 @@ TEST_F(FlatReplacement, ACoveringReliefTakesInAllThreeCorners)
 TEST_F(FlatReplacement, AReliefThatMissesTheCornerFailsAndSaysWhere)
 {
   LayCornerFlat();
-  Corner corner(Corner::Round, Corner::Middle, m_unfolder, 0, nullptr);
+  Corner corner(Corner::Round, Corner::Middle, m_unfolder, nullptr);
   EXPECT_EQ(corner.compute(Waiting().front(), 0.05), tjx::code::kReplacementFailed);
   ExpectAreaChangedBy(0);
   TJxUnfold::Curves relief, stationary;

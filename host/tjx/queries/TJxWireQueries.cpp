@@ -152,7 +152,8 @@ bool is_wire_self_intersecting(TJxENTITY const& wireOrBody)
     return std::ranges::any_of(own, [&](int edge) {
       // The distance to a spline is dear, so a mixed pair is asked only when it is the spline's turn.
       auto const isMet = [&](int other) {
-        return other != edge && own.contains(other) && (isSpline(edge) || !isSpline(other)) && MeetAwayFromCommonVertex(survey, edge, other);
+        return other != edge && own.contains(other) && (isSpline(edge) || !isSpline(other)) &&
+               MeetAwayFromCommonVertex(survey, edge, other);
       };
       return HasThreeEnds(survey, survey.topology.edges[edge].start) ||
              HasThreeEnds(survey, survey.topology.edges[edge].end) || LoopsOverItself(survey.Curve(edge)) ||

@@ -293,7 +293,7 @@ TEST(BendTagging, AReliefIsNamedUpToItsOwnLastBirthday)
 {
   auto const nameOf = [](auto const& create, std::int32_t birthday) {
     TJxBODY const tool = BendSection();
-    EXPECT_OK(create(tool, {1, 0, 0}, {0, 0, -1}, 0.1, true, {}, {}, 0, {kFeature, 0, birthday}));
+    EXPECT_OK(create(tool, {1, 0, 0}, {0, 0, -1}, 0.1, true, {}, {}, {kFeature, 0, birthday}));
     EXPECT_NEAR(tjx::get_volume(tool), 0.05, 1e-9);
     TJxFACE const side = FaceAt(tool, {0.2, 2, -0.05});
     EXPECT_EQ(WDxTagMgrBend::IsBendReliefFace(side), birthday == 4);

@@ -3,8 +3,8 @@
 //   the vector area of a face   N = integral of n dA = 1/2 loop integral of (x - p) x dx
 //   the volume of a solid       V = 1/3 sum over its faces of the integral of (x - p) . n dA
 //
-// On a plane through c, (x - c) . n is 0. On a cylinder about an axis through c it is the radius r, or -r in a
-// hole. So a face adds ((c - p) . N + r A) / 3 to the volume, where A is its area, negative in a hole.
+// On a plane through c, (x - c) . n is 0. On a cylinder about an axis through c it is the radius r, or -r in
+// a hole. So a face adds ((c - p) . N + r A) / 3 to the volume, where A is its area, negative in a hole.
 #include "host/tjx/occ/queries/Integrals.h"
 
 #include <BRepGProp_Domain.hxx>

@@ -1,5 +1,5 @@
-// Areas and volumes. Nearly all faces of a sheet are planes and cylinders between lines and arcs: theirs follow
-// from their edges in closed form. Only the others are left to the library's numerical integration.
+// Areas and volumes. Nearly all faces of a sheet are planes and cylinders between lines and arcs: theirs
+// follow from their edges in closed form. Only the others are left to the library's numerical integration.
 #pragma once
 
 #include <TopoDS_Face.hxx>
