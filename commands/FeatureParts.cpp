@@ -224,6 +224,9 @@ PKxCornerParameters NewCornerParameters(SheetMetalPart const& part, OzeRef<GYxBo
 OzeRef<PKxCornerState> NewCorner(SheetMetalPart const& part, OzeRef<GYxBody> const& body,
                                  CornerOptions const& options)
 {
+  if (options.seam && options.seam != PKxCornerTypeEnum::kAutoMiter &&
+      options.seam != PKxCornerTypeEnum::kNoMiter)
+    throw Refusal(BLxError(code::kSeamOnlyForOneCorner));
   PKxCornerParameters const made = NewCornerParameters(part, body, options);
   auto const state = part.New<PKxCornerState>(
       NewFlag(part, !options.reliefType), made.gapSize, made.reliefType, made.reliefSize, made.seamType,

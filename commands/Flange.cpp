@@ -11,6 +11,7 @@
 #include "Plekt/Main/Flange/PKxFlangeProfile.h"
 #include "Plekt/Main/Flange/PKxPlate.h"
 #include "Plekt/Styles/PKxSheetMetalUnfoldStyle.h"
+#include "Plekt/Util/Sheet/PKxQueryUtil.h"
 #include "Plekt/diagnoses/PKxPlateCodes.h"
 #include "commands/FeatureParts.h"
 #include "host/blx/BLxResult.h"
@@ -163,8 +164,17 @@ private:
     OzeRef<GYxWire3d> wire;
     OzeRef<GYxPlanarSketch> sketch;
     BLxResult const drawn = profile->CreateSketchAndWire(picked, m_part.Part(), wire, sketch);
-    Require(drawn.IsOk() || drawn.IsError() ? drawn : BLxError(PKxCode::kNoFlangeBuilt));
+    Require(drawn.IsOk() || drawn.IsError() ? drawn : WhyNoProfileAt(picked.front()));
     return profile;
+  }
+
+  BLxResult WhyNoProfileAt(TJxEDGE const& edge) const
+  {
+    if (!tjx::is_LinearEdge(edge))
+      return BLxError(PKxCode::kFlangeEdgeCurved);
+    TJxFACE broadFace, sideFace;
+    (void)PKxQueryUtil::GetSheetMetalFaces(edge, m_bend.thickness->GetValue(), broadFace, sideFace, true);
+    return BLxError(broadFace && sideFace ? PKxCode::kNoFlangeBuilt : PKxCode::kFlangeEdgeAcrossSheet);
   }
 
   // ---- Corners

@@ -19,6 +19,7 @@
 #include "host/gy/bodies/GYxBodyStateSet.h"
 #include "host/gy/bodies/GYxBrepId.h"
 #include "host/gy/bodies/GYxMatchedFace.h"
+#include "host/gy/core/GYxComputeCycle.h"
 #include "host/gy/core/GYxStateCollector.h"
 #include "host/gy/features/GYxFeature.h"
 #include "host/gy/features/GYxTemplateFactory.h"
@@ -166,9 +167,9 @@ FlatPattern AddFlatPattern(SheetMetalPart& part, FlatPatternOptions const& optio
 {
   if (HasFlatPattern(part))
     throw Refusal(BLxError(code::kHasFlatPattern));
-  TJxFACE const stationary =
-      options.stationary ? options.stationary
-                         : PKxQRNFlatPattern::SelectDefaultFace(part.Body(), part.Fragment(), part.Part(),
+  TJxFACE const stationary = options.stationary.Id() != 0 ? options.stationary
+                                                          : PKxQRNFlatPattern::SelectDefaultFace(
+                                                                part.Body(), part.Fragment(), part.Part(),
                                                                 part.Settings()->GetThickness(), true);
   if (!stationary)
     throw Refusal(BLxError(PKxCode::kNoStartFace));
@@ -214,7 +215,7 @@ std::optional<Blank> FlatPattern::Read() const
 {
   auto* const status = Oze::InterfaceSet(Part())->Find<IFxFlatPattern>(BLxGuidForIFxFlatPattern());
   if (!Part()->GetStoredSolidBody()->GetModelerBody() || Feature()->IsComatose() ||
-      (status && status->IsFlatPatternOutOfDate(Part())))
+      (status && status->IsFlatPatternOutOfDate(Part())) || GYxComputeCycle::WaitsForUpdate(m_node))
     return {};
   return BlankReader(Part(), m_centimetresPerUnit).Read();
 }

@@ -46,6 +46,8 @@ void Change(SheetMetalPart const& part, PKxSheetMetalRuleStyle& style, Rules con
 // Tries the changes on a copy, in a state that governs no body. An empty style stands for a new one.
 void RequireValid(SheetMetalPart const& part, Style const& style, Rules const& changes)
 {
+  if (!changes.unfoldStyle.IsNull())
+    part.RequireOwn(changes.unfoldStyle);
   if (changes.lengths.contains(PKxLength::kSeamGap))
     throw Refusal(BLxError(code::kUnknownName, {}, {part.Settings()->GetSeamGapRef()->GetName()}));
   OzeSegment scratch;
@@ -56,6 +58,15 @@ void RequireValid(SheetMetalPart const& part, Style const& style, Rules const& c
   auto const trial = OzeNew<PKxSheetMetalRuleStyleState>(&scratch, nullptr, part.Fragment(), copy);
   trial->Update();
   Require(trial->GetRefusedRule());
+  for (PKxLengthInfo const& info : kSheetMetalLengths)
+    RequireInRange(trial->GetLengthRef(info.length)->GetValue(), meaning::Of(info.length));
+}
+
+// A style of the library lies in no document, and the part takes a copy of it.
+void RequireUsable(SheetMetalPart const& part, Style const& style)
+{
+  if (Oze::DatabaseOf(Alive(style)))
+    part.RequireOwn(style);
 }
 
 // Bends without an unfold style of their own take that of the solid's rule style while it has one.
@@ -96,8 +107,7 @@ Style RuleStyleNamed(SheetMetalPart const& part, std::wstring const& name)
 
 BLxResult EditRuleStyle(SheetMetalPart& part, Style const& style, Rules const& changes)
 {
-  if (Oze::DatabaseOf(style) != &part.Document())
-    throw Refusal(BLxError(code::kNotOfThePart));
+  part.RequireOwn(style);
   RequireValid(part, style, changes);
   Change(part, *style, changes);
   style->UpdateDependents();
@@ -106,8 +116,7 @@ BLxResult EditRuleStyle(SheetMetalPart& part, Style const& style, Rules const& c
 
 BLxResult SetPartRuleStyle(SheetMetalPart& part, Style const& style)
 {
-  if (!style)
-    throw Refusal(BLxError(code::kEmptySelection));
+  RequireUsable(part, style);
   RequireValid(part, style, {});
   OzeRef<PKxUserSettingsAttribute> const settings = part.Settings();
   settings->SetSheetMetalRuleStyle(style);
@@ -118,8 +127,9 @@ BLxResult SetPartRuleStyle(SheetMetalPart& part, Style const& style)
 
 BLxResult SetBodyRuleStyle(SheetMetalPart& part, OzeRef<GYxBody> const& solid, Style const& style)
 {
-  if (!solid || solid->GetFragment() != part.Fragment())
-    throw Refusal(BLxError(code::kNotOfThePart));
+  part.RequireOwn(solid);
+  if (!style.IsNull())
+    RequireUsable(part, style);
   RequireValid(part, style, {});
   PKxUtil::SetBodySheetMetalStyleOverride(solid, style, false);
   ChooseUnfoldStyles(part, solid);

@@ -10,25 +10,20 @@
 #include "Plekt/Styles/PKxSheetMetalUnfoldStyle.h"
 #include "Plekt/Util/Sheet/PKxUtil.h"
 #include "Plekt/diagnoses/PKxStyleCodes.h"
+#include "commands/Parameters.h"
 #include "host/blx/BLxResultMessageParent.h"
 #include "host/blx/BLxText.h"
-#include "host/blxdiag/BLxDiagnoses.h"
-#include "host/blxdiag/BLxDiagnosis.h"
-#include "host/blxdiag/BLxHospital.h"
 #include "host/gy/bodies/GYxBody.h"
-#include "host/gy/core/GYxDirectedConstraint.h"
 #include "host/gy/core/GYxNode.h"
 #include "host/gy/documents/GYxDocumentUtil.h"
 #include "host/gy/features/GYxBrowserCollector.h"
 #include "host/gy/features/GYxBrowserUtil.h"
-#include "host/gy/features/GYxFeatureCodes.h"
 #include "host/gy/interfaces/GYxFeatureInterface.h"
 #include "host/gy/units/GYxEquation.h"
 #include "host/gy/units/GYxUnitCodes.h"
 #include "host/gy/units/GYxUnitComplex.h"
 #include "host/gy/units/GYxUnitManager.h"
 #include "host/gy/units/GYxUnitUtil.h"
-#include "host/oze/OzeRoots.h"
 #include "host/qh/JZxStylesCollection.h"
 #include "host/qh/QHxStylesManager.h"
 #include "host/tjx/queries/TJxMeasure.h"
@@ -42,63 +37,6 @@ constexpr double kPickTolerance = 1e-4;
 
 constexpr wchar_t kUnfoldStyleName[] = L"Part";
 
-void AppendDescription(std::wstring const& label, BLxDiagnosis const& record,
-                       std::vector<std::wstring>& problems)
-{
-  if (auto const* const group = dynamic_cast<BLxDiagnoses const*>(&record);
-      group && group->ChildCount() > 0) {
-    for (BLxDiagnosis const* const child : group->Children())
-      AppendDescription(label, *child, problems);
-    return;
-  }
-  std::wstring const problem = label + L": " + record.GetDescription();
-  if (!record.GetDescription().empty() && std::ranges::count(problems, problem) == 0)
-    problems.push_back(problem);
-}
-
-std::wstring LabelOf(GYxNode const& entry)
-{
-  return entry.GetBrowserLabel().empty() ? entry.Dump_Name() : entry.GetBrowserLabel();
-}
-
-void AppendRecords(OzeRef<GYxNode> const& entry, std::vector<std::wstring>& problems)
-{
-  for (BLxDiagnosis const* const record : entry->GetFragment()->FindDiagnoses(entry))
-    AppendDescription(LabelOf(*entry), *record, problems);
-  for (OzeRef<BLxDiagnosis> const& record : BLxHospital::RecordsOf(entry))
-    AppendDescription(LabelOf(*entry), *record, problems);
-}
-
-// The flat pattern is two nodes of one label, and one of them gives the reason for both.
-void AppendUnexplainedFailure(GYxNode const& entry, std::vector<std::wstring>& problems)
-{
-  std::wstring const prefix = LabelOf(entry) + L": ";
-  auto const isAboutEntry = [&prefix](std::wstring const& line) { return line.starts_with(prefix); };
-  if (std::ranges::none_of(problems, isAboutEntry) && (entry.IsSick() || entry.IsComatose()))
-    problems.push_back(prefix + BLx::LoadBLxMessage(kConstraintComatose));
-}
-
-// The features that fail by it cannot tell which parameter is the cause.
-void AppendFailedExpression(OzeRef<GYxReal> const& parameter, std::vector<std::wstring>& problems)
-{
-  if (!parameter || !parameter->IsComatose() || !parameter->GetRoot())
-    return;
-  double value = 0;
-  if (BLxResult const result = parameter->GetRoot()->Evaluate(parameter->GetName(), value); !result.IsOk())
-    problems.push_back(result.Text());
-}
-
-// An entry of the browser speaks for its children and for all that feeds them.
-bool SpeaksForItself(OzeRef<GYxNode> const& node)
-{
-  if (!OzeCast<GYxDirectedConstraint>(node) || !node->IsUnsuppressed() ||
-      GYxBrowserCollector::ParentOf(*node))
-    return false;
-  if (node->IsBrowserVisible() || node->IsFeature())
-    return GYxBrowserUtil::IsAnyNodeAboveStopNode(node) || GYxBrowserUtil::GetPlace(node) == 0;
-  return GYxBrowserUtil::GetPlace(node) == 0;
-}
-
 // An angle passes for a plain number in expressions, but not with the unfold style.
 void RequireKFactor(SheetMetalPart const& part, Value const& factor)
 {
@@ -110,14 +48,44 @@ void RequireKFactor(SheetMetalPart const& part, Value const& factor)
   GYxUnitUtil::IsValidEqn(factor.Text(), value, units, part.Fragment(), nullptr, &found);
   if (found != GYxUnitComplex())
     throw Refusal(BLxError(GYxUnitCodes::kWrongUnit, {}, {subject, factor.Text()}));
+  RequireInRange(value, meaning::kKFactor);
 }
 
-// The command's transaction takes a refused parameter away again.
-OzeRef<GYxReal> WithMeaning(OzeRef<GYxReal> const& parameter, GYxMeaning const& meaning)
+// A refusal of the expression is about `subject`.
+double Evaluated(SheetMetalPart const& part, Value const& value, GYxUnitComplex const* unit,
+                 std::wstring const& subject)
 {
-  RequireInRange(parameter->GetValue(), meaning);
-  OzeNew<GYxMeaningAttribute>(parameter, parameter, meaning);
-  return parameter;
+  double number = 0;
+  Require(GYxUnitUtil::Evaluate(value.Text(), number, GYxUnitManager::Of(part.Document()), part.Fragment(),
+                                unit, subject));
+  return number;
+}
+
+OzeRef<GYxReal> NewReal(SheetMetalPart const& part, Value const& value, GYxUnitComplex const* unit,
+                        std::wstring const& name)
+{
+  OzeRef<GYxReal> real;
+  OzeRef<GYxEquation> equation;
+  Require(GYxUnitUtil::CreateRealAndEqn(value.Text(), GYxUnitManager::Of(part.Document()), part.Fragment(),
+                                        unit, name, real, equation));
+  return real;
+}
+
+OzeRef<GYxReal> NewDimension(SheetMetalPart const& part, Value const& value, GYxUnitComplex const* unit,
+                             GYxMeaning const& meaning)
+{
+  RequireInRange(Evaluated(part, value, unit, BLx::LoadBLxMessage(meaning.nameId)), meaning);
+  OzeRef<GYxReal> const dimension = NewReal(part, value, unit, {});
+  OzeNew<GYxMeaningAttribute>(dimension, dimension, meaning);
+  return dimension;
+}
+
+// The reader of expressions knows a parameter only as "d4".
+[[noreturn]] void RefuseExpression(BLxResult const& reason, OzeRef<GYxReal> const& parameter)
+{
+  BLxError error = reason.GetError().value();
+  error.arguments.at(0) = NameOf(parameter);
+  throw Refusal(error);
 }
 
 }  // namespace
@@ -215,7 +183,8 @@ OzeRef<GYxReal> SheetMetalPart::Parameter(std::wstring const& name) const
 
 OzeRef<GYxReal> SheetMetalPart::AddParameter(std::wstring const& name, Value const& length)
 {
-  OzeRef<GYxReal> const parameter = NewReal(length, &GYxUnitManager::Of(*m_document)->LengthUnit(), name);
+  OzeRef<GYxReal> const parameter =
+      NewReal(*this, length, &GYxUnitManager::Of(*m_document)->LengthUnit(), name);
   parameter->SetUserParameter(true);
   return parameter;
 }
@@ -224,8 +193,12 @@ BLxResult SheetMetalPart::Set(OzeRef<GYxReal> const& parameter, Value const& val
 {
   RequireOwn(parameter);
   GYxUnitComplex const unit = parameter->GetUnitType();
-  Require(GYxUnitUtil::EditRealAndEqn(value.Text(), GYxUnitManager::Of(*m_document), Fragment(), &unit,
-                                      parameter));
+  GYxUnitContext const units = GYxUnitManager::Of(*m_document);
+  if (double number = 0; GYxUnitUtil::IsValidEqn(value.Text(), number, units, Fragment(), &unit))
+    RequireSensible(parameter, number);
+  if (BLxResult const edited = GYxUnitUtil::EditRealAndEqn(value.Text(), units, Fragment(), &unit, parameter);
+      !edited.IsOk())
+    RefuseExpression(edited, parameter);
   if (parameter == Settings()->GetThicknessRef())
     Settings()->SetUseRuleStyleThickness(false);
   return Update();
@@ -288,23 +261,6 @@ OzeRef<GYxNode> SheetMetalPart::Entry(std::wstring const& label) const
   throw Refusal(BLxError(code::kUnknownName, {}, {label}));
 }
 
-std::vector<std::wstring> SheetMetalPart::Problems() const
-{
-  GYxNodes entries;
-  for (std::uint32_t const root : {OzeRoots::kPart, OzeRoots::kFlatPatternPart})
-    if (auto const part = OzeCast<GYxPart>(m_document->GetMainSegment()->GetRoot(root)))
-      std::ranges::copy_if(part->GetFragment()->GetNodes(), std::back_inserter(entries), SpeaksForItself);
-
-  std::vector<std::wstring> problems;
-  for (OzeRef<GYxNode> const& node : Fragment()->GetNodes())
-    AppendFailedExpression(OzeCast<GYxReal>(node), problems);
-  for (OzeRef<GYxNode> const& entry : entries)
-    AppendRecords(entry, problems);
-  for (OzeRef<GYxNode> const& entry : entries)
-    AppendUnexplainedFailure(*entry, problems);
-  return problems;
-}
-
 // ---- For commands
 
 OzeRef<GYxPart> SheetMetalPart::Part() const
@@ -317,29 +273,19 @@ OzeRef<PKxUserSettingsAttribute> SheetMetalPart::Settings() const
   return PKxUtil::GetMetalBendSettings(Part());
 }
 
-OzeRef<GYxReal> SheetMetalPart::NewReal(Value const& value, GYxUnitComplex const* unit,
-                                        std::wstring const& name) const
-{
-  OzeRef<GYxReal> real;
-  OzeRef<GYxEquation> equation;
-  Require(GYxUnitUtil::CreateRealAndEqn(value.Text(), GYxUnitManager::Of(*m_document), Fragment(), unit, name,
-                                        real, equation));
-  return real;
-}
-
 OzeRef<GYxReal> SheetMetalPart::NewLength(Value const& value, GYxMeaning const& meaning) const
 {
-  return WithMeaning(NewReal(value, &GYxUnitManager::Of(*m_document)->LengthUnit(), {}), meaning);
+  return NewDimension(*this, value, &GYxUnitManager::Of(*m_document)->LengthUnit(), meaning);
 }
 
 OzeRef<GYxReal> SheetMetalPart::NewAngle(Value const& value, GYxMeaning const& meaning) const
 {
-  return WithMeaning(NewReal(value, &GYxUnitManager::Of(*m_document)->AngleUnit(), {}), meaning);
+  return NewDimension(*this, value, &GYxUnitManager::Of(*m_document)->AngleUnit(), meaning);
 }
 
 OzeRef<GYxReal> SheetMetalPart::NewNumber(Value const& value, GYxMeaning const& meaning) const
 {
-  return WithMeaning(NewReal(value, nullptr, {}), meaning);
+  return NewDimension(*this, value, nullptr, meaning);
 }
 
 OzeRef<PKxSheetMetalUnfoldStyle> SheetMetalPart::AddUnfoldStyle(std::wstring const& name,
@@ -369,7 +315,9 @@ OzeRef<GYxBody> SheetMetalPart::BodyOf(TJxENTITY const& entity) const
 {
   if (OzeRef<GYxBody> const body = Part()->GetBody(entity))
     return body;
-  throw Refusal(BLxError(code::kNotOfThePart));
+  throw Refusal(BLxError(entity             ? code::kNotOfThePart
+                         : entity.Id() == 0 ? code::kEmptySelection
+                                            : code::kGone));
 }
 
 double SheetMetalPart::CentimetresPerUnit() const

@@ -22,7 +22,6 @@
 
 class GYxBody;
 class GYxNode;
-class GYxUnitComplex;
 class PKxSheetMetalUnfoldStyle;
 class PKxUserSettingsAttribute;
 
@@ -88,8 +87,9 @@ public:
 
   // The entry of the browser with this label, such as L"Flange2".
   OzeRef<GYxNode> Entry(std::wstring const& label) const;
-  // One line for each thing that is wrong, in the user's words; none when all is healthy. What is suppressed
-  // or rolled back has no problems.
+  // One line for each thing that is wrong, such as L"Flange1: The flange has no height. …"; none when all is
+  // healthy. A feature that only waits for another gets one line. What is suppressed or rolled back gets
+  // none.
   std::vector<std::wstring> Problems() const;
 
   // ---- For commands
@@ -123,7 +123,6 @@ public:
 private:
   explicit SheetMetalPart(std::unique_ptr<OzeDatabase> document) : m_document(std::move(document)) {}
 
-  OzeRef<GYxReal> NewReal(Value const& value, GYxUnitComplex const* unit, std::wstring const& name) const;
   template <class Entity>
   Entity Pick(KyGePoint3d const& point, Entity (*find)(TJxBODY const&, KyGePoint3d const&, double)) const;
 

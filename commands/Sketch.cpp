@@ -199,6 +199,7 @@ OzeRef<GYxWire> Sketch::Boundary() const
   OzeRef<GYxProfile> const profile = Profile();
   if (!profile)
     throw Refusal(BLxError(code::kEmptySelection));
+  profile->KeepRoles();
   return m_sketch->GetFragment()->ImmediateSuccessor<GYxBoundaryExtractor>(profile->GetWireSet())->GetWire();
 }
 
@@ -212,7 +213,9 @@ Sketch AddSketch(SheetMetalPart& part, KyGePlane const& plane)
 
 Sketch AddSketch(SheetMetalPart& part, TJxFACE const& face)
 {
-  OzeRef<GYxBody> const body = part.BodyOf(tjx::is_PlanarFace(face) ? face : TJxFACE());
+  OzeRef<GYxBody> const body = part.BodyOf(face);
+  if (!tjx::is_PlanarFace(face))
+    throw Refusal(BLxError(code::kFaceNotPlanar));
   auto const matched = part.New<GYxMatchedFace>();
   part.New<GYxFaceId>(body, face, matched);
   auto const placement = part.New<GYxTransform>();

@@ -17,8 +17,8 @@
 namespace commands {
 
 // A drawing on a plane, in that plane's coordinates and the document's unit. Its closed outlines make up its
-// region; one that lies inside another is a hole. A handle: copies stand for the same sketch. Drawing does
-// not update the part.
+// region; one that lies inside another, or is drawn across it, cuts. A handle: copies stand for the same
+// sketch. Drawing does not update the part.
 class Sketch {
 public:
   // A corner of an outline or a path. From it to the next one runs a line or, with a centre, an arc.
@@ -48,7 +48,7 @@ public:
   void Move(std::vector<KyGePoint2d> const& places, KyGeVector2d const& way);
 
   OzeRef<GYxPlanarSketch> const& Node() const { return Alive(m_sketch); }
-  // The boundary of its region, as a face takes it.
+  // The boundary of its region, as a face takes it. From then on its holes stay holes, wherever they move.
   OzeRef<GYxWire> Boundary() const;
 
 private:

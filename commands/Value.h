@@ -69,6 +69,8 @@ inline constexpr std::uint32_t kNotZeroToOne = 0xE0260FC3;
 inline constexpr std::uint32_t kArcOffCentre = 0xE0260FC4;
 inline constexpr std::uint32_t kNoFeature = 0xE0260FC5;
 inline constexpr std::uint32_t kLineWithoutLength = 0xE0260FC6;
+inline constexpr std::uint32_t kFaceNotPlanar = 0xE0260FCA;
+inline constexpr std::uint32_t kSeamOnlyForOneCorner = 0xE0260FCB;
 }  // namespace code
 
 }  // namespace commands

@@ -27,6 +27,7 @@
 #include "Plekt/Main/Settings/PKxUnfoldStyleState.h"
 #include "Plekt/Util/Sheet/PKxOptionalClasses.h"
 #include "Plekt/Util/Sheet/PKxUtil.h"
+#include "host/blx/BLxText.h"
 #include "host/gy/bodies/GYxBody.h"
 #include "host/gy/bodies/GYxEdgeSet.h"
 #include "host/gy/core/GYxAttribute.h"
@@ -404,6 +405,14 @@ std::vector<GYxFeatExtLib::FeatureInterfaceInfo> PKxFeatureInterfaces::Records()
       interface = MakeInterface(kind.id);
     records.push_back({interface->GetFeatureDisplayName(), kind.templateGuid, interface.get()});
   }
+  return records;
+}
+
+std::vector<GYxFeatExtLib::FeatureInterfaceInfo> PKxFeatureInterfaces::RecordsForRemoval()
+{
+  std::vector<GYxFeatExtLib::FeatureInterfaceInfo> records;
+  for (PKxFeatureKind const& kind : kFeatureKinds)
+    records.push_back({BLx::LoadBLxMessage(kind.displayName), kind.templateGuid, nullptr});
   return records;
 }
 

@@ -11,6 +11,8 @@ class GYxFeature;
 struct PKxFeatureInterfaces {
   // In order of registration. The interfaces live as long as the module; the names are read anew.
   static std::vector<GYxFeatExtLib::FeatureInterfaceInfo> Records();
+  // The same names and GUIDs, without interfaces.
+  static std::vector<GYxFeatExtLib::FeatureInterfaceInfo> RecordsForRemoval();
 };
 
 // All false for a feature of another template, and for a cut that lacks the argument.

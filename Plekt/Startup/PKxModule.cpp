@@ -44,7 +44,7 @@ bool Attach(void* instance)
 void Detach()
 {
   OutputDebugStringW(L"Plekt.DLL Terminating!\n");
-  GYxFeatExtLib::GYxFeatureInterfaceMap::RemoveFeatures(PKxFeatureInterfaces::Records());
+  GYxFeatExtLib::GYxFeatureInterfaceMap::RemoveFeatures(PKxFeatureInterfaces::RecordsForRemoval());
   RemoveExtractRecognizers();
   FreeLibrary(std::exchange(textLibrary, nullptr));
 }

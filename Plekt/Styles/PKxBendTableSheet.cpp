@@ -70,16 +70,23 @@ std::optional<Bracket> BracketOf(Values const& keys, double value, double tolera
   return std::abs(keys[edge] - value) < tolerance ? std::optional(Bracket{edge, edge}) : std::nullopt;
 }
 
-// A value on a key needs that key once, and at the place that sorting would give it. A value between keys
-// needs all of them in order.
+// A value on a key needs that key once. A value between keys needs all of them in order.
 bool LeadsTo(Values const& keys, double value)
 {
-  auto const isOnValue = [value](double key) { return std::abs(key - value) < tjx::get_resabs(); };
-  auto const key = std::ranges::find_if(keys, isOnValue);
-  if (key == keys.end())
-    return std::ranges::adjacent_find(keys, [](double a, double b) { return a - b > tjx::get_resabs(); }) ==
-           keys.end();
-  return std::none_of(key + 1, keys.end(), isOnValue) &&
+  auto const hits =
+      std::ranges::count_if(keys, [value](double key) { return std::abs(key - value) < tjx::get_resabs(); });
+  if (hits > 0)
+    return hits == 1;
+  return std::ranges::adjacent_find(keys, [](double a, double b) { return a - b > tjx::get_resabs(); }) ==
+         keys.end();
+}
+
+// The key that the value is on, if any, stands where sorting would put it.
+bool StandsInItsPlace(Values const& keys, double value)
+{
+  auto const key =
+      std::ranges::find_if(keys, [value](double each) { return std::abs(each - value) < tjx::get_resabs(); });
+  return key == keys.end() ||
          std::ranges::count_if(keys, [key](double other) { return other < *key; }) == key - keys.begin();
 }
 
@@ -182,6 +189,12 @@ bool PKxBendTableSheet::GetCorrection(double angle, double radius, double& corre
 }
 
 bool PKxBendTableSheet::IsUnambiguousAt(double angle, double radius) const
+{
+  return HasOneAnswerAt(angle, radius) && StandsInItsPlace(m_radii, radius) &&
+         StandsInItsPlace(m_angles, angle);
+}
+
+bool PKxBendTableSheet::HasOneAnswerAt(double angle, double radius) const
 {
   return LeadsTo(m_radii, radius) && LeadsTo(m_angles, angle);
 }

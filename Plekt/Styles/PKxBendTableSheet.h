@@ -55,6 +55,8 @@ public:
   bool GetCorrection(double angle, double radius, double& correction) const;
   // The lookup of this angle (degrees) and radius is not misled by repeated keys or keys out of order.
   bool IsUnambiguousAt(double angle, double radius) const;
+  // The same, but a key may stand anywhere.
+  bool HasOneAnswerAt(double angle, double radius) const;
 
   // ---- Editing. A key that is new brings cells of 0.
 

@@ -39,6 +39,7 @@ bool IsOneOf(std::wstring_view word, std::initializer_list<wchar_t const*> inAny
 }
 
 // "/A30", "/Umm", "/s": meant as a record, but it would be passed over with all that follows on its line.
+// Radii that are lost this way show by themselves: the rows no longer fit.
 bool IsMistypedRecord(std::wstring_view word)
 {
   if (!word.starts_with(L'/'))
@@ -47,7 +48,7 @@ bool IsMistypedRecord(std::wstring_view word)
   if (IsOneOf(word.substr(0, 2), {L"/U"}))
     return rest.empty() || Style::IsUnitWord(rest);
   bool const anotherName = !rest.empty() && rest[0] < 0x80 && std::isalpha(rest[0]);
-  return IsOneOf(word.substr(0, 2), {L"/S", L"/R", L"/A"}) && !anotherName;
+  return IsOneOf(word.substr(0, 2), {L"/S", L"/A"}) && !anotherName;
 }
 
 // Any unknown word counts as centimetres, which is right for these.
@@ -142,10 +143,11 @@ private:
     return name == L"/T3" ? &m_table.angleTolerance : nullptr;
   }
 
-  // That of the angle is scaled like a length, here as in the writer.
+  // That of the angle is scaled like a length, here as in the writer. A word that is no number gives the
+  // least.
   void ReadTolerance(std::wstring_view name, std::wstring_view word)
   {
-    double const tolerance = name == L"/T3" ? Angle(word) * m_scale : Length(word);
+    double const tolerance = PKxBendTableText::ReadNumber(word) * m_scale;
     *ToleranceNamed(name) = std::max(PKxBendTableSheet::kDefaultTolerance, tolerance);
   }
 
@@ -209,7 +211,7 @@ private:
   void ReadRadii(Words fields)
   {
     if (!m_sheet)
-      return Flaw(kTableRecordMisplaced, L"/R");
+      return;
     std::size_t const known = m_sheet->rows.empty() ? 0 : m_sheet->radii.size();
     for (std::size_t column = 0; column < fields.size(); ++column) {
       std::size_t const place = m_sheet->radii.PlaceOf(Length(fields[column]));

@@ -24,7 +24,7 @@ public:
 struct PKxBendTransitionTypeValues {
   enum PKxBendTransitionTypeValue : std::int32_t {
     kNone = 0,    // as the unfold leaves it
-    kSmooth = 1,  // a curve tangent to both sides
+    kSmooth = 1,  // straight on to where both sides cross; never adds metal
     kStraightLine = 2,
     kArc = 3,  // of the transition radius
     kTrimToBend = 4,

@@ -53,12 +53,18 @@ PKxSheetMetalRuleStyleState::PKxSheetMetalRuleStyleState(OzeRef<GYxFragment> con
   ListenToStyles();
 }
 
+PKxSheetMetalRuleStyleState::PKxSheetMetalRuleStyleState(PKxSheetMetalRuleStyleState const& other)
+    : GYxState(other.GetFragment())
+{
+  *this = other;
+}
+
 PKxSheetMetalRuleStyleState::~PKxSheetMetalRuleStyleState()
 {
   Oze::Delete(m_privateFragment);
   if (OzeRef<PKxUserSettingsAttribute> const settings = PKxUtil::GetMetalBendSettings(GetFragment()))
     settings->RemoveRuleStyleState(this);
-  if (!GetSegment()->IsTransient())
+  if (!GetSegment() || !GetSegment()->IsTransient())
     return;
   // Those that it took over by assignment lie elsewhere.
   for (OzeRef<GYxNode> const& parameter : PublicParameters())

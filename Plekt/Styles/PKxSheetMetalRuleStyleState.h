@@ -29,6 +29,8 @@ public:
   PKxSheetMetalRuleStyleState(OzeRef<GYxFragment> const& fragment, OzeRef<GYxFragment> const& partFragment,
                               OzeRef<PKxSheetMetalRuleStyle> const&);
   explicit PKxSheetMetalRuleStyleState(OzeStream const* stream) : GYxState(stream) {}
+  // Another node of the same fragment, filled as by assignment.
+  PKxSheetMetalRuleStyleState(PKxSheetMetalRuleStyleState const&);
   ~PKxSheetMetalRuleStyleState() override;
   // Takes the other's style, public parameters and dependencies. It stays the node that it is, and makes a
   // private fragment of its own.
@@ -135,6 +137,11 @@ public:
   PKxSheetMetalRuleStyleConstraint(OzeRef<GYxFragment> const&, OzeRef<PKxSheetMetalRuleStyleState> const&,
                                    OzeRef<GYxBody> const&);
   explicit PKxSheetMetalRuleStyleConstraint(OzeStream const* stream) : GYxDirectedConstraint(stream) {}
+  // Another node of the same fragment, as yet without state and body.
+  PKxSheetMetalRuleStyleConstraint(PKxSheetMetalRuleStyleConstraint const& other)
+      : GYxDirectedConstraint(other.GetFragment())
+  {
+  }
   // Takes the other's state and body, and stays the node that it is.
   PKxSheetMetalRuleStyleConstraint& operator=(PKxSheetMetalRuleStyleConstraint const&);
 

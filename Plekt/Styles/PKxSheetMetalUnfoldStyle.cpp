@@ -366,8 +366,6 @@ void PKxSheetMetalUnfoldStyle::LoadAttributes(QHxXmlElement const& element, int 
   if (version >= kVersionWithBackup)
     element.Require({kBackupKey});
   SetUnfoldRuleType(static_cast<UnfoldRuleType>(element.as_int(kTypeKey)));
-  if (m_ruleType != kKFactor && m_ruleType != kBendTable && m_ruleType != kCustomEquation)
-    element.ReportDamage(kTypeKey);
   SetKFactorLinear(element.as_str(kKFactorKey));
   SetKFactorBackup(version >= kVersionWithBackup ? element.as_str(kBackupKey) : m_kFactor);
   SetSplineFactor(element.attribute_exists(kSplineFactorKey) ? element.as_str(kSplineFactorKey)
@@ -385,8 +383,6 @@ void PKxSheetMetalUnfoldStyle::LoadTable(QHxXmlElement const& table, int version
 {
   table.Require({kUnitKey, kThicknessToleranceKey, kRadiusToleranceKey, kAngleToleranceKey, kTableAngleKey});
   SetInputUnit(static_cast<UnfoldRuleUnit>(table.as_int(kUnitKey)));
-  if (UnitOf(m_inputUnit).unit != m_inputUnit)
-    table.ReportDamage(kUnitKey);
   m_thicknessTolerance = table.as_double(kThicknessToleranceKey);
   m_radiusTolerance = table.as_double(kRadiusToleranceKey);
   m_angleTolerance = table.as_double(kAngleToleranceKey);
@@ -396,10 +392,8 @@ void PKxSheetMetalUnfoldStyle::LoadTable(QHxXmlElement const& table, int version
 
 void PKxSheetMetalUnfoldStyle::LoadEquations(QHxXmlElement const& equations, int version)
 {
+  equations.Require({kEquationTypeKey, kEquationAngleKey});
   SetCustomEquationType(static_cast<CustomEquationType>(equations.as_int(kEquationTypeKey)));
-  if (m_equationType < kBendCompensation || m_equationType > kKFactorEquation)
-    equations.ReportDamage(kEquationTypeKey);
-  equations.Require({kEquationAngleKey});
   SetIsCustomEqnOuterAngle(equations.as_bool(kEquationAngleKey));
   if (equations.begin() == equations.end())
     return;

@@ -85,6 +85,8 @@ public:
   double TableAngle(double bendAngle) const;
   // False when repeated keys, or keys out of order, would mislead the lookup.
   bool IsBendTableValid(double thickness, double radius, double angle) const;
+  // Less strict, and what a bend needs: a key that stands out of order still has its own cell.
+  bool TableAnswersFor(double thickness, double radius, double tableAngle) const;
   // The formula of the first equation whose bound holds.
   bool FindEquation(double radius, double thickness, double angle, OzeRef<GYxFragment> const&,
                     OzeRef<GYxUnitManager> const&, std::wstring& equation) const;

@@ -115,8 +115,7 @@ private:
   Answer ByTable() const
   {
     double const tableAngle = style.TableAngle(angle);
-    if (!style.IsBendTableValid(thickness, radius, angle) ||
-        !style.IsBendTableValid(thickness, radius, tableAngle))
+    if (!style.TableAnswersFor(thickness, radius, tableAngle))
       return {.failure = Fail(kTableDoesNotServe).GetStringId()};
 
     double deduction = 0;
@@ -207,7 +206,7 @@ BLxResult FlatLengthByTable(Style const& style, Settings const& settings, double
                             double angle, double& flatLength)
 {
   double const tableAngle = style.TableAngle(angle);
-  if (!style.IsBendTableValid(thickness, radius, tableAngle))
+  if (!style.TableAnswersFor(thickness, radius, tableAngle))
     return Diagnose(style, settings, kTableDoesNotServe);
   double deduction = 0;
   BLxResult result = style.GetCorrection(thickness, tableAngle, radius, deduction, settings);
@@ -287,6 +286,15 @@ bool PKxSheetMetalUnfoldStyle::IsBendTableValid(double thickness, double radius,
            return !HasThickness(sheet, thickness) ||
                   sheet->IsUnambiguousAt(angle * kDegreesInARadian, tableRadius);
          });
+}
+
+bool PKxSheetMetalUnfoldStyle::TableAnswersFor(double thickness, double radius, double tableAngle) const
+{
+  double const tableRadius = radius / GetUnitConversionFactor(m_inputUnit);
+  return std::ranges::all_of(m_sheets, [&](OzeRef<PKxBendTableSheet> const& sheet) {
+    return !HasThickness(sheet, thickness) ||
+           sheet->HasOneAnswerAt(tableAngle * kDegreesInARadian, tableRadius);
+  });
 }
 
 bool PKxSheetMetalUnfoldStyle::FindEquation(double radius, double thickness, double angle,

@@ -133,6 +133,7 @@ PKxDiagFlangeSelfIntersect::PKxDiagFlangeSelfIntersect(OzeRefBase const& patient
                                                        bool isError)
     : PKxDiagnosisRecord(Kind(), {patient, {}, isError, std::move(curves)})
 {
+  m_content.result = PKxDiagnosisRecord::GetResult();
 }
 
 PKxDiagHemInvalidInput::PKxDiagHemInvalidInput(OzeRefBase const& patient, PKxCurveList body,
@@ -163,6 +164,7 @@ PKxDiagLoftedFlangeThickenFailure::PKxDiagLoftedFlangeThickenFailure(OzeRefBase 
                                                                      PKxCurveList others)
     : PKxDiagnosisRecord(Kind(), {patient, {}, isError, std::move(highlight), std::move(others)})
 {
+  m_content.result = PKxDiagnosisRecord::GetResult();
 }
 
 PKxDiagPathInvalid::PKxDiagPathInvalid(OzeRefBase const& patient, BLxResult const& result,

@@ -14,6 +14,12 @@ inline constexpr std::uint32_t kNoThickness = 0xE0260F10;
 inline constexpr std::uint32_t kNoFlangeBuilt = 0xE0260F11;
 inline constexpr std::uint32_t kReliefLeftOut = 0xA0260F12;
 inline constexpr std::uint32_t kFlangeSeversSheet = 0xE0260F1A;
+inline constexpr std::uint32_t kFlangeEdgeCurved = 0xE0260FF0;
+inline constexpr std::uint32_t kFlangeEdgeAcrossSheet = 0xE0260FF1;
+inline constexpr std::uint32_t kFlangeOffsetsCross = 0xE0260FF2;
+inline constexpr std::uint32_t kFlangeBesideEdge = 0xE0260FF3;
+inline constexpr std::uint32_t kCornerWithoutGap = 0xA0260FF4;
+inline constexpr std::uint32_t kReliefWithoutWidth = 0xA0260FF5;
 
 }  // namespace PKxCode
 

@@ -77,7 +77,7 @@ void PKxBendConnectionState::TakeDirectionsFrom(TJxEDGE const& edge)
   if (m_referenceDirection)
     m_referenceDirection->SetVector(inSide ? tjx::coedge_start_direction(inSide) : KyGeVector3d());
   if (m_topNormal) {
-    bool const flat = broad.IsValid() && tjx::is_PlanarFace(broad.GetFace());
+    bool const flat = broad.IsValidFace() && tjx::is_PlanarFace(broad.GetFace());
     m_topNormal->SetVector(flat ? tjx::plane_normal(broad.GetFace()) : KyGeVector3d());
   }
 }

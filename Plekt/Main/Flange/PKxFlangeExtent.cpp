@@ -111,7 +111,7 @@ void PKxFlangeExtent::SetMatchedBody(OzeRef<GYxMatchedBody> const& body)
 void PKxFlangeExtent::GetDependencies(GYxDependencies* dependencies) const
 {
   GYxDirectedConstraint::GetDependencies(dependencies);
-  dependencies->insert({m_edge, m_bodySet, m_matchedBody});
+  dependencies->insert({m_edge, m_gap, m_bodySet, m_matchedBody});
 }
 
 void PKxFlangeExtent::GetDependents(GYxDependencies* dependents) const

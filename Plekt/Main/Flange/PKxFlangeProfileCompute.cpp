@@ -11,6 +11,7 @@
 #include "Plekt/Util/Sheet/PKxUtil.h"
 #include "Plekt/diagnoses/PKxDiagnose.h"
 #include "Plekt/diagnoses/PKxDiagnoses.h"
+#include "Plekt/diagnoses/PKxMiteredFlangeCodes.h"
 #include "Plekt/diagnoses/PKxSheetCodes.h"
 #include "host/gy/bodies/GYxEdge.h"
 #include "host/gy/core/GYxBool.h"
@@ -79,6 +80,10 @@ BLxResult PKxFlangeProfile::Compute(GYxComputeContext* context)
 
   if (shape.wire && m_wire && !m_wirePoints.empty())
     result = FinishWire(edges, shape);
+  // No radius would fit, so the radius is not to blame.
+  if (result == PKxCode::kProfileNotRounded && m_heightType != PKxFlangeUtil::kToPoint &&
+      std::abs(m_distance->GetValue()) < tjx::get_resabs())
+    result = BLxError(PKxCode::kWallWithoutHeight, kFile);
   if (!result.IsOk() && !result.IsWarning())
     return Refuse(result, edges.front(), context);
 

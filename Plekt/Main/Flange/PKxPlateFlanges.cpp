@@ -17,6 +17,7 @@
 #include "Plekt/Util/Flange/PKxMultipleFlanges.h"
 #include "Plekt/Util/Sheet/PKxLumps.h"
 #include "Plekt/Util/Sheet/PKxQueryUtil.h"
+#include "Plekt/Util/Sheet/PKxSheetPieces.h"
 #include "Plekt/diagnoses/PKxPlateCodes.h"
 #include "Plekt/diagnoses/PKxSheetCodes.h"
 #include "host/kyge/KyGePoint3d.h"
@@ -24,6 +25,7 @@
 #include "host/tjx/building/TJxBooleans.h"
 #include "host/tjx/entities/TJxPartition.h"
 #include "host/tjx/queries/TJxMeasure.h"
+#include "host/tjx/queries/TJxQueries.h"
 #include "host/tjx/queries/TJxWalk.h"
 #include "host/wd/WDxFeatureId.h"
 #include "host/wd/WDxTagMgrFlangeExtrude.h"
@@ -112,6 +114,24 @@ BLxResult ReadLayout(PKxPlateFlanges const& flanges, double thickness, PKxFlange
 
 // ---- Applying what it built
 
+bool LacksGap(PKxPlateFlanges const& flanges)
+{
+  auto const isClosed = [](PKxCornerState const& corner) {
+    return ValueOf(corner.GetGapSize()) < tjx::get_resabs();
+  };
+  return isClosed(*flanges.corner) ||
+         (flanges.cornerOverrides &&
+          std::ranges::any_of(flanges.cornerOverrides->GetOverrideMap(),
+                              [&](auto const& entry) { return entry.second && isClosed(*entry.second); }));
+}
+
+std::ptrdiff_t CountConcaveCurves(TJxBODY const& body)
+{
+  return std::ranges::count_if(tjx::get_all_edges(body), [](TJxEDGE const& edge) {
+    return !tjx::is_LinearEdge(edge) && tjx::is_edge_concave(edge);
+  });
+}
+
 class FlangeAssembly {
 public:
   FlangeAssembly(PKxPlateFlanges const& flanges, std::vector<PKxMiteredFlangeBodies> records,
@@ -119,7 +139,9 @@ public:
       : m_fragment(flanges.plate->GetFragment()),
         m_cache(flanges.cache),
         m_records(std::move(records)),
-        m_crossings(crossings)
+        m_crossings(crossings),
+        m_lacksGap(LacksGap(flanges)),
+        m_lacksRelief(ValueOf(flanges.relief->GetWidth()) < tjx::get_resabs())
   {
     double const thickness = ValueOf(flanges.connection->GetThickness());
     double const side =
@@ -133,7 +155,7 @@ public:
 
   BLxResult Apply()
   {
-    std::size_t const pieces = CountPieces();
+    std::vector<PKxSheetPieces> const sheets(m_bases.begin(), m_bases.end());
     for (TJxBODY const& base : m_bases)
       PKxLumps::MarkAsSheet(base);
     if (BLxResult trimmed = TrimAndRelieveCorners(); !trimmed.IsOk())
@@ -145,35 +167,15 @@ public:
       // An extension of the sheet that no flange has reached would be left floating.
       PKxLumps::KeepOnlySheet(base);
     }
-    if (CountPieces() > pieces)
-      DropCrumbs();
-    if (CountPieces() > pieces)
-      return BLxError(PKxCode::kFlangeSeversSheet, kSource);
-    return m_crossed ? BLxWarning(PKxCode::kSelfIntersection, kSource) : m_lostRelief;
+    for (PKxSheetPieces const& sheet : sheets) {
+      sheet.DropCrumbs(m_largestCrumb);
+      if (sheet.IsSevered())
+        return BLxError(PKxCode::kFlangeSeversSheet, kSource);
+    }
+    return m_crossed ? BLxWarning(PKxCode::kSelfIntersection, kSource) : m_warning;
   }
 
 private:
-  std::size_t CountPieces() const
-  {
-    std::size_t count = 0;
-    for (TJxBODY const& base : m_bases)
-      count += tjx::get_all_lumps(base).size();
-    return count;
-  }
-
-  // What two notches cut loose between them falls away as scrap.
-  void DropCrumbs() const
-  {
-    constexpr double kLargestShare = 0.01;
-    for (TJxBODY const& base : m_bases) {
-      double const largest = std::min(m_largestCrumb, kLargestShare * tjx::get_volume(base));
-      for (TJxLUMP const& lump : tjx::get_all_lumps(base)) {
-        if (tjx::get_volume(lump) < largest)
-          tjx::remove_lump(base, lump);
-      }
-    }
-  }
-
   BLxResult TrimAndRelieveCorners()
   {
     for (PKxMiteredFlangeBodies const& record : m_records) {
@@ -215,12 +217,37 @@ private:
       PKxLumps::MarkAsSheet(record.flange);
       if (!all)
         all = record.flange;
-      else if (BLxResult united = Unite(record.flange, all); !united.IsOk())
+      else if (BLxResult united = JoinToOthers(record.flange, all, base); !united.IsOk())
         return united;
     }
     PKxFlangeFaceOrderOperator order(m_fragment);
     PKxFaceMergeOrderScope const scope(&order);
-    return all ? Unite(all, base) : BLxResult();
+    return all ? JoinToSheet(all, base) : BLxResult();
+  }
+
+  // Two bends may well meet where they leave the sheet.
+  BLxResult JoinToOthers(TJxBODY const& flange, TJxBODY const& others, TJxBODY const& base)
+  {
+    auto const touchesOthers = [&](TJxVERTEX const& vertex) {
+      KyGePoint3d const point = tjx::get_position(vertex);
+      return tjx::find_face_at_point(others, point, tjx::get_resabs()) &&
+             !tjx::find_face_at_point(base, point, tjx::get_resabs());
+    };
+    if (m_lacksGap && std::ranges::any_of(tjx::get_all_vertices(flange), touchesOthers))
+      m_warning.KeepFirst(BLxWarning(PKxCode::kCornerWithoutGap, kSource));
+    return Unite(flange, others);
+  }
+
+  // A bend that lies against the sheet meets it in a concave arc.
+  BLxResult JoinToSheet(TJxBODY const& flanges, TJxBODY const& base)
+  {
+    if (!m_lacksRelief)
+      return Unite(flanges, base);
+    std::ptrdiff_t const before = CountConcaveCurves(flanges) + CountConcaveCurves(base);
+    BLxResult const result = Unite(flanges, base);
+    if (CountConcaveCurves(base) > before)
+      m_warning.KeepFirst(BLxWarning(PKxCode::kReliefWithoutWidth, kSource));
+    return result;
   }
 
   BLxResult Unite(TJxBODY const& tool, TJxBODY const& blank)
@@ -234,7 +261,7 @@ private:
   void NoteLostRelief(BLxResult const& failure)
   {
     if (!failure.IsOk())
-      m_lostRelief.KeepFirst(BLxWarning(PKxCode::kReliefLeftOut, kSource, {failure.Text()}));
+      m_warning.KeepFirst(BLxWarning(PKxCode::kReliefLeftOut, kSource, {failure.Text()}));
   }
 
   OzeRef<GYxFragment> m_fragment;
@@ -242,10 +269,33 @@ private:
   std::vector<PKxMiteredFlangeBodies> m_records;
   std::set<TJxBODY> m_bases;
   std::vector<std::unique_ptr<KyGeCurve3d>>& m_crossings;
+  bool m_lacksGap, m_lacksRelief;
   double m_largestCrumb = 0;  // by volume: the square of a bend's outer diameter and its relief
   bool m_crossed = false;
-  BLxResult m_lostRelief;
+  BLxResult m_warning;
 };
+
+// The flange core only says that it has built nothing.
+BLxResult FindFaultyExtent(PKxFlangeLayout const& layout, double thickness)
+{
+  PKxExtentOverrides extents = layout.extentOverrides;
+  extents.emplace(layout.edges.front(), layout.extent);
+  for (auto const& [edge, extent] : extents) {
+    TJxFACE broadFace, sideFace;
+    if (!PKxQueryUtil::GetSheetMetalFaces(edge, thickness, broadFace, sideFace, true).IsOk())
+      continue;
+    TJxCOEDGE const coedge = tjx::find_coedge(edge, broadFace);
+    auto const along = [&](KyGePoint3d const& point) {
+      return (point - tjx::coedge_start_position(coedge)).dotProduct(tjx::coedge_mid_direction(coedge));
+    };
+    double const start = along(extent.startPoint), end = along(extent.endPoint);
+    if (end < start)
+      return BLxError(PKxCode::kFlangeOffsetsCross, kSource);
+    if (end < tjx::get_resabs() || start > tjx::edge_length(edge) - tjx::get_resabs())
+      return BLxError(PKxCode::kFlangeBesideEdge, kSource);
+  }
+  return PKxCode::kNotFound;
+}
 
 BLxResult BuildFlanges(PKxPlateFlanges const& flanges, std::vector<PKxMiteredFlangeBodies>& records)
 {
@@ -262,10 +312,10 @@ BLxResult BuildFlanges(PKxPlateFlanges const& flanges, std::vector<PKxMiteredFla
   bool joinedAcrossBend = false;
   if (BLxResult built = BuildMultipleFlanges(settings, layout, corners, records, joinedAcrossBend);
       !built.IsOk())
-    return built;
+    return built.IsError() ? built : FindFaultyExtent(layout, settings.thickness);
   bool const any =
       std::ranges::any_of(records, [](auto const& record) { return static_cast<bool>(record.flange); });
-  return any ? BLxResult() : PKxCode::kNotFound;
+  return any ? BLxResult() : FindFaultyExtent(layout, settings.thickness);
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include "Plekt/diagnoses/PKxSheetCodes.h"
 #include "host/gy/bodies/GYxBody.h"
 #include "host/gy/core/GYxBool.h"
+#include "host/gy/core/GYxFragment.h"
 #include "host/oze/OzeClass.h"
 
 OZE_CLASS(PKxBendReliefTypeConstraint, GYxDirectedConstraint, 0, 0xF18,
@@ -19,6 +20,24 @@ PKxRuleOptionConstraint::PKxRuleOptionConstraint(OzeRef<GYxFragment> const& frag
                                                  OzeRef<GYxBool> const& globalFlag)
     : GYxDirectedConstraint(fragment), m_option(option), m_body(body), m_globalFlag(globalFlag)
 {
+}
+
+PKxRuleOptionConstraint::PKxRuleOptionConstraint(PKxRuleOptionConstraint const& other)
+    : PKxRuleOptionConstraint(other.GetFragment(), other.m_option, other.m_body, other.m_globalFlag)
+{
+  SetBirthday(other.GetBirthday());
+}
+
+PKxRuleOptionConstraint& PKxRuleOptionConstraint::operator=(PKxRuleOptionConstraint const& other)
+{
+  SetBirthday(other.GetBirthday());
+  m_option = other.m_option;
+  m_globalFlag = other.m_globalFlag;
+  m_body = other.m_body;
+  if (GetFragment())
+    GetFragment()->DependencyChange(this);
+  MarkEdited();
+  return *this;
 }
 
 void PKxRuleOptionConstraint::SetBody(OzeRef<GYxBody> const& body)

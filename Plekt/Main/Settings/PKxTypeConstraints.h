@@ -15,6 +15,9 @@ public:
   PKxRuleOptionConstraint(OzeRef<GYxFragment> const&, OzeRef<GYxEnum> const& option, OzeRef<GYxBody> const&,
                           OzeRef<GYxBool> const& globalFlag);
   explicit PKxRuleOptionConstraint(OzeStream const* stream) : GYxDirectedConstraint(stream) {}
+  // A copy is another node of the same fragment, over the same option, body and flag.
+  PKxRuleOptionConstraint(PKxRuleOptionConstraint const&);
+  PKxRuleOptionConstraint& operator=(PKxRuleOptionConstraint const&);
 
   void SetBody(OzeRef<GYxBody> const&);
   // The flag is no dependency: whoever switches its value marks this constraint edited.

@@ -189,7 +189,7 @@ void PKxUserSettingsAttribute::AssignValues(PKxUserSettingsAttribute const& othe
 {
   for (PKxLengthInfo const& info : kSheetMetalLengths)
     if (info.length != PKxLength::kGapSize && info.length != PKxLength::kThreeBendRadius)
-      GYxUnitUtil::EditReal(other.m_lengths[info.length]->GetValue(), m_lengths[info.length]);
+      m_lengths[info.length]->SetValue(other.m_lengths[info.length]->GetValue());
   SetBendReliefType(other.GetBendReliefType());
   SetCornerReliefType(other.GetCornerReliefType());
   SetBendTransitionType(other.GetBendTransitionType());
@@ -267,32 +267,59 @@ void PKxUserSettingsAttribute::SetSheetMetalRuleStyle(OzeRef<PKxSheetMetalRuleSt
   RecordRuleStyleName();
 }
 
-BLxResult PKxUserSettingsAttribute::ApplyRuleStyle()
+PKxUserSettingsAttribute::Rules PKxUserSettingsAttribute::PresentRules() const
 {
   OzeRef<PKxSheetMetalRuleStyle> const style = GetSheetMetalRuleStyle();
+  if (!style)
+    return {};
+  using namespace PKxSheetMetalRuleStyleUtil;
+  Rules rules{.style = style,
+              .bendRelief = MapToReliefType(style->GetBendReliefType()),
+              .cornerRelief = MapToReliefType(style->GetTwoBendIntersectionType()),
+              .threeBendRelief = MapToReliefType(style->GetThreeBendIntersectionType()),
+              .transition = MapToTransitionType(style->GetBendTransitionType()),
+              .punches = MapToPunchStatus(style->GetPunchRepStatus())};
+  for (PKxLengthInfo const& info : kSheetMetalLengths)
+    if (info.length != PKxLength::kSeamGap)
+      rules.expressions[info.length] = style->GetExpression(info.length);
+  return rules;
+}
+
+BLxResult PKxUserSettingsAttribute::ApplyRuleStyle()
+{
+  return ApplyRulesChangedSince({});
+}
+
+BLxResult PKxUserSettingsAttribute::ApplyRulesChangedSince(Rules const& before)
+{
+  Rules const now = PresentRules();
   OzeRef<GYxPart> const part = GetPart();
-  if (!style || !part)
+  if (!now.style || !part)
     return {};
 
-  using namespace PKxSheetMetalRuleStyleUtil;
-  SetBendReliefType(MapToReliefType(style->GetBendReliefType()));
-  SetCornerReliefType(MapToReliefType(style->GetTwoBendIntersectionType()));
-  SetOmbrelCornerReliefType(MapToReliefType(style->GetThreeBendIntersectionType()));
-  SetBendTransitionType(MapToTransitionType(style->GetBendTransitionType()));
-  SetDefaultPunchRepType(MapToPunchStatus(style->GetPunchRepStatus()));
+  auto const take = [](auto const& option, auto const& rule, auto const& formerRule) {
+    if (rule != formerRule)
+      option->SetValue(*rule);
+  };
+  take(m_bendReliefType, now.bendRelief, before.bendRelief);
+  take(m_cornerReliefType, now.cornerRelief, before.cornerRelief);
+  take(m_threeBendReliefType, now.threeBendRelief, before.threeBendRelief);
+  take(m_transitionType, now.transition, before.transition);
+  take(m_punchRepType, now.punches, before.punches);
 
   std::vector<PKxLength> open;
   for (PKxLengthInfo const& info : kSheetMetalLengths)
-    if (info.length != PKxLength::kSeamGap &&
+    if (now.expressions[info.length] != before.expressions[info.length] &&
         (info.length != PKxLength::kThickness || m_useRuleStyleThickness))
       open.push_back(info.length);
+  m_rulesSeen = now;
 
   // A rule may close a cycle only with an expression that a later rule replaces: try again while that helps.
   GYxUnitContext const units = GetUnitManager();
   BLxResult refusal;
   auto const apply = [&](PKxLength length) {
     std::wstring const text =
-        PKxSheetMetalRuleStyle::TranslateXMLToString(part, style->GetExpression(length), nullptr);
+        PKxSheetMetalRuleStyle::TranslateXMLToString(part, now.expressions[length], nullptr);
     BLxResult const result =
         GYxUnitUtil::EditRealAndEqn(text, units, GetFragment(), &units.Length(), m_lengths[length]);
     refusal.KeepFirst(result);
@@ -344,13 +371,15 @@ void PKxUserSettingsAttribute::ChangeStyles(std::function<void()> const& change)
 
 void PKxUserSettingsAttribute::ListenToStyles()
 {
+  if (m_rulesSeen.style != m_ruleStyle.Get())
+    m_rulesSeen = PresentRules();
   m_listener.ListenTo({m_ruleStyle.Get(), GetSheetMetalUnfoldStyle()});
 }
 
 void PKxUserSettingsAttribute::StyleEdited(OzeRef<JZxStyle> const& style)
 {
   if (style == m_ruleStyle.Get()) {
-    if (BLxResult const applied = ApplyRuleStyle(); !applied.IsOk())
+    if (BLxResult const applied = ApplyRulesChangedSince(m_rulesSeen); !applied.IsOk())
       BLx::PostMessage(applied);
     ListenToStyles();  // it may hold another unfold style now
   }

@@ -125,7 +125,8 @@ public:
   std::wstring GetCornerReliefFileName() const { return m_cornerReliefFileName; }
   void SetCornerReliefFileName(std::wstring const& name) { m_cornerReliefFileName = name; }
 
-  // ---- Styles. The part follows later edits of both.
+  // ---- Styles. The part follows later edits of both; of the rule style it takes only the rules that have
+  // changed, so what was set by hand stays.
 
   OzeRef<PKxSheetMetalRuleStyle> GetSheetMetalRuleStyle() const;
   // Names the style, also in the document's properties. The parameters take its rules by ApplyRuleStyle.
@@ -179,6 +180,17 @@ public:
   void Dump_Children(std::uint32_t type, OzeDumpChildren&) const override;
 
 private:
+  // What a rule style says, in the part's terms.
+  struct Rules {
+    OzeRefBase style;
+    PKxPerLength<std::wstring> expressions;
+    std::optional<PKxReliefType::Value> bendRelief, cornerRelief, threeBendRelief;
+    std::optional<PKxBendTransitionType::Value> transition;
+    std::optional<PKxPunchRepType::Value> punches;
+  };
+  Rules PresentRules() const;
+  BLxResult ApplyRulesChangedSince(Rules const& before);
+
   void CreateParameters(OzeRef<GYxFragment> const&, GYxUnitContext const&);
   void CreateOptions(OzeRef<GYxFragment> const&);
   void AssignValues(PKxUserSettingsAttribute const&);
@@ -215,6 +227,7 @@ private:
 
   QHxStyleRef<JZxStyle> m_ruleStyle{this};
   QHxStyleRef<JZxStyle> m_unfoldStyle{this};
+  Rules m_rulesSeen;  // not stored: a style is saved with the part, as that saw it last
   bool m_useRuleStyleThickness = true;
   bool m_useRuleStyleUnfoldStyle = true;
   bool m_useRuleStyleMaterialStyle = true;

@@ -34,7 +34,7 @@ Type TypeToPlane(TJxEDGE const& edge, KyGePlane const& plane, KyGeVector3d const
   PKxSheetMetalFace broad, side;
   (void)PKxUtil::GetSheetMetalFaces(edge, thickness, true, broad, side);
   KyGePlane skin;
-  if (!broad.IsValid() || !side.IsSideFace() || !broad.GetPlane(skin).IsOk() ||
+  if (!broad.IsValidFace() || !side.IsSideFace() || !broad.GetPlane(skin).IsOk() ||
       !skin.isParallelTo(plane, kResolution))
     return PKxBendType::kSingleBend;
   bool const level = skin.isCoplanarTo(plane) && direction.dotProduct(broad.GetNormal()) < 0;

@@ -39,7 +39,7 @@ std::optional<PKxSheetMetalFace> SideSectionAt(TJxEDGE const& edge, double thick
   std::vector<PKxSheetMetalFace> broadFaces, sideFaces;
   PKxUtil::GetAllFaces(edge, thickness, broadFaces, sideFaces);
   for (PKxSheetMetalFace const& side : sideFaces)
-    if (PKxSheetMetalFace section; side.GetSideFaceSection(edge, section).IsOk() && section.IsValid())
+    if (PKxSheetMetalFace section; side.GetSideFaceSection(edge, section).IsOk() && section.IsValidFace())
       return section;
   return std::nullopt;
 }
@@ -87,7 +87,7 @@ std::vector<TJxEDGE> StraightEdgesOfBroadFaces(TJxBODY const& plate, double thic
   for (TJxFACE const& face : tjx::get_all_faces(plate)) {
     if (!tjx::is_PlanarFace(face))
       continue;
-    if (PKxSheetMetalFace const read(face, thickness, true); read.IsValid() && !read.IsSideFace())
+    if (PKxSheetMetalFace const read(face, thickness, true); read.IsValidFace() && !read.IsSideFace())
       std::ranges::copy_if(tjx::get_all_edges(face), std::back_inserter(edges), tjx::is_LinearEdge);
   }
   return edges;

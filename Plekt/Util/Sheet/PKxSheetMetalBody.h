@@ -11,7 +11,7 @@ public:
   // An open path. A zero normal is found from the path.
   PKxSheetMetalBody(PKxContour path, double thickness, KyGeVector3d const& normal);
 
-  bool IsValid() const { return m_valid; }
+  bool IsValidBody() const { return m_valid; }
   bool IsPath() const { return m_path; }
   PKxEdgeBounds Contour(int index) const { return m_contour.at(index); }
   int ContourSize() const { return static_cast<int>(m_contour.size()); }

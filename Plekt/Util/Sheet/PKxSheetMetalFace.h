@@ -29,7 +29,7 @@ public:
   // The quick analysis; false also for an outline of a single edge.
   bool BuildEdgeBoundsFromLoop();
 
-  bool IsValid() const { return m_valid; }
+  bool IsValidFace() const { return m_valid; }
   bool IsSideFace() const { return m_sideFace; }
   // A side face of four bounds with straight long ones.
   bool IsRectangularSideFace() const;

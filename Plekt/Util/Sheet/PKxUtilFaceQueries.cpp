@@ -190,7 +190,7 @@ double PKxUtil::FindSideFaceAtEdge(TJxEDGE const& edge, KyGePoint3d const& start
   beyond = {};
   hit = {};
   PKxSheetMetalFace broad, side;
-  if (!GetSheetMetalFaces(edge, thickness, true, broad, side).IsOk() || !broad.IsValid())
+  if (!GetSheetMetalFaces(edge, thickness, true, broad, side).IsOk() || !broad.IsValidFace())
     return kNowhere;
 
   TJxFACE const face = broad.GetFace();

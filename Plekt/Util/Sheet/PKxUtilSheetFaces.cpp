@@ -49,7 +49,7 @@ KyGeVector3d PKxUtil::GetSheetNormalAtEdge(TJxEDGE const& edge, double thickness
 {
   PKxSheetMetalFace broadFace, sideFace;
   (void)GetSheetMetalFaces(edge, thickness, true, broadFace, sideFace);
-  return broadFace.IsValid() ? broadFace.GetNormal() : KyGeVector3d();
+  return broadFace.IsValidFace() ? broadFace.GetNormal() : KyGeVector3d();
 }
 
 bool PKxUtil::IsSheetMetalCorner(TJxEDGE const& edge, double thickness, bool planarOnly)

@@ -150,21 +150,44 @@ bool GYxComputeCycle::BeginRound()
   return true;
 }
 
-// It is an active feature or a sinker, or one of those depends on it.
-bool GYxComputeCycle::IsWanted(GYxDirectedConstraint const& start, GYxNodeSet const& activeFeatures) const
+// It is one of the goals, or one of those depends on it. The search ends at features.
+bool GYxComputeCycle::LeadsTo(GYxDirectedConstraint const& start,
+                              std::function<bool(OzeRef<GYxNode> const&)> const& isGoal)
 {
   GYxNodeSet below{OzeRefTo(&start)};
   for (std::size_t next = 0; next < below.size(); ++next) {
     OzeRef<GYxNode> const node = below.Nodes()[next];
-    Constraint const constraint = OzeCast<GYxDirectedConstraint>(node);
-    if (node->m_fragment != m_fragment)
+    if (node->m_fragment != start.m_fragment)
       continue;
-    if (node->IsFeature() ? activeFeatures.contains(node) : constraint && constraint->IsSinker())
+    if (isGoal(node))
       return true;
     if (!node->IsFeature())
       GYxLinks::AddSuccessors(*node, below);
   }
   return false;
+}
+
+bool GYxComputeCycle::IsWanted(GYxDirectedConstraint const& start, GYxNodeSet const& activeFeatures) const
+{
+  return LeadsTo(start, [&](OzeRef<GYxNode> const& node) {
+    Constraint const constraint = OzeCast<GYxDirectedConstraint>(node);
+    return node->IsFeature() ? activeFeatures.contains(node) : constraint && constraint->IsSinker();
+  });
+}
+
+bool GYxComputeCycle::WaitsForUpdate(OzeRef<GYxNode> const& reader)
+{
+  GYxFragment& fragment = *reader->m_fragment;
+  GYxNodes const features = fragment.Host() ? fragment.Host()->GetActiveFeatures() : GYxNodes();
+  if (features != fragment.m_walkedFeatures)
+    return true;
+  auto const matters = [&](OzeRef<GYxNode> const& node) {
+    return node == reader || (node->IsFeature() && std::ranges::count(features, node) > 0);
+  };
+  fragment.Links().RefreshAll();
+  return std::ranges::any_of(fragment.Links().Unsettled(), [&](Constraint const& constraint) {
+    return constraint->IsStale(Bodies::kIgnore) && LeadsTo(*constraint, matters);
+  });
 }
 
 void GYxComputeCycle::WalkHistory()

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "host/gy/core/GYxComputeContext.h"
 #include "host/gy/core/GYxDirectedConstraint.h"
 #include "host/gy/core/GYxHistory.h"
@@ -30,6 +32,9 @@ public:
   BLxResult ComputeExactly(GYxNodes const&);
   BLxResult Try(GYxNodes const&);
 
+  // Of a node that reads the bodies at the end of the history: the next update will compute it, or a feature.
+  static bool WaitsForUpdate(OzeRef<GYxNode> const& reader);
+
 private:
   using Constraint = OzeRef<GYxDirectedConstraint>;
   using Bodies = GYxDirectedConstraint::Bodies;
@@ -41,6 +46,8 @@ private:
   void Close();
 
   GYxNodes ActiveFeatures() const;
+  static bool LeadsTo(GYxDirectedConstraint const& start,
+                      std::function<bool(OzeRef<GYxNode> const&)> const& isGoal);
   bool IsWanted(GYxDirectedConstraint const&, GYxNodeSet const& activeFeatures) const;
   GYxNodes ToVisit(GYxNodes constraints) const;
   void Visit(GYxNodes const& constraints);

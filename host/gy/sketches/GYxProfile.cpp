@@ -11,6 +11,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <map>
 
 OZE_CLASS(GYxProfile, GYxSketch2dGeomTraverser, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D20000000061}")
 
@@ -39,7 +40,7 @@ public:
     return std::abs(twice) / 2;
   }
 
-  // The other one may touch this one from inside. One that crosses it is an outline by itself.
+  // The other one may touch this one from inside.
   bool Surrounds(Outline const& other) const
   {
     bool const boxHolds = std::max({m_min.x - other.m_min.x, m_min.y - other.m_min.y, other.m_max.x - m_max.x,
@@ -48,7 +49,38 @@ public:
     return boxHolds && other.Area() < Area() && std::ranges::all_of(other.m_corners, holds);
   }
 
+  // They share some area, though neither surrounds the other.
+  bool Crosses(Outline const& other) const
+  {
+    bool const boxesOverlap =
+        std::min({m_max.x - other.m_min.x, m_max.y - other.m_min.y, other.m_max.x - m_min.x,
+                  other.m_max.y - m_min.y}) > tjx::get_resfit();
+    return boxesOverlap && !Surrounds(other) && !other.Surrounds(*this) &&
+           (Enters(other) || other.Enters(*this));
+  }
+
 private:
+  // Each side is tried between the places where the lines of the other's sides cross it.
+  bool Enters(Outline const& other) const
+  {
+    auto const runsInside = [&](KyGePoint2d const& from, KyGePoint2d const& to) {
+      std::vector<double> shares{0, 1};
+      for (std::size_t i = 1; i < other.m_corners.size(); ++i) {
+        KyGeVector2d const side = other.m_corners[i] - other.m_corners[i - 1];
+        double const before = side.crossProduct(from - other.m_corners[i]);
+        double const after = side.crossProduct(to - other.m_corners[i]);
+        if (before * after < 0)
+          shares.push_back(before / (before - after));
+      }
+      std::ranges::sort(shares);
+      return std::ranges::adjacent_find(shares, [&](double first, double second) {
+               KyGePoint2d const middle = from + (to - from) * ((first + second) / 2);
+               return other.Contains(middle) && !other.Touches(middle);
+             }) != shares.end();
+    };
+    return std::ranges::adjacent_find(m_corners, runsInside) != m_corners.end();
+  }
+
   void Add(KyGePoint3d const& corner)
   {
     m_corners.emplace_back(corner.x, corner.y);
@@ -91,15 +123,34 @@ struct Boundary {
   std::uint32_t loopId;
   TJxBODY wire;
   Outline outline;
-  std::ptrdiff_t depth = 0;  // how many others surround it
+  std::ptrdiff_t depth = 0;  // how many others surround it; even for material, odd for a hole
+
+  void SetRole(bool addsMaterial)
+  {
+    if (addsMaterial != (depth % 2 == 0))
+      depth += addsMaterial ? -1 : 1;
+  }
 };
+
+// `kept`: by loop id, whether it adds material.
+void FindRoles(std::vector<Boundary>& boundaries, std::map<std::uint32_t, bool> const& kept)
+{
+  for (auto boundary = boundaries.begin(); boundary != boundaries.end(); ++boundary) {
+    auto const surroundsIt = [&](Boundary const& other) {
+      return other.outline.Surrounds(boundary->outline);
+    };
+    auto const crossesIt = [&](Boundary const& other) { return other.outline.Crosses(boundary->outline); };
+    boundary->depth = std::ranges::count_if(boundaries, surroundsIt);
+    if (auto const role = kept.find(boundary->loopId); role != kept.end())
+      boundary->SetRole(role->second);
+    else if (boundary->depth % 2 == 0 && std::any_of(boundaries.begin(), boundary, crossesIt))
+      boundary->SetRole(false);
+  }
+}
 
 // Holes stay in the order of their loops: equal ones would change places with the rounding of their areas.
 void SortOutsideIn(std::vector<Boundary>& boundaries)
 {
-  for (Boundary& boundary : boundaries)
-    boundary.depth = std::ranges::count_if(
-        boundaries, [&](Boundary const& other) { return other.outline.Surrounds(boundary.outline); });
   std::ranges::stable_sort(boundaries, {}, [](Boundary const& boundary) {
     return std::pair(boundary.depth, boundary.depth == 0 ? -boundary.outline.Area() : 0.0);
   });
@@ -128,6 +179,12 @@ BLxResult GYxProfile::BuildWire2dSet()
       return BLxError(kSketchLoopOpen, "gy/GYxProfile");
     boundaries.push_back({loop->GetLoopId(), wire, Outline(*loop, toSketch)});
   }
+  std::map<std::uint32_t, bool> kept;
+  for (OzeRef<GYxWire> const& wire : m_wireSet->GetWires()) {
+    if (wire && (Flags() & kKeepsRoles) != 0)
+      kept[wire->GetLoopId()] = wire->AddsMaterial();
+  }
+  FindRoles(boundaries, kept);
   SortOutsideIn(boundaries);
 
   m_wireSet->Resize(boundaries.size());
@@ -138,6 +195,15 @@ BLxResult GYxProfile::BuildWire2dSet()
     node.SetAddsMaterial(boundaries[i].depth % 2 == 0);
   }
   return {};
+}
+
+void GYxProfile::KeepRoles()
+{
+  if ((Flags() & kKeepsRoles) != 0)
+    return;
+  (void)BuildWire2dSet();
+  SetFlag(kKeepsRoles);
+  MarkEdited();
 }
 
 void GYxProfile::GetDependents(GYxDependencies* dependents) const

@@ -104,11 +104,10 @@ TJxBODY Circle(KyGePoint3d const& centre, KyGeVector3d const& normal, double rad
   return wire;
 }
 
-KyArray<KyGePoint3d> PointsOf(TJxEDGE const& edge)
+KyArray<KyGePoint3d> PointsOf(TJxEDGE const& edge, int count = 17)
 {
-  constexpr int kPoints = 17;
   KyArray<KyGePoint3d> points;
-  make_curve3d(edge)->getSamplePoints(kPoints, points);
+  make_curve3d(edge)->getSamplePoints(count, points);
   return points;
 }
 
@@ -238,14 +237,19 @@ double StraightRun(Blank const& blank, TJxCOEDGE coedge, KyGeVector3d const& dir
 class Passage {
 public:
   Passage(Blank const& blank, TJxCOEDGE const& stretch)
-      : m_start(coedge_start_position(stretch)), m_end(coedge_end_position(stretch)), m_normal(blank.Normal())
+      : m_stretch(stretch),
+        m_start(coedge_start_position(stretch)),
+        m_end(coedge_end_position(stretch)),
+        m_normal(blank.Normal()),
+        m_sideBefore(coedge_end_direction(blank.Previous(stretch))),
+        m_sideAfter(coedge_start_direction(blank.Next(stretch)))
   {
     std::vector<TJxEDGE> const extents = ExtentEdgesOf(get_face(stretch));
     Require(!extents.empty(), code::kReplacementFailed);
     m_across = (m_end - m_start).orthoProject(edge_mid_direction(extents.front()));
     Require(!m_across.isZeroLength(), code::kReplacementFailed);
-    m_entry = DirectionToFollow(coedge_end_direction(blank.Previous(stretch)));
-    m_exit = DirectionToFollow(coedge_start_direction(blank.Next(stretch)));
+    m_entry = DirectionToFollow(m_sideBefore);
+    m_exit = DirectionToFollow(m_sideAfter);
   }
 
   bool RunsStraightThrough() const
@@ -255,15 +259,17 @@ public:
 
   CurveChain Line() const { return {std::make_shared<KyGeLineSeg3d>(m_start, m_end)}; }
 
-  // Its place along the axis is a cubic in the way across, so it stays within the strip.
-  CurveChain Cubic() const
+  // Straight lines that only take metal away: both sides run on to their crossing, else the chord. None when
+  // the stretch is better left as it is.
+  CurveChain Trimmed(Blank const& blank) const
   {
-    auto const third = [&](KyGeVector3d const& direction) {
-      return direction * (m_across.dotProduct(m_across) / direction.dotProduct(m_across) / 3);
-    };
-    return {std::make_shared<KyGeNurbCurve3d>(
-        3, KyGeKnotVector{0, 0, 0, 0, 1, 1, 1, 1},
-        KyArray<KyGePoint3d>{m_start, m_start + third(m_entry), m_end - third(m_exit), m_end})};
+    KyGePoint3d crossing;
+    if (KyGeLine3d(m_start, m_sideBefore).intersectWith(KyGeLine3d(m_end, m_sideAfter), crossing) &&
+        LiesWithinStrip(crossing) && blank.HasMaterialAt(crossing) &&
+        StaysInMetal({m_start, crossing, m_end}))
+      return {std::make_shared<KyGeLineSeg3d>(m_start, crossing),
+              std::make_shared<KyGeLineSeg3d>(crossing, m_end)};
+    return !IsStraight(get_edge(m_stretch)) && StaysInMetal({m_start, m_end}) ? Line() : CurveChain();
   }
 
   // An arc, a line and an arc. Each arc turns left or right: of the four ways, at most one goes on across.
@@ -285,6 +291,24 @@ private:
   }
 
   KyGeVector3d Left(KyGeVector3d const& direction) const { return m_normal.crossProduct(direction); }
+
+  double WayAcross(KyGePoint3d const& point) const { return (point - m_start).dotProduct(m_across.normal()); }
+
+  bool LiesWithinStrip(KyGePoint3d const& point) const
+  {
+    return WayAcross(point) > get_resfit() && WayAcross(point) < m_across.length() - get_resfit();
+  }
+
+  // The metal lies to the left of the stretch, so none of the stretch may lie to the left of the lines.
+  bool StaysInMetal(std::vector<KyGePoint3d> const& corners) const
+  {
+    constexpr int kPoints = 65;
+    return std::ranges::all_of(PointsOf(get_edge(m_stretch), kPoints), [&](KyGePoint3d const& point) {
+      std::size_t const line = WayAcross(point) <= WayAcross(corners[1]) ? 0 : corners.size() - 2;
+      return Left((corners[line + 1] - corners[line]).normal()).dotProduct(point - corners[line]) <
+             kSameShape;
+    });
+  }
 
   // The radii are positive for a turn to the left.
   CurveChain ArcsTurning(double first, double last) const
@@ -316,8 +340,10 @@ private:
     return chain;
   }
 
+  TJxCOEDGE m_stretch;
   KyGePoint3d m_start, m_end;
   KyGeVector3d m_normal;
+  KyGeVector3d m_sideBefore, m_sideAfter;
   KyGeVector3d m_across;  // the width of the strip, square to its axis
   KyGeVector3d m_entry, m_exit;
 };
@@ -440,13 +466,14 @@ BLxResult TJxBendTransitionReplace::compute(TJxEDGE const& edge, double radius)
     if (m_type == Line && !StandsSquare(stretch, blank.Normal()))
       return StraightenBevel(blank, stretch);
 
-    bool const straight = m_type == Line || passage.RunsStraightThrough();
-    if (straight && IsStraight(edge))
-      return;
-    RedrawSide(stretch,
-               straight           ? passage.Line()
-               : m_type == Smooth ? passage.Cubic()
-                                  : passage.Arcs(radius),
-               blank.Normal() * -m_unfolder.get_thickness());
+    CurveChain curves;
+    if (m_type == Smooth)
+      curves = StandsSquare(stretch, blank.Normal()) ? passage.Trimmed(blank) : CurveChain();
+    else if (m_type == Arc && !passage.RunsStraightThrough())
+      curves = passage.Arcs(radius);
+    else if (!IsStraight(edge))
+      curves = passage.Line();
+    if (!curves.empty())
+      RedrawSide(stretch, curves, blank.Normal() * -m_unfolder.get_thickness());
   });
 }

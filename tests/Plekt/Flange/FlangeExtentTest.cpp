@@ -1,3 +1,5 @@
+#include <gmock/gmock.h>
+
 #include "Plekt/Main/Flange/GYxFlangeExtentAttribute.h"
 #include "Plekt/Main/Flange/PKxFlangeProfile.h"
 #include "Plekt/Util/Flange/PKxExtentsUtil.h"
@@ -112,7 +114,8 @@ TEST_F(FlangeExtent, AWidthOfNothingLeavesTheLastPointsAndNoFlange)
   ExpectFromTo(extent, 3, 7);
   EXPECT_TRUE(DimensionsOf(extent).empty());
   EXPECT_NEAR(part.Volume(), plate, 1e-9);
-  EXPECT_EQ(part.Problems(), std::vector<std::wstring>{L"Flange1: The flange has no width along its edge."});
+  EXPECT_THAT(part.Problems(),
+              testing::ElementsAre(testing::StartsWith(L"Flange1: The flange has no width")));
 }
 
 TEST_F(FlangeExtent, AReversedWidthIsDimensionedWhereTheFlangeIs)

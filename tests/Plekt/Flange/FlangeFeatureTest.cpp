@@ -247,7 +247,7 @@ TEST(ImpossibleFlange, IsRefusedAndLeavesNoNodeBehind)
        PKxCode::kAngleHasNoBendTangent},
 
       {"more than half a turn", kOnFarEdge, {.angle = 200}, PKxCode::kMoreThanHalfTurn},
-      {"across the thickness", {100, 50, 0.5}, {}, PKxCode::kNoFlangeBuilt},
+      {"across the thickness", {100, 50, 0.5}, {}, PKxCode::kFlangeEdgeAcrossSheet},
       {"on the border of a bend", {50, 0, 1}, {}, PKxCode::kNotSheetEdge},
   };
   SheetMetalPart part = Plate();
@@ -319,7 +319,8 @@ TEST(ImpossibleFlange, OneWhoseEndsMeetSaysThatItHasNoWidth)
 
   part.Set(L"Margin", 50);
   EXPECT_NEAR(part.Volume(), kPlate, kExact);
-  EXPECT_THAT(part.Problems(), testing::ElementsAre(L"Flange1: The flange has no width along its edge."));
+  EXPECT_THAT(part.Problems(),
+              testing::ElementsAre(testing::StartsWith(L"Flange1: The flange has no width along its edge.")));
   part.Set(L"Margin", 40);
   EXPECT_TRUE(IsHealthy(part));
 }
@@ -330,7 +331,9 @@ TEST(ImpossibleFlange, ARadiusThatTheWallCannotHoldLeavesThePlate)
   Flange const flange = AddFlange(part, {.edges = {part.EdgeAt(kOnFarEdge)}, .distance = 5, .radius = 10});
   EXPECT_TRUE(flange.Feature()->IsComatose());
   EXPECT_NEAR(part.Volume(), kPlate, kExact);
-  EXPECT_THAT(part.Problems(), testing::ElementsAre(L"Flange1: The bend radius does not fit the profile."));
+  EXPECT_THAT(
+      part.Problems(),
+      testing::ElementsAre(testing::StartsWith(L"Flange1: The bend radius does not fit the profile.")));
 
   part.Set(flange.Radius(), 2);
   EXPECT_TRUE(IsHealthy(part));

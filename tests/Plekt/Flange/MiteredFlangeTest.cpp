@@ -392,8 +392,8 @@ TEST(MiteredFlange, TheBlankShowsTheTransition)
     return blank->area;
   };
 
-  // A cubic lies off its chord by w^2 / 12 times the change of its slope.
-  EXPECT_NEAR(areaWith({Transition::kSmooth}), kStraight - 2 * kWidth * kWidth / 12 / 2, kExact);
+  // The base's side meets the wall's after 2, which takes a triangle of (w - 2) / 2 off each end.
+  EXPECT_NEAR(areaWith({Transition::kSmooth}), kStraight - (kWidth - 2), kExact);
   EXPECT_NEAR(areaWith({Transition::kNone}), kStraight, kExact);
   // Small arcs leave the chord but for the kink at the wall, of about 24 degrees.
   EXPECT_NEAR(areaWith({Transition::kArc, 0.001}), kStraight, 1e-3);

@@ -44,7 +44,7 @@ std::set<TJxFACE> SideFacesOf(TJxBODY const& body)
   std::set<TJxFACE> sides;
   for (TJxFACE const& face : tjx::get_all_faces(body)) {
     PKxSheetMetalFace const full(face, kT, false);
-    EXPECT_EQ(full.IsValid(), tjx::is_PlanarFace(face));
+    EXPECT_EQ(full.IsValidFace(), tjx::is_PlanarFace(face));
     EXPECT_EQ(full.IsSideFace(), PKxSheetMetalFace(face, kT, true).IsSideFace());
     if (full.IsSideFace())
       sides.insert(face);
@@ -123,7 +123,7 @@ TEST_F(SheetFaces, ASplitEllipseStillClosesTheOutline)
   Part(body, OnBend(0.1, 3), KyGePlane(Point(10.03, 0, 0), kX));
   PKxSheetMetalFace const slanted(FaceAt(body, {10.15, 0.15, 2}), kT, false);
   ASSERT_EQ(std::ranges::count_if(tjx::get_all_edges(slanted.GetFace()), tjx::is_EllipticalEdge), 3);
-  EXPECT_TRUE(slanted.IsValid());
+  EXPECT_TRUE(slanted.IsValidFace());
   EXPECT_EQ(slanted.GetEdgeBounds().size(), 6U);
   EXPECT_FALSE(slanted.IsSideFace());
 }
@@ -210,17 +210,17 @@ TEST_F(SheetFaces, OutlinesThatOnlyLookLikeAStrip)
              {0, 1, 0}},
             false}}) {
     PKxSheetMetalFace const face(ContourThrough(outline.corners), 1, {});
-    EXPECT_TRUE(face.IsValid()) << outline.what;
+    EXPECT_TRUE(face.IsValidFace()) << outline.what;
     EXPECT_EQ(face.IsSideFace(), outline.side) << outline.what;
   }
 
   PKxContour open = ContourThrough({{0, 0, 0}, {5, 0, 0}, {5, 1, 0}, {0, 1, 0}});
   open.pop_back();
-  EXPECT_FALSE(PKxSheetMetalFace(open, 1, kZ).IsValid());
-  EXPECT_FALSE(PKxSheetMetalBody(open, 1).IsValid());
+  EXPECT_FALSE(PKxSheetMetalFace(open, 1, kZ).IsValidFace());
+  EXPECT_FALSE(PKxSheetMetalBody(open, 1).IsValidBody());
   open.emplace_back(KyGeLineSeg3d(Point(0, 1, 0), Point(0, 1, 0)));
   PKxSheetMetalBody const path(open, 1, {});
-  EXPECT_TRUE(path.IsValid());
+  EXPECT_TRUE(path.IsValidBody());
   EXPECT_EQ(path.ContourSize(), 3);
   EXPECT_AT(path.Normal(), kZ);
 }

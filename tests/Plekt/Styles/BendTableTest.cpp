@@ -168,7 +168,8 @@ TEST_F(BendTable, WithAFlawNamesTheLineAndLeavesTheOldOne)
            {{L"/S 1", L"/R 1 2", L"/A 90 1 2 3"}, kTableRowDoesNotFit, L"Line 3 "},
            {{L"/S 1", L"/R 1", L"/S 2", L"/R 1", L"/A 90 1"}, kTableRowsMissing, L"Line 1 "},
            {{L"/S 1", L"/R 1", L"/A 90 1", L"/S 2", L"/R 1"}, kTableRowsMissing, L"Line 4 "},
-           {{L"/R 1"}, kTableRecordMisplaced, L"Line 1 "},
+           {{L"/A 90 1"}, kTableRecordMisplaced, L"Line 1 "},
+           {{L"/S 1", L"/r 1", L"/A 90 1"}, kTableRowDoesNotFit, L"Line 3 "},
            {{L"/S 1", L"/R 1", L"/A 90 1", L"/R 2"}, kTableRowDoesNotFit, L"Line 3 "},
            {{L"/S 1", L"/R 1 2", L"/A 90 1 2", L"/R 2 1"}, kTableRecordMisplaced, L"Line 4 "},
            {{L"a shopping list"}, kTableEmpty, L"no bend table"},
@@ -180,6 +181,16 @@ TEST_F(BendTable, WithAFlawNamesTheLineAndLeavesTheOldOne)
     EXPECT_EQ(style->GetThicknessTolerance(), 0.05);
     EXPECT_EQ(style->GetEditMarks(), 0);
   }
+}
+
+TEST_F(BendTable, WhatSpoilsNoCellIsPassedOver)
+{
+  ASSERT_EQ(style->ReadBendTable({L"/T1 auto", L"/R 7", L"/S 1", L"/R2 x", L"/R 1", L"/A 90 0.5"}),
+            BLxResult());
+  EXPECT_EQ(style->GetThicknessTolerance(), 0.0001);
+  double deduction = 0;
+  EXPECT_EQ(style->GetCorrection(1, 90 * kDegree, 1, deduction, {}), BLxResult());
+  EXPECT_EQ(deduction, 0.5);
 }
 
 TEST_F(BendTable, OfAMillionLinesIsReadOrRefusedAtOnce)

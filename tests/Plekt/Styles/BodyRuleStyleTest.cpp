@@ -318,6 +318,26 @@ TEST_F(BodyRuleStyle, TransientStateIsUnknownToThePartAndLeavesNothing)
   EXPECT_TRUE(State()->GetPrivateFragment() && State()->GetRuleStateThicknessRef());
 }
 
+TEST_F(BodyRuleStyle, CopiesOfItsNodesReferToTheSame)
+{
+  GiveStyle(Style());
+  auto const state = OzeNew<PKxSheetMetalRuleStyleState>(m_part, *State());
+  EXPECT_EQ(state->GetRuleStateThicknessRef(), State()->GetRuleStateThicknessRef());
+  EXPECT_THAT(LengthsOf(state), LengthsAre(kOfTheDefaultStyle));
+
+  auto const option = OzeNew<PKxReliefType>(m_part, m_fragment, PKxReliefType::kTear);
+  auto const original = OzeNew<PKxCornerReliefTypeConstraint>(
+      m_part, m_fragment, option, Body(), OzeNew<GYxBool>(m_part, m_fragment, true), true);
+  auto const copy = OzeNew<PKxCornerReliefTypeConstraint>(m_part, *original);
+  auto const assigned =
+      OzeNew<PKxCornerReliefTypeConstraint>(m_part, m_fragment, nullptr, nullptr, nullptr, false);
+  *assigned = *copy;
+  Oze::Delete(original);
+  Oze::Delete(copy);
+  Update();
+  EXPECT_EQ(option->GetValue(), PKxReliefType::kThreeBendRoundWithRadius);
+}
+
 TEST_F(BodyRuleStyle, OptionOfAFeatureFollowsTheStyleWhileItsFlagSaysSo)
 {
   auto const follows = OzeNew<GYxBool>(m_part, m_fragment, true),

@@ -164,15 +164,24 @@ TEST_F(FlatLength, BeyondTheTableFallsBackAndTellsWhyInTheUsersUnits)
   EXPECT_EQ(status, kNoSheetForThickness);
 }
 
-// The lookup of 120 degrees would stop at 150, and answer a value between that row and the first.
-TEST_F(FlatLength, IsNotReadFromATableOutOfOrder)
+TEST_F(FlatLength, IsReadFromItsOwnCellInATableOutOfOrder)
+{
+  ASSERT_TRUE(style->SetBendTable({L"/S 0.1", L"/R 0.1", L"/A 120 0.10", L"/A 90 0.17"}));
+  EXPECT_NEAR(Length(0.1, 60, 0.1), 0.130940, 1e-6);
+  ASSERT_TRUE(style->SetBendTable({L"/S 0.1", L"/R 0.1", L"/A 30 0.3", L"/A 150 0.03", L"/A 120 0.10"}));
+  EXPECT_NEAR(KFactor(0.1, 30, 0.1), 0.474023, 1e-6);
+  EXPECT_EQ(status, 0u);
+}
+
+// The lookup of 130 degrees would stop at 150, and answer a value between that row and the first.
+TEST_F(FlatLength, IsNotInterpolatedInATableOutOfOrder)
 {
   ASSERT_TRUE(
       style->SetBendTable({L"/U mm", L"/S 1.5", L"/R 1", L"/A 60 1.9", L"/A 150 0.5", L"/A 120 1.2"}));
-  EXPECT_EQ(KFactor(0.1, 60, 0.15), 0.44);
+  EXPECT_EQ(KFactor(0.1, 50, 0.15), 0.44);
   EXPECT_EQ(status, kTableDoesNotServe);
   EXPECT_THAT(OnlyMessage(), HasSubstr(L"out of order"));
-  EXPECT_EQ(Length(0.1, 60, 0.15), -1);
+  EXPECT_EQ(Length(0.1, 50, 0.15), -1);
   EXPECT_EQ(result, kTableDoesNotServe);
 }
 

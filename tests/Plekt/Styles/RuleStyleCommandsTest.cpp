@@ -46,6 +46,32 @@ protected:
   SheetMetalPart m_part = samples::MakeBracket();
 };
 
+TEST_F(RuleStyleCommands, AnEditPassesOnOnlyTheRulesThatChanged)
+{
+  SetPartRuleStyle(m_part, AddRuleStyle(m_part, L"Steel", {.lengths = {{PKxLength::kThickness, 1}}}));
+  m_part.Set(L"BendRadius", 3);
+  m_part.Settings()->SetBendReliefType(PKxReliefType::kRound);
+  for (int const remnant : {4, 5}) {
+    EditRuleStyle(m_part, RuleStyleNamed(m_part, L"Steel"),
+                  {.lengths = {{PKxLength::kMinimumRemnant, remnant}}});
+    EXPECT_NEAR(m_part.Settings()->GetMinimumRemnant(), remnant / 10.0, 1e-12);
+    EXPECT_EQ(m_part.Settings()->GetBendReliefType(), PKxReliefType::kRound);
+    ExpectBracket(1, 3);
+    m_part = sheets::SavedAndLoaded(m_part);
+  }
+  EditRuleStyle(m_part, RuleStyleNamed(m_part, L"Steel"), {.lengths = {{PKxLength::kBendRadius, 2}}});
+  ExpectBracket(1, 2);
+}
+
+TEST_F(RuleStyleCommands, SettingsThatAreAssignedKeepTheirExpressions)
+{
+  m_part.Set(L"BendRadius", L"Thickness");
+  PKxUserSettingsAttribute const copy(*m_part.Settings());
+  *m_part.Settings() = copy;
+  m_part.Set(L"Thickness", 2);
+  ExpectBracket(2, 2);
+}
+
 TEST_F(RuleStyleCommands, FeaturesOfASolidFollowItsStyleThroughEditsAndALoad)
 {
   m_part.AddParameter(L"k", 1);

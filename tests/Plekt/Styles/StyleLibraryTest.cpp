@@ -123,13 +123,13 @@ TEST_F(StyleLibrary, StaysAsItWasAfterDamagedXml)
            {"0.05 0.055", "0.05", QHxCodes::kDamagedAttribute},
            {"0.05 0.055", "0.05 0,055", QHxCodes::kDamagedAttribute},
            {"RadiusHeadingLength=\"2\"", "RadiusHeadingLength=\"0\"", QHxCodes::kDamagedAttribute},
-           {"InputUnit=\"5\"", "InputUnit=\"9\"", QHxCodes::kDamagedAttribute},
+           {"InputUnit=\"5\"", "InputUnit=\"nine\"", QHxCodes::kDamagedAttribute},
            {"PunchRepStatus=\"2\"", "PunchRepStatus=\"two\"", QHxCodes::kDamagedAttribute},
            {"KFactor=", "KFactxr=", QHxCodes::kMissingAttribute},
            {" IsOuterAngle=\"1\"", "", QHxCodes::kMissingAttribute},
            {" Thickness=\"0.06\"", "", QHxCodes::kMissingAttribute},
            {"BendRadius=", "Radius=", QHxCodes::kMissingAttribute},
-           {"EquationType=\"2\"", "EquationType=\"7\"", QHxCodes::kDamagedAttribute},
+           {"EquationType=\"2\"", "EquationType=\"\"", QHxCodes::kDamagedAttribute},
            {"Version=\"4\"", "Version=\"5\"", QHxCodes::kNewerStyle},
            {"\"SheetMetalRules\"", "\"Colours\"", QHxCodes::kUnknownStyleKind},
        }) {
@@ -139,6 +139,14 @@ TEST_F(StyleLibrary, StaysAsItWasAfterDamagedXml)
     EXPECT_THAT(result.Text(), HasSubstr(L"ine " + std::to_wstring(line))) << damaged;
     EXPECT_EQ(Named<Unfold>(Library(), L"Press")->GetKFactorLinear(), L"0.41");
   }
+}
+
+TEST_F(StyleLibrary, TakesNumbersOfChoicesThatItDoesNotKnow)
+{
+  std::string xml = Replaced(Styles(*document).WriteXml(), " Type=\"4\"", " Type=\"3\"");
+  xml = Replaced(xml, "InputUnit=\"5\"", "InputUnit=\"9\"");
+  ASSERT_EQ(Library().ReadXml(Replaced(xml, "EquationType=\"2\"", "EquationType=\"7\"")), BLxResult());
+  EXPECT_EQ(Unfold::GetUnitConversionFactor(Named<Unfold>(Library(), L"Press")->GetInputUnit()), 1);
 }
 
 TEST_F(StyleLibrary, MakesUpWhatOldXmlLacks)

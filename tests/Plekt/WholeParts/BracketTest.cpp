@@ -301,9 +301,9 @@ TEST(SavedBracket, FeaturesOfOlderVersionsAreMigratedAndFollow)
   }
 }
 
-}  // namespace
-
 TEST(Bracket, IsSound)
 {
   EXPECT_TRUE(sheets::IsSound(samples::MakeBracket()));
 }
+
+}  // namespace

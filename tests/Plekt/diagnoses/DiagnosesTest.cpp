@@ -228,6 +228,18 @@ TEST_F(Diagnoses, AReportReachesMessagesFragmentAndProbeButNotWithoutAContext)
   EXPECT_EQ(probed, 1);
 }
 
+TEST_F(Diagnoses, AResultThatARecordMakesItselfIsStoredWithIt)
+{
+  auto const isStored = [&](std::uint32_t code) {
+    std::vector<std::uint8_t> const bytes = BytesOf(part.Document());
+    return !std::ranges::search(bytes, std::bit_cast<std::array<std::uint8_t, 4>>(code)).empty();
+  };
+  ASSERT_FALSE(isStored(0xA02606AE) || isStored(0xE02606E1));
+  InDocument<PKxDiagFlangeSelfIntersect>(patient, box, false);
+  InDocument<PKxDiagLoftedFlangeThickenFailure>(patient, true, box, box);
+  EXPECT_TRUE(isStored(0xA02606AE) && isStored(0xE02606E1));
+}
+
 TEST_F(Diagnoses, FailedInputsAreGroupedOnlyWhenTheyHaveRecords)
 {
   auto const feature = part.New<GYxBool>();

@@ -1,0 +1,116 @@
+#include "commands/Parameters.h"
+
+#include <map>
+
+#include "commands/Meanings.h"
+#include "commands/Value.h"
+#include "host/blx/BLxText.h"
+#include "host/gy/core/GYxFragment.h"
+#include "host/gy/features/GYxBrowserCollector.h"
+#include "host/gy/features/GYxFeature.h"
+#include "host/gy/units/GYxEquation.h"
+
+namespace commands {
+namespace {
+
+GYxMeaning MeaningOf(OzeRef<GYxReal> const& parameter)
+{
+  if (auto const given = parameter->FindAttribute<GYxMeaningAttribute>())
+    return given->GetMeaning();
+  auto const setting = LengthWithGuid(parameter->GetFragment()->FindDocumentVariableGUID(parameter));
+  return setting ? meaning::Of(*setting) : GYxMeaning();
+}
+
+// The parameter, and all whose expressions lead to it.
+GYxNodeSet WithFollowers(OzeRef<GYxReal> const& parameter)
+{
+  OzeRef<GYxFragment> const fragment = parameter->GetFragment();
+  GYxNodeSet found{parameter};
+  for (std::size_t next = 0; next < found.size(); ++next) {
+    GYxNodeSet equations;
+    fragment->GetImmediateKindOfSuccessors(found.Nodes()[next], OzeMeta<GYxEquation>::Get(), equations);
+    for (OzeRef<GYxNode> const& equation : equations)
+      found.insert(fragment->ImmediateSuccessor<GYxReal>(equation));
+  }
+  return found;
+}
+
+// What an edit would make of the parameters that it reaches, worked out on stand-ins.
+class Forecast {
+public:
+  Forecast(OzeRef<GYxReal> const& edited, double value) : m_reached(WithFollowers(edited))
+  {
+    StandIn(edited, value);
+  }
+
+  GYxNodeSet const& Reached() const { return m_reached; }
+
+  // One whose expression would give no number keeps its value.
+  OzeRef<GYxReal> After(OzeRef<GYxReal> const& parameter)
+  {
+    if (!m_reached.contains(parameter))
+      return parameter;
+    if (auto const known = m_standIns.find(parameter); known != m_standIns.end())
+      return &known->second;
+    GYxReals references = parameter->GetRoot()->GetReferences();
+    for (OzeRef<GYxReal>& reference : references)
+      reference = After(reference);
+    double value = parameter->GetValue();
+    (void)parameter->GetRoot()->Evaluate({}, references, value);
+    return StandIn(parameter, value);
+  }
+
+private:
+  OzeRef<GYxReal> StandIn(OzeRef<GYxReal> const& parameter, double value)
+  {
+    GYxReal& standIn = m_standIns[parameter];
+    standIn.SetUnitType(parameter->GetUnitType());
+    standIn.SetValue(value);
+    return &standIn;
+  }
+
+  GYxNodeSet m_reached;
+  std::map<OzeRef<GYxReal>, GYxReal> m_standIns;
+};
+
+}  // namespace
+
+OzeRef<GYxNode> EntryOf(OzeRef<GYxNode> const& node)
+{
+  if (!node || !node->GetFragment())
+    return {};
+  if (OzeRef<GYxBrowserCollector> const parent = GYxBrowserCollector::ParentOf(*node))
+    return parent;
+  if (node->IsFeature() || node->IsBrowserVisible())
+    return node;
+  return EntryOf(node->GetFragment()->FirstSuccessor<GYxFeature>(node));
+}
+
+OzeRef<GYxNode> OwnerOf(OzeRef<GYxReal> const& parameter)
+{
+  if (!parameter->FindAttribute<GYxMeaningAttribute>())
+    return {};
+  return EntryOf(parameter);
+}
+
+std::wstring NameOf(OzeRef<GYxReal> const& parameter)
+{
+  OzeRef<GYxNode> const owner = OwnerOf(parameter);
+  return owner ? owner->GetBrowserLabel() + L", " + BLx::LoadBLxMessage(MeaningOf(parameter).nameId)
+               : parameter->GetName();
+}
+
+// A follower that is out of its range already must not stand in the way of a repair.
+void RequireSensible(OzeRef<GYxReal> const& parameter, double value)
+{
+  RequireInRange(value, MeaningOf(parameter));
+  Forecast forecast(parameter, value);
+  for (OzeRef<GYxNode> const& node : forecast.Reached()) {
+    OzeRef<GYxReal> const follower = OzeCast<GYxReal>(node);
+    GYxMeaning const meaning = MeaningOf(follower);
+    if (meaning.range != GYxMeaning::kAny && meaning.Admits(follower->GetValue()))
+      RequireInRange(forecast.After(follower)->GetValue(), meaning);
+  }
+}
+
+}  // namespace commands

@@ -1,0 +1,248 @@
+// From the diagnoses in the graph to lines for the user:  "what the user made: what is wrong".
+//
+// A cause is told once, where it can be mended. A feature that has failed only because another did, or an
+// expression, gets one line that says which.
+
+#include <algorithm>
+#include <cwctype>
+
+#include "Plekt/FlatPattern/PKxQRNFlatPattern.h"
+#include "commands/Parameters.h"
+#include "commands/SheetMetalPart.h"
+#include "host/blx/BLxText.h"
+#include "host/blxdiag/BLxDiagnoses.h"
+#include "host/blxdiag/BLxHospital.h"
+#include "host/gy/bodies/GYxBrepId.h"
+#include "host/gy/features/GYxBrowserCollector.h"
+#include "host/gy/features/GYxBrowserUtil.h"
+#include "host/gy/features/GYxDiagnoses.h"
+#include "host/gy/features/GYxFeature.h"
+#include "host/gy/features/GYxFeatureUtil.h"
+#include "host/gy/sketches/GYxPlanarSketch.h"
+#include "host/oze/OzeRoots.h"
+
+namespace commands {
+namespace {
+
+constexpr std::uint32_t kWaitsForFeature = 0xE0260FC7;
+constexpr std::uint32_t kWaitsForParameter = 0xE0260FC8;
+constexpr std::uint32_t kFailedWithoutReason = 0xE0260FC9;
+constexpr std::uint32_t kPronoun = 0x60260FEE;
+constexpr std::uint32_t kSketchName = 0x60260FEF;
+
+using Records = std::vector<BLxDiagnosis const*>;
+
+bool IsIll(GYxNode const& node)
+{
+  return node.IsSick() || node.IsComatose();
+}
+
+bool IsActive(OzeRef<GYxNode> const& entry)
+{
+  return entry->IsUnsuppressed() &&
+         (GYxBrowserUtil::GetPlace(entry) == 0 || GYxBrowserUtil::IsAnyNodeAboveStopNode(entry));
+}
+
+GYxNodes WithChildren(OzeRef<GYxNode> const& entry)
+{
+  auto const collector = OzeCast<GYxBrowserCollector>(entry);
+  GYxNodes nodes = collector ? collector->GetChildren() : GYxNodes();
+  nodes.push_back(entry);
+  std::erase(nodes, nullptr);
+  return nodes;
+}
+
+void AppendLeaves(BLxDiagnosis const& record, Records& leaves)
+{
+  auto const* const group = dynamic_cast<BLxDiagnoses const*>(&record);
+  if (!group || group->ChildCount() == 0)
+    return leaves.push_back(&record);
+  for (BLxDiagnosis const* const child : group->Children())
+    AppendLeaves(*child, leaves);
+}
+
+Records RecordsOf(OzeRef<GYxNode> const& node)
+{
+  Records records;
+  for (BLxDiagnosis const* const record : node->GetFragment()->FindDiagnoses(node))
+    AppendLeaves(*record, records);
+  for (OzeRef<BLxDiagnosis> const& record : BLxHospital::RecordsOf(node))
+    AppendLeaves(*record, records);
+  return records;
+}
+
+void ReplaceWord(std::wstring& text, std::wstring const& word, std::wstring const& other)
+{
+  for (std::size_t at = 0; !word.empty() && (at = text.find(word, at)) != text.npos;) {
+    bool const isWhole = !std::iswdigit(text[at + word.size()]);
+    if (isWhole)
+      text.replace(at, word.size(), other);
+    at += isWhole ? other.size() : word.size();
+  }
+}
+
+// Records name their patient, which may be a child; the line has the name in front already.
+std::wstring Reworded(std::wstring text, OzeRef<GYxNode> const& node, std::wstring const& subject)
+{
+  for (OzeRef<GYxNode> const& patient : WithChildren(node))
+    ReplaceWord(text, patient->GetBrowserLabel(), subject);
+  for (std::size_t at; (at = text.find(L"\r\n")) != text.npos;)
+    text.replace(at, 2, L" ");
+  if (text.starts_with(subject + L": "))
+    return text.substr(subject.size() + 2);
+  return text.starts_with(subject + L' ') ? BLx::LoadBLxMessage(kPronoun) + text.substr(subject.size())
+                                          : text;
+}
+
+// The feature that should have made what the identifier looks for, if that one has failed.
+OzeRef<GYxNode> FailedMakerOf(GYxBrepId const& identifier)
+{
+  for (std::uint32_t const id : identifier.GetMakers()) {
+    OzeRef<GYxNode> const maker = identifier.GetFragment()->GetNode(id);
+    if (maker && maker->IsComatose() && maker->IsUnsuppressed())
+      return EntryOf(maker);
+  }
+  return {};
+}
+
+class Report {
+public:
+  explicit Report(SheetMetalPart const& part) : m_part(part) {}
+
+  std::vector<std::wstring> Lines() &&
+  {
+    for (OzeRef<GYxNode> const& node : m_part.Fragment()->GetNodes())
+      TellOfExpression(OzeCast<GYxReal>(node));
+    SortOutNodes();
+    for (OzeRef<GYxNode> const& entry : m_entries)
+      TellOfEntry(entry);
+    for (OzeRef<GYxNode> const& helper : m_helpers)
+      TellOfHelper(helper);
+    TellOfUnexplained();
+    return std::move(m_lines);
+  }
+
+private:
+  // An entry speaks for its children and for all that feeds them. Helpers feed no feature: they place the
+  // blank, or a sketch that is not in use yet.
+  void SortOutNodes()
+  {
+    for (std::uint32_t const root : {OzeRoots::kPart, OzeRoots::kFlatPatternPart}) {
+      auto const part = OzeCast<GYxPart>(m_part.Document().GetMainSegment()->GetRoot(root));
+      for (OzeRef<GYxNode> const& node : part ? part->GetFragment()->GetNodes() : GYxNodes()) {
+        if (!OzeCast<GYxDirectedConstraint>(node) || GYxBrowserCollector::ParentOf(*node) ||
+            (!IsIll(*node) && RecordsOf(node).empty()) || !IsActive(node))
+          continue;
+        if (node->IsFeature() || OzeCast<GYxBrowserCollector>(node) || OzeCast<PKxQRNFlatPattern>(node))
+          m_entries.push_back(node);
+        else if (GYxBrowserUtil::GetPlace(node) == 0 || node->IsBrowserVisible())
+          m_helpers.push_back(node);
+      }
+    }
+  }
+
+  void TellOfExpression(OzeRef<GYxReal> const& parameter)
+  {
+    if (!parameter || !parameter->IsComatose() || !parameter->GetRoot())
+      return;
+    double value = 0;
+    BLxResult const result = parameter->GetRoot()->Evaluate(NameOf(parameter), value);
+    OzeRef<GYxNode> const owner = OwnerOf(parameter);
+    if (result.IsOk() || (owner && !IsActive(owner)))
+      return;
+    m_lines.push_back(result.Text());
+    m_failedParameters.insert(parameter);
+    if (owner)
+      m_told.insert(owner->GetBrowserLabel());
+  }
+
+  void TellOfEntry(OzeRef<GYxNode> const& entry)
+  {
+    std::wstring const subject = SubjectOf(entry);
+    if (std::optional<BLxResult> const awaited = AwaitedBy(entry))
+      return AddUnlessTold(subject, awaited->Text());
+    for (BLxDiagnosis const* const record : RecordsOf(entry))
+      Add(subject, Reworded(record->GetDescription(), entry, subject));
+  }
+
+  // Whatever it serves tells of a lost pick in better words.
+  void TellOfHelper(OzeRef<GYxNode> const& helper)
+  {
+    std::wstring const subject = SubjectOf(helper);
+    for (BLxDiagnosis const* const record : RecordsOf(helper)) {
+      if (!dynamic_cast<GYxDiagLostGeometry const*>(record) || !m_told.contains(subject))
+        Add(subject, Reworded(record->GetDescription(), helper, subject));
+    }
+  }
+
+  // The flat pattern is two nodes of one label, and one of them gives the reason for both.
+  void TellOfUnexplained()
+  {
+    for (OzeRef<GYxNode> const& node : m_lines.empty() && m_entries.empty() ? m_helpers : m_entries) {
+      if (IsIll(*node))
+        AddUnlessTold(SubjectOf(node), BLx::LoadBLxMessage(kFailedWithoutReason));
+    }
+  }
+
+  // The flat pattern waits for no face: it takes another.
+  std::optional<BLxResult> AwaitedBy(OzeRef<GYxNode> const& entry) const
+  {
+    if (OzeCast<PKxQRNFlatPattern>(entry))
+      return {};
+    for (OzeRef<GYxNode> const& member : WithChildren(entry)) {
+      for (OzeRef<GYxNode> const& input : GYxFeatureUtil::GetUpstreamNodes(member)) {
+        if (m_failedParameters.contains(input))
+          return BLxError(kWaitsForParameter, {}, {NameOf(OzeCast<GYxReal>(input))});
+        auto const identifier = OzeCast<GYxBrepId>(input);
+        OzeRef<GYxNode> const maker =
+            identifier && input->IsComatose() ? FailedMakerOf(*identifier) : nullptr;
+        if (maker && maker != entry)
+          return BLxError(kWaitsForFeature, {}, {maker->GetBrowserLabel()});
+      }
+    }
+    return {};
+  }
+
+  std::wstring SubjectOf(OzeRef<GYxNode> const& node) const
+  {
+    if (!node->GetBrowserLabel().empty())
+      return node->GetBrowserLabel();
+    OzeRef<GYxFragment> const fragment = m_part.Fragment();
+    auto const pattern = fragment->FirstNode<PKxQRNFlatPattern>();
+    if (pattern && (node->GetFragment() != fragment || fragment->FirstSuccessor<PKxQRNFlatPattern>(node)))
+      return pattern->GetBrowserLabel();
+    bool const ofSketch = OzeCast<GYxPlanarSketch>(node) || fragment->FirstSuccessor<GYxPlanarSketch>(node) ||
+                          fragment->ImmediatePredecessor<GYxPlanarSketch>(node);
+    return ofSketch ? BLx::LoadBLxMessage(kSketchName) : m_part.Part()->GetName();
+  }
+
+  void Add(std::wstring const& subject, std::wstring const& text)
+  {
+    std::wstring const line = subject + L": " + text;
+    if (text.empty() || std::ranges::count(m_lines, line) > 0)
+      return;
+    m_lines.push_back(line);
+    m_told.insert(subject);
+  }
+
+  void AddUnlessTold(std::wstring const& subject, std::wstring const& text)
+  {
+    if (!m_told.contains(subject))
+      Add(subject, text);
+  }
+
+  SheetMetalPart const& m_part;
+  GYxNodes m_entries, m_helpers;  // those that are ill or have records
+  GYxNodeSet m_failedParameters;
+  std::set<std::wstring> m_told;  // the subjects that have a line
+  std::vector<std::wstring> m_lines;
+};
+
+}  // namespace
+
+std::vector<std::wstring> SheetMetalPart::Problems() const
+{
+  return Report(*this).Lines();
+}
+
+}  // namespace commands
