@@ -95,6 +95,21 @@ OzeRef<GYxBodyStateSet> NewBodySet(SheetMetalPart const& part, OzeRef<GYxBody> c
   return set;
 }
 
+OzeRef<GYxMatchedBody> NewMatchedBody(SheetMetalPart const& part, OzeRef<GYxBody> const& body)
+{
+  auto const matched = part.New<GYxMatchedBody>();
+  matched->SetBody(body);
+  return matched;
+}
+
+OzeRef<GYxFeature> InstanceOf(BLxGUID const& templateGuid, OzeRef<GYxNode> const& entry)
+{
+  auto const feature = OzeCast<GYxFeature>(entry);
+  if (!feature || feature->GetTemplateGUID() != templateGuid)
+    throw Refusal(BLxError(code::kUnknownName, {}, {entry ? entry->GetBrowserLabel() : L""}));
+  return feature;
+}
+
 // ---- Parameters
 
 OzeRef<GYxBool> NewFlag(SheetMetalPart const& part, bool value)

@@ -16,6 +16,7 @@
 #include "host/gy/bodies/GYxBodyStateSet.h"
 #include "host/gy/bodies/GYxBrepId.h"
 #include "host/gy/bodies/GYxEdgeSet.h"
+#include "host/gy/bodies/GYxMatchedBody.h"
 #include "host/gy/bodies/GYxMatchedEdge.h"
 #include "host/gy/bodies/GYxMatchedFace.h"
 #include "host/gy/core/GYxBool.h"
@@ -44,6 +45,11 @@ OzeRef<GYxFeature> NewPrimitive(SheetMetalPart const& part, BLxGUID const& templ
 void Finish(SheetMetalPart& part, OzeRef<GYxNode> const& feature, Transaction& transaction);
 
 OzeRef<GYxBodyStateSet> NewBodySet(SheetMetalPart const& part, OzeRef<GYxBody> const& body);
+
+OzeRef<GYxMatchedBody> NewMatchedBody(SheetMetalPart const& part, OzeRef<GYxBody> const& body);
+
+// For the handle of a lone feature: the entry of the browser, which is refused unless it is of this template.
+OzeRef<GYxFeature> InstanceOf(BLxGUID const& templateGuid, OzeRef<GYxNode> const& entry);
 
 // A set with the collector that keeps it filled with these members.
 template <class Set>

@@ -6,6 +6,7 @@
 #include "Plekt/Main/Corner/PKxFlangeCorner.h"
 #include "Plekt/Main/Cut/PKxCut.h"
 #include "Plekt/Main/Flange/PKxPlate.h"
+#include "Plekt/Main/Fold/PKxFold.h"
 #include "host/gy/features/GYxPrimitiveTemplate.h"
 #include "host/gy/features/GYxTemplateFactory.h"
 
@@ -18,6 +19,7 @@ GYxTemplateFactory factories[] = {
     {PKxCornerChamfer::g_guid, PKxCornerChamfer::kDisplayName, CornerChamferPrimitiveCreator},
     {PKxCut::g_guid, PKxCut::kDisplayName, CreateCutTemplate},
     {PKxCornerRound::g_guid, PKxCornerRound::kDisplayName, CornerRoundPrimitiveCreator},
+    {PKxFold::g_guid, PKxFold::kDisplayName, PKxFold::CreateTemplate},
     {PKxPlate::g_guid, PKxPlate::kDisplayName, CreatePlateTemplate},
 };
 

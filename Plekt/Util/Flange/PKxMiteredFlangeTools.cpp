@@ -1,5 +1,6 @@
 // The tools that prepare the base for a flange: the strip up to the bend, and the bend reliefs.
 
+#include "Plekt/Util/Bend/PKxTear.h"
 #include "Plekt/Util/Flange/PKxMiteredFlange.h"
 
 #include <algorithm>
@@ -24,15 +25,6 @@ void MarkAsTrimEdge(TJxEDGE const& edge)
 {
   tjx::set_SMwire_edge_attrib(edge, kLongSideOfTool);
   tjx::set_attrib(edge, tjx::get_ATTRIB_TJX_TrimEdge_TYPE());
-}
-
-// A torn relief is cut as a notch, which the flat pattern closes again.
-void MarkAsTorn(TJxBODY const& relief)
-{
-  for (TJxEDGE const& edge : tjx::get_all_edges(relief))
-    tjx::set_attrib(edge, tjx::get_ATTRIB_TJX_NoBendRelief_TYPE());
-  for (TJxFACE const& face : tjx::get_all_faces(relief))
-    tjx::set_attrib(face, tjx::get_ATTRIB_TJX_NoBendReliefFace_TYPE());
 }
 
 // From a point within the face to its border; 0 from any other point.

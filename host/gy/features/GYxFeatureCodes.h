@@ -6,6 +6,7 @@
 
 // Results and texts of the history and its features.
 inline constexpr std::uint32_t kNoParticipatingBody = 0xE00403E1;
+inline constexpr std::uint32_t kSeveralParticipatingBodies = 0xE0040437;
 inline constexpr std::uint32_t kOnlyOpenBodies = 0xE00403F6;
 inline constexpr std::uint32_t kGeometryLost = 0xE0040501;
 inline constexpr std::uint32_t kTemplateMissing = 0xE0040502;

@@ -1,0 +1,47 @@
+#include "Plekt/Main/Feature/PKxPrimitiveOutcome.h"
+
+#include "Plekt/Main/Feature/PKxPrimitiveGraph.h"
+#include "host/gy/bodies/GYxMatchedBody.h"
+
+namespace PKxPrimitive {
+
+bool TakeHealthOfInputs(GYxComputeContext& context, GYxStates const& states)
+{
+  OzeRef<GYxFeature> const feature = ComputingFeature(context);
+  feature->PropagateHealthToSelf();
+  if (!feature->IsSick() && !feature->IsComatose())
+    return true;
+  PKxDiagnose::ReportFailedInputs(&context, feature, states);
+  return false;
+}
+
+BLxResult OnlyBodyOf(OzeRef<GYxMatchedBody> const& argument, OzeRef<GYxBody>& body)
+{
+  if (argument && argument->GetBodies().size() > 1)
+    return BLxError(kSeveralParticipatingBodies);
+  body = argument ? argument->GetBody() : nullptr;
+  return body && body->GetModelerBody() ? BLxResult() : BLxError(kNoParticipatingBody);
+}
+
+BLxResult Fail(GYxComputeContext& context, BLxResult const& result, std::uint32_t otherwise)
+{
+  OzeRef<GYxFeature> const feature = ComputingFeature(context);
+  feature->SetComatose();
+  bool const hasWords = result.Severity() > BLxResultMessageParent::kStatus;
+  if (feature->GetFragment()->FindDiagnoses(feature).empty())
+    PKxDiagnose::Report<PKxDiagInvalidEdges>(&context, feature, feature,
+                                             hasWords ? result : BLxError(otherwise), PKxCurveList());
+  return result;
+}
+
+BLxResult WarnOfCrossings(GYxComputeContext& context, BLxResult warning, PKxCurveList const& crossings)
+{
+  OzeRef<GYxFeature> const feature = ComputingFeature(context);
+  feature->SetSick();
+  if (auto const record =
+          PKxDiagnose::Attach<PKxDiagFlangeSelfIntersect>(&context, warning, feature, crossings, false))
+    feature->GetFragment()->AddDiagnosis(feature, record.Get());
+  return warning;
+}
+
+}  // namespace PKxPrimitive

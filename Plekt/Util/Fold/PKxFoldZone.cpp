@@ -1,0 +1,223 @@
+#include "Plekt/Util/Fold/PKxFoldZone.h"
+
+#include <algorithm>
+#include <ranges>
+
+#include "Plekt/Util/Sheet/PKxResolution.h"
+#include "Plekt/diagnoses/PKxFoldCodes.h"
+#include "host/kyge/KyGe.h"
+#include "host/tjx/building/TJxBuilding.h"
+#include "host/tjx/queries/TJxQueries.h"
+#include "host/tjx/sheet/TJxFlange.h"
+#include "host/wd/WDxNameUtil.h"
+
+namespace {
+
+constexpr char kSource[] = "Util/PKxFoldUtil";
+
+// An area in a plane. Without curves the corners are joined by lines.
+BLxResult MakeArea(std::vector<KyGePoint3d> const& corners, std::vector<KyGeCurve3d const*> const& curves,
+                   TJxBODY& area)
+{
+  BLxResult result = tjx::build_wire(true, corners, curves, area);
+  if (result.IsOk())
+    result = tjx::cover_wires(area);
+  return result.IsOk() ? tjx::make_body_2d(area) : result;
+}
+
+BLxResult MergeFaces(std::vector<TJxFACE> const& faces, TJxBODY& merged)
+{
+  for (TJxFACE const& face : faces) {
+    TJxBODY sheet;
+    BLxResult result = tjx::make_sheet_from_face(face, sheet);
+    if (result.IsOk())
+      result = tjx::make_body_2d(sheet);
+    if (result.IsOk() && merged)
+      result = tjx::unite(sheet, merged);
+    if (!result.IsOk())
+      return result;
+    if (!merged)
+      merged = sheet;
+  }
+  return {};
+}
+
+BLxResult CheckEnds(KyGeLineSeg3d const& line, TJxBODY const& sheet)
+{
+  for (KyGePoint3d const& end : {line.startPoint(), line.endPoint()}) {
+    if (tjx::find_edge_at_point(sheet, end, kFoldPointTolerance))
+      continue;
+    bool const inside = bool(tjx::find_face_at_point(sheet, end, kFoldPointTolerance));
+    return BLxError(inside ? PKxCode::kFoldLineEndsInside : PKxCode::kFoldLineOvershoots, kSource);
+  }
+  return {};
+}
+
+bool HasLinearEdgeAlong(TJxVERTEX const& vertex, KyGeVector3d const& direction)
+{
+  return std::ranges::any_of(tjx::get_edges_from_vertex(vertex), [&](TJxEDGE const& edge) {
+    return tjx::is_LinearEdge(edge) &&
+           (tjx::edge_mid_position(edge) - tjx::get_position(vertex)).isCodirectionalTo(direction, kResolution);
+  });
+}
+
+// A slot with one side from `first` to `second`. Round ends are half circles that come on top of that length.
+BLxResult MakeSlot(KyGePoint3d const& first, KyGePoint3d const& second, KyGeVector3d const& width, bool round,
+                   TJxBODY& slot)
+{
+  std::vector const corners{first, second, second + width, first + width};
+  if (!round)
+    return MakeArea(corners, {}, slot);
+  KyGeVector3d const bulge = (second - first).normal() * (width.length() / 2);
+  KyGeLineSeg3d const near(corners[0], corners[1]), far(corners[2], corners[3]);
+  KyGeCircArc3d const secondEnd(corners[1], second + width * 0.5 + bulge, corners[2]);
+  KyGeCircArc3d const firstEnd(corners[3], first + width * 0.5 - bulge, corners[0]);
+  return MakeArea(corners, {&near, &secondEnd, &far, &firstEnd}, slot);
+}
+
+BLxResult SubtractCopies(std::vector<TJxBODY> const& tools, TJxBODY const& blank)
+{
+  for (TJxBODY const& tool : tools) {
+    TJxBODY copy;
+    BLxResult result = tjx::copy_body(tool, copy);
+    if (!result.KeepFirst(tjx::subtract(copy, blank)).IsOk())
+      return result;
+  }
+  return {};
+}
+
+}  // namespace
+
+std::vector<TJxENTITY> EntitiesAlong(KyGeLineSeg3d const& segment, TJxBODY const& body)
+{
+  std::vector<TJxENTITY> met;
+  KyGePoint3d const from = segment.startPoint() + segment.direction() * kFoldPointTolerance;
+  for (TJxRayHit const& hit : tjx::ray_test_entity(from, segment.direction(), tjx::get_resabs(), 0, body))
+    if (hit.distance < segment.length() - 2 * kFoldPointTolerance)
+      met.push_back(hit.entity);
+
+  // A ray doesn't meet the face or the edge that it lies in.
+  if (TJxEDGE const edge = tjx::find_edge_at_point(body, segment.midPoint(), tjx::get_resabs()))
+    met.push_back(edge);
+  else if (TJxFACE const face = tjx::find_face_at_point(body, segment.midPoint(), tjx::get_resabs()))
+    met.push_back(face);
+  return met;
+}
+
+BLxResult PKxFoldZone::FindStrips(std::vector<TJxFACE> const& faces, std::vector<KyGeLineSeg3d> const& lines,
+                                  std::optional<Relief> const& relief, Strips& strips) const
+{
+  TJxBODY sheet;
+  BLxResult result = MergeFaces(faces, sheet);
+  for (KyGeLineSeg3d const& line : lines) {
+    if (result.IsOk())
+      result = CheckEnds(line, sheet);
+    if (result.IsOk() && relief)
+      result = AddReliefs(sheet, line, *relief, strips.reliefs);
+  }
+  if (result.IsOk())
+    result = TrimToBand(sheet);
+  if (result.IsOk() && !tjx::get_all_faces(sheet).empty())
+    result = SubtractCopies(strips.reliefs, sheet);
+  if (!result.IsOk())
+    return result;
+
+  WDxNameUtil::StripAttribs(sheet);
+  strips.ofLines.resize(lines.size());
+  for (TJxFACE const& face : tjx::get_all_faces(sheet)) {
+    TJxBODY strip;
+    if (BLxResult made = tjx::make_sheet_from_face(face, strip); !made.IsOk())
+      return made;
+    auto const line =
+        std::ranges::find_if(lines, [&](auto const& each) { return !EntitiesAlong(each, strip).empty(); });
+    if (line == lines.end())
+      continue;
+    if (RunsIntoBend(strip, tjx::get_body(faces.front())))
+      return BLxError(PKxCode::kFoldRunsIntoBend, kSource);
+    strips.ofLines[line - lines.begin()].push_back(strip);
+  }
+  return strips.ofLines.front().empty() ? BLxError(PKxCode::kFoldZoneOffSheet, kSource) : BLxResult();
+}
+
+BLxResult PKxFoldZone::AddReliefs(TJxBODY const& sheet, KyGeLineSeg3d const& line, Relief const& relief,
+                                  std::vector<TJxBODY>& reliefs) const
+{
+  bool const round = relief.type == PKxReliefType::kRound;
+  double const beyond = round ? std::max(relief.depth - relief.width, 0.0) : relief.depth;
+  for (KyGePoint3d const& end : {line.startPoint(), line.endPoint()}) {
+    TJxVERTEX const corner = tjx::find_vertex_at_point(sheet, end, kFoldPointTolerance);
+    KyGeVector3d const outwards = (end - line.midPoint()).normal();
+    if (!HasLinearEdgeAlong(corner, outwards))
+      continue;
+    if (relief.width < tjx::get_resabs() || relief.depth < 0)
+      return BLxError(PKxCode::kFoldReliefWithoutSize, kSource);
+
+    KyGePoint3d const foot = start + Along() * (tjx::get_position(corner) - start).dotProduct(Along());
+    BLxResult made = MakeSlot(foot - across * beyond, foot + across * (flatLength + beyond),
+                              outwards * relief.width, round, reliefs.emplace_back());
+    if (!made.IsOk())
+      return made;
+  }
+  return {};
+}
+
+BLxResult PKxFoldZone::TrimToBand(TJxBODY const& sheet) const
+{
+  KyGeVector3d const reach = Along() * (2 * tjx::get_entity_box(sheet).diagonal());
+  KyGePoint3d const end = start + across * flatLength;
+  TJxBODY band;
+  BLxResult const made = MakeArea({start - reach, end - reach, end + reach, start + reach}, {}, band);
+  return made.IsOk() ? tjx::intersect(band, sheet) : made;
+}
+
+// Within the band a strip may end only where the sheet does.
+bool PKxFoldZone::RunsIntoBend(TJxBODY const& strip, TJxBODY const& body) const
+{
+  return std::ranges::any_of(tjx::get_all_edges(strip), [&](TJxEDGE const& edge) {
+    if (!tjx::is_LinearEdge(edge) || LiesAt(0, edge) || LiesAt(flatLength, edge))
+      return false;
+    TJxEDGE const ofSheet = tjx::find_edge_at_point(body, tjx::edge_mid_position(edge), tjx::get_resabs());
+    return ofSheet && !tjx::is_edge_convex(ofSheet) &&
+           tjx::edge_mid_direction(ofSheet).isPerpendicularTo(normal, kResolution);
+  });
+}
+
+bool PKxFoldZone::LiesAt(double place, TJxEDGE const& edge) const
+{
+  auto const isThere = [&](KyGePoint3d const& point) {
+    return IsSameLength((point - start).dotProduct(across), place);
+  };
+  return tjx::is_LinearEdge(edge) && isThere(tjx::edge_start_position(edge)) &&
+         isThere(tjx::edge_end_position(edge));
+}
+
+std::vector<KyGeLineSeg3d> PKxFoldZone::EdgesAt(double place, Strips const& strips) const
+{
+  std::vector<KyGeLineSeg3d> edges;
+  for (TJxBODY const& strip : strips.ofLines | std::views::join)
+    for (TJxEDGE const& edge : tjx::get_all_edges(strip))
+      if (LiesAt(place, edge))
+        edges.emplace_back(tjx::edge_start_position(edge), tjx::edge_end_position(edge));
+  return edges;
+}
+
+BLxResult PKxFoldZone::Bend(TJxBODY const& strip, TJxBODY& bend) const
+{
+  // A bend table may give a length that puts the neutral layer outside the sheet.
+  double const neutralRadius = flatLength / angle;
+  TJxFlange::Bend const record{.flatDirection = across,
+                               .direction = -axisOffset.normal(),
+                               .point = start - axisOffset + axisOffset.normal() * neutralRadius,
+                               .neutralRadius = neutralRadius,
+                               .innerRadius = std::min(neutralRadius, axisOffset.length()),
+                               .angle = angle};
+  if (BLxResult copied = tjx::copy_body(strip, bend); !copied.IsOk())
+    return copied;
+  return TJxFlange(bend, {}, -normal * thickness, {record}, {}, {}, false, nullptr).compute();
+}
+
+KyGeMatrix3d PKxFoldZone::Motion() const
+{
+  return KyGeMatrix3d::rotation(angle, axisOffset.crossProduct(across).normal(), start - axisOffset) *
+         KyGeMatrix3d::translation(-across * flatLength);
+}

@@ -1,0 +1,73 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "Plekt/Styles/PKxOptionTypes.h"
+#include "host/blx/BLxResult.h"
+#include "host/kyge/KyGeLineSeg3d.h"
+#include "host/kyge/KyGeMatrix3d.h"
+#include "host/tjx/entities/TJxENTITY.h"
+
+// The band of a flat sheet that a fold uses up: as wide as the bend is long in the blank. Wrapping exactly
+// this band round the neutral radius is why the blank of a folded sheet is the outline that was drawn.
+//
+//   seen from the face that the lines lie on          in section
+//
+//        start   end
+//     +----:--^--:-------+                                     | moves
+//     |    :  |  :       |                            axis +   |
+//     |    : line: moves |   --> across                    .  /  end
+//     |    :  |  :       |                       ----------:-'
+//     +----:-----:-------+                               start
+//
+// A strip is a connected piece of the sheet within the band. Only the strips that a line touches are bent.
+struct PKxFoldZone {
+  struct Relief {
+    PKxReliefType::Value type = PKxReliefType::kRound;
+    double width = 0;  // along the line, beyond its end
+    double depth = 0;  // beyond either side of the band
+  };
+
+  // Plane sheets that lie in the face.
+  struct Strips {
+    std::vector<std::vector<TJxBODY>> ofLines;  // one list for each line; no strip is in two
+    std::vector<TJxBODY> reliefs;
+  };
+
+  KyGePoint3d start;        // any point of the band's first side, in the face
+  KyGeVector3d across;      // from there to the other side, of unit length
+  KyGeVector3d normal;      // of the face, out of the sheet
+  KyGeVector3d axisOffset;  // from the bend's axis to `start`
+  double flatLength = 0;
+  double angle = 0;
+  double thickness = 0;
+
+  // The faces are those under the lines. A relief is cut where the sheet's boundary runs on straight beyond
+  // the end of a line. Fails for a line that doesn't end on the boundary, and when a strip runs into a bend.
+  BLxResult FindStrips(std::vector<TJxFACE> const& faces, std::vector<KyGeLineSeg3d> const& lines,
+                       std::optional<Relief> const& relief, Strips& strips) const;
+  // The edges of the strips that lie on the band's first side, and those on its other side.
+  std::vector<KyGeLineSeg3d> StartEdges(Strips const& strips) const { return EdgesAt(0, strips); }
+  std::vector<KyGeLineSeg3d> EndEdges(Strips const& strips) const { return EdgesAt(flatLength, strips); }
+
+  // A new solid: the strip through the whole thickness, wrapped round the axis.
+  BLxResult Bend(TJxBODY const& strip, TJxBODY& bend) const;
+  // Takes what lies beyond the band to the end of the bend.
+  KyGeMatrix3d Motion() const;
+
+private:
+  KyGeVector3d Along() const { return normal.crossProduct(across); }
+  bool LiesAt(double place, TJxEDGE const& edge) const;
+  std::vector<KyGeLineSeg3d> EdgesAt(double place, Strips const& strips) const;
+  BLxResult TrimToBand(TJxBODY const& sheet) const;
+  BLxResult AddReliefs(TJxBODY const& sheet, KyGeLineSeg3d const& line, Relief const& relief,
+                       std::vector<TJxBODY>& reliefs) const;
+  bool RunsIntoBend(TJxBODY const& strip, TJxBODY const& body) const;
+};
+
+// Within this distance a point of a sketch lies on a face, an edge or a vertex, in centimetres.
+inline constexpr double kFoldPointTolerance = 5e-5;
+
+// The faces, edges and vertices of the body that the segment meets between its ends.
+std::vector<TJxENTITY> EntitiesAlong(KyGeLineSeg3d const& segment, TJxBODY const& body);
