@@ -66,7 +66,7 @@ bool PKxFoldUtil::GetInstanceTransform(OzeRef<GYxFeature> const& feature, WDxFea
   bool found = false;
   for (OzeRef<GYxFeature> const& later : PKxFlatPatternUtils::GetTopLevelNodesInComputeOrder(feature)) {
     auto const record = later->FindAttribute<PKxFoldFeatureTagAttribute>();
-    if (!record  || !PKxFold::IsInEffect(later))
+    if (!record || !PKxFold::IsInEffect(later))
       continue;
     found = true;
     for (WDxFeatureTag const& moved : record->GetFeatureTags())

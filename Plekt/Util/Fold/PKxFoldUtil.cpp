@@ -125,7 +125,8 @@ BLxResult PKxFoldUtil::FindFlatLength(double& flatLength) const
                                                                          found, m_radius, m_angle),
                         m_feature);
   }
-  return found.IsOk() && flatLength < tjx::get_resabs() ? BLxError(PKxCode::kFoldAngleInvalid, kSource) : found;
+  return found.IsOk() && flatLength < tjx::get_resabs() ? BLxError(PKxCode::kFoldAngleInvalid, kSource)
+                                                        : found;
 }
 
 void PKxFoldUtil::PlaceZone(double flatLength)

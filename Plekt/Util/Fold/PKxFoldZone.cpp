@@ -56,8 +56,8 @@ BLxResult CheckEnds(KyGeLineSeg3d const& line, TJxBODY const& sheet)
 bool HasLinearEdgeAlong(TJxVERTEX const& vertex, KyGeVector3d const& direction)
 {
   return std::ranges::any_of(tjx::get_edges_from_vertex(vertex), [&](TJxEDGE const& edge) {
-    return tjx::is_LinearEdge(edge) &&
-           (tjx::edge_mid_position(edge) - tjx::get_position(vertex)).isCodirectionalTo(direction, kResolution);
+    return tjx::is_LinearEdge(edge) && (tjx::edge_mid_position(edge) - tjx::get_position(vertex))
+                                           .isCodirectionalTo(direction, kResolution);
   });
 }
 

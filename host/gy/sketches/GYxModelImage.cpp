@@ -3,12 +3,15 @@
 #include "host/gy/sketches/GYxModelImage.h"
 
 #include "host/gy/core/GYxFragment.h"
+#include "host/gy/features/GYxDiagOfFeature.h"
+#include "host/gy/features/GYxDiagnosis.h"
 #include "host/gy/sketches/GYxGeometry3Set.h"
 #include "host/gy/sketches/GYxLine2.h"
 #include "host/gy/sketches/GYxLine3.h"
 #include "host/gy/sketches/GYxPlanarSketch.h"
 #include "host/gy/sketches/GYxSketchCodes.h"
 #include "host/oze/OzeClass.h"
+#include "host/oze/OzeSegment.h"
 
 OZE_CLASS(GYxGeometry3, GYxState, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D20000000141}")
 OZE_CLASS(GYxGeometry3Set, GYxStateSet, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D20000000142}")
@@ -62,13 +65,19 @@ void GYxModelImage::GetDependents(GYxDependencies* dependents) const
   dependents->insert(m_image);
 }
 
-BLxResult GYxModelImage::Compute(GYxComputeContext*)
+BLxResult GYxModelImage::Compute(GYxComputeContext* context)
 {
   PropagateHealthToSelf();
   if (Follow())
     return {};
   SetComatose();
-  return BLxError(kSketchCurveLost, "gy/GYxModelImage");
+  BLxResult lost = BLxError(kSketchCurveLost, "gy/GYxModelImage");
+  if (GYxDiagnosis::OkToCreate(context)) {
+    GetFragment()->AddDiagnosis(
+        this,
+        OzeNew<GYxDiagOfFeature>(Oze::TransientSegment(), WDxFeatureIdentifier(), GetFragment(), lost).Get());
+  }
+  return lost;
 }
 
 bool GYxModelImage::Follow()

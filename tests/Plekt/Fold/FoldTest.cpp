@@ -96,12 +96,30 @@ TEST(Fold, LeavesTheBlankAsItWasDrawn)
   std::vector<Case> const cases{
       {"slanted", plateWith([](Sketch&) {}), {{{35, 0}, {60, 50}}}},
       {"through a corner", plateWith([](Sketch&) {}), {{{60, 0}, {100, 50}}}},
-      {"disc", [](Sketch& s) { s.AddCircle({20, 0}, 50); }, {{{50, -40}, {50, 40}}}},
-      {"small hole", plateWith([](Sketch& s) { s.AddCircle({50, 20}, 0.4); }), {kAcross}},
-      {"large hole", plateWith([](Sketch& s) { s.AddCircle({52, 20}, 10); }), {kAcross}},
-      {"slot", plateWith([](Sketch& s) { s.AddSlot({35, 15}, {70, 30}, 3); }), {kAcross}},
+      {"disc",
+       [](Sketch& s) {
+         s.AddCircle({20, 0}, 50);
+       },
+       {{{50, -40}, {50, 40}}}},
+      {"small hole",
+       plateWith([](Sketch& s) {
+         s.AddCircle({50, 20}, 0.4);
+       }),
+       {kAcross}},
+      {"large hole",
+       plateWith([](Sketch& s) {
+         s.AddCircle({52, 20}, 10);
+       }),
+       {kAcross}},
+      {"slot",
+       plateWith([](Sketch& s) {
+         s.AddSlot({35, 15}, {70, 30}, 3);
+       }),
+       {kAcross}},
       {"up to a window and on",
-       plateWith([](Sketch& s) { s.AddRectangle({30, 20}, {70, 30}); }),
+       plateWith([](Sketch& s) {
+         s.AddRectangle({30, 20}, {70, 30});
+       }),
        {{{50, 0}, {50, 20}}, {{50, 50}, {50, 30}}}},
   };
   std::vector<std::pair<FoldOptions, double>> const bends{
@@ -185,7 +203,11 @@ TEST(Fold, MayEndInItsBendOrBeginWithIt)
 TEST(Fold, FollowsEditsAndCarriesAFlangeOnItsLeg)
 {
   auto const build = [](double length, double at, double angle, double radius, double thickness) {
-    SheetMetalPart part = Drawn([&](Sketch& s) { s.AddRectangle({0, 0}, {length, 50}); }, {.thickness = thickness});
+    SheetMetalPart part = Drawn(
+        [&](Sketch& s) {
+          s.AddRectangle({0, 0}, {length, 50});
+        },
+        {.thickness = thickness});
     Sketch lines = AddSketch(part, part.FaceAt({2, 2, thickness}));
     AddFold(part, {.lines = {lines.AddLine({at, 0}, {at, 50})},
                    .angle = angle,
@@ -276,7 +298,10 @@ TEST(Fold, SaysWhatIsWrongAndLeavesTheBody)
            {PKxCode::kFoldAngleInvalid, plate, {kAcross}, {.angle = 0}},
            {PKxCode::kFoldAngleInvalid, plate, {kAcross}, {.angle = -30}},
            {PKxCode::kFoldAngleInvalid, plate, {kAcross}, {.angle = 360}},
-           {PKxCode::kFoldReliefWithoutSize, PlateWithTab, {kRootOfTab}, {.relief = {PKxReliefType::kStraight, 0}}},
+           {PKxCode::kFoldReliefWithoutSize,
+            PlateWithTab,
+            {kRootOfTab},
+            {.relief = {PKxReliefType::kStraight, 0}}},
        }) {
     SheetMetalPart part = make();
     double const volume = part.Volume();
@@ -298,20 +323,21 @@ TEST(Fold, NeedsStraightLinesOneBodyAndItsRelief)
   EXPECT_EQ(RefusalOf([&] { AddFold(part, {}); }), code::kEmptySelection);
 
   using Damage = std::function<void(SheetMetalPart&, GYxFeature&)>;
-  for (auto const& [message, damage] : std::vector<std::pair<std::uint32_t, Damage>>{
-           {kNoParticipatingBody,
-            [](auto& p, auto& fold) { fold.SetState(PKxFold::kBody, p.template New<GYxMatchedBody>()); }},
-           {kSeveralParticipatingBodies,
-            [](SheetMetalPart& p, GYxFeature& fold) {
-              fold.GetState<GYxMatchedBody>(PKxFold::kBody)->SetBodies({p.BodyOf(p.Body()), p.New<GYxBody>()});
-            }},
-           {PKxCode::kFoldInputMissing, [](auto&, auto& fold) { fold.SetState(PKxFold::kRelief, nullptr); }},
-           {kSketchCurveLost,
-            [](SheetMetalPart& p, auto&) {
-              auto const lines = SketchOf(p, L"Fold1").Node();
-              lines->DeleteGeometry(lines->GetGeometries().back());
-            }},
-       }) {
+  for (
+      auto const& [message, damage] : std::vector<std::pair<std::uint32_t, Damage>>{
+          {kNoParticipatingBody,
+           [](auto&p, auto&fold) { fold.SetState(PKxFold::kBody, p.template New<GYxMatchedBody>()); }},
+          {kSeveralParticipatingBodies,
+           [](SheetMetalPart&p, GYxFeature&fold) {
+             fold.GetState<GYxMatchedBody>(PKxFold::kBody)->SetBodies({p.BodyOf(p.Body()), p.New<GYxBody>()});
+           }},
+          {PKxCode::kFoldInputMissing, [](auto&, auto&fold) { fold.SetState(PKxFold::kRelief, nullptr); }},
+          {kSketchCurveLost,
+           [](SheetMetalPart&p, auto&) {
+             auto const lines = SketchOf(p, L"Fold1").Node();
+             lines->DeleteGeometry(lines->GetGeometries().back());
+           }},
+      }) {
     SheetMetalPart damaged = Plate();
     damage(damaged, *FoldAlong(damaged, {kAcross}).Feature());
     damaged.Update();
@@ -324,11 +350,11 @@ TEST(Fold, TurnsTheOtherSideInAMirrorImage)
 {
   SheetMetalPart part = Plate();
   Fold const fold = FoldAlong(part, {kAcross});
-  part.Suppress(fold.Feature());
+  part.RollBackTo(part.Entry(L"Face1"));
   GYxComputeContext context;
   context.Emplace<GYxComputeContextFeatureTagAttribute>(part.Part(), part.Part()->GetBRepSegment())
       ->sidesReversed = true;
-  ASSERT_TRUE(fold.Feature()->DoTemplateCompute(&context).IsOk());
+  ASSERT_EQ(fold.Feature()->DoTemplateCompute(&context), BLxResult());
   EXPECT_TRUE(HasBox(part, {48 + kAllowance / 2, 0, 0}, {100, 50, 52 - kAllowance / 2}));
 }
 
