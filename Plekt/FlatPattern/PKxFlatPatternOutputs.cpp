@@ -87,7 +87,12 @@ BLxResult PKxFlatPatternCompute::Finish()
   BLxResult result = MakeCentreLines(names);
   std::vector<TJxBendExtent> const extents = MakeExtents(names);
   if (Option(kReplaceGeometry, true))
-    ReplaceFlatStateGeometry(*m_unfolder, *m_settings, m_identity, m_problems);
+    ReplaceFlatStateGeometry({.unfolder = *m_unfolder,
+                              .settings = *m_settings,
+                              .folded = m_foldedPart->GetFragment(),
+                              .feature = m_identity,
+                              .centreLines = Output(kCentreLines),
+                              .problems = m_problems});
 
   result.KeepFirst(JoinExtents(extents));
   result.KeepFirst(m_unfolder->regularise());

@@ -95,8 +95,8 @@ void PKxUnfoldProblems::Post(GYxComputeContext* context, OzeRef<GYxNode> const& 
                                                std::move(problem.secondCurves), problem.isError);
     if (problem.message != 0)
       record->GetArgsHolder().AddMessageArg(problem.message);
-    if (problem.length)
-      record->GetArgsHolder().AddLengthArg(*problem.length);
+    for (double const length : problem.lengths)
+      record->GetArgsHolder().AddLengthArg(length);
     record->RecordMessage();
     group->AddChild(record.Get());
   }

@@ -26,7 +26,7 @@ public:
     bool isError = false;
     // The arguments of the result's text, in this order.
     std::uint32_t message = 0;
-    std::optional<double> length;
+    std::vector<double> lengths;
   };
 
   void Add(Problem problem) { m_problems.push_back(std::move(problem)); }

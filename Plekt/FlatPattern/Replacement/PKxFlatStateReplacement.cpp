@@ -3,9 +3,12 @@
 #include <algorithm>
 
 #include "Plekt/FlatPattern/PKxUnfoldProblems.h"
+#include "Plekt/FlatPattern/Replacement/PKxOmbrelCornerReliefReplace.h"
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
+#include "Plekt/Util/Blank/PKxFlatPatternUtils.h"
 #include "Plekt/diagnoses/PKxFlatPatternCodes.h"
 #include "host/blx/BLxResultMessageParent.h"
+#include "host/gy/core/GYxFragment.h"
 #include "host/tjx/entities/TJxMarks.h"
 #include "host/tjx/queries/TJxQueries.h"
 #include "host/tjx/sheet/TJxFlatReplacements.h"
@@ -15,8 +18,6 @@
 
 namespace {
 
-// In a mark: the part's settings say which kind.
-constexpr std::int32_t kAsThePart = -1;
 // Older flat patterns leave three-bend corners and notches as they are, without a word.
 constexpr std::int32_t kKnowsThreeBendCorners = 31;
 
@@ -44,14 +45,14 @@ constexpr CornerKind kCornerKinds[] = {{PKxReliefType::kCornerRound, TJxCornerRe
                                         TJxCornerReliefReplace::Middle, kSquareReliefName}};
 
 struct TransitionKind {
-  std::int32_t transition;
+  PKxFlatPatternUtils::TransitionKind transition;
   TJxBendTransitionReplace::EBendTransitionType shape;
   std::uint32_t name;
 };
 constexpr TransitionKind kTransitionKinds[] = {
-    {PKxBendTransitionType::kSmooth, TJxBendTransitionReplace::Smooth, 0x602605C5},
-    {PKxBendTransitionType::kStraightLine, TJxBendTransitionReplace::Line, 0x602605C6},
-    {PKxBendTransitionType::kArc, TJxBendTransitionReplace::Arc, 0x602605C7}};
+    {PKxFlatPatternUtils::kSmoothTransition, TJxBendTransitionReplace::Smooth, 0x602605C5},
+    {PKxFlatPatternUtils::kLineTransition, TJxBendTransitionReplace::Line, 0x602605C6},
+    {PKxFlatPatternUtils::kArcTransition, TJxBendTransitionReplace::Arc, 0x602605C7}};
 
 bool HasMark(TJxEDGE const& edge, TJxAttribType type)
 {
@@ -60,97 +61,115 @@ bool HasMark(TJxEDGE const& edge, TJxAttribType type)
 
 class Replacement {
 public:
-  Replacement(TJxUnfold& unfolder, PKxUserSettingsAttribute const& settings,
-              WDxFeatureIdentifier const& feature, PKxUnfoldProblems& problems)
-      : m_unfolder(unfolder), m_settings(settings), m_feature(feature), m_problems(problems)
+  explicit Replacement(PKxFlatState const& flat) : m_flat(flat), m_unfolder(flat.unfolder) {}
+
+  // Corners of three bends are set aside first, since their outer bends look like those of a plain corner,
+  // and drawn last, when the flanges' ends have their final shape.
+  void Run()
   {
+    if (KnowsAllCorners())
+      SetThreeBendCornersAside();
+    ReplaceWaitingEdges();
+    std::vector<TJxEDGE> corners;
+    m_unfolder.getOmbrelEdges(corners);
+    for (TJxEDGE const& edge : corners)
+      ReplaceOmbrelCornerRelief(edge, m_flat);
+    for (auto& [warning, problem] : m_kept)
+      m_flat.problems.Add(std::move(problem));
+  }
+
+private:
+  bool KnowsAllCorners() const { return m_unfolder.GetFlatpatternBirthday() >= kKnowsThreeBendCorners; }
+
+  static bool Waits(TJxEDGE const& edge) { return HasMark(edge, tjx::get_ATTRIB_TJX_UF_ReplaceEdge_TYPE()); }
+
+  void SetThreeBendCornersAside()
+  {
+    std::vector<TJxEDGE> waiting;
+    m_unfolder.get_replace_edges(waiting);
+    for (TJxEDGE const& edge : waiting)
+      if (Waits(edge) && HasMark(edge, tjx::get_ATTRIB_TJX_OmbrelCornerEdge_TYPE()))
+        TJxOmbrelCornerReliefReplace::Initialize(m_unfolder, edge);
   }
 
   // An operator takes the edges that it has dealt with off the list. Whatever it leaves of the one that it
   // was given is taken off here, so the walk ends.
-  void Run()
+  void ReplaceWaitingEdges()
   {
     for (std::vector<TJxEDGE> waiting; m_unfolder.get_replace_edges(waiting), !waiting.empty();
          waiting.clear())
       for (TJxEDGE const& edge : waiting) {
-        if (HasMark(edge, tjx::get_ATTRIB_TJX_UF_ReplaceEdge_TYPE()) && m_unfolder.is_front_edge(edge))
+        if (Waits(edge) && m_unfolder.is_front_edge(edge))
           Replace(edge);
         tjx::lose_entity(tjx::get_attrib(edge, tjx::get_ATTRIB_TJX_UF_ReplaceEdge_TYPE()));
       }
-    for (auto& [warning, problem] : m_kept)
-      m_problems.Add(std::move(problem));
   }
 
-private:
   void Replace(TJxEDGE const& edge)
   {
-    bool const knowsAllCorners = m_unfolder.GetFlatpatternBirthday() >= kKnowsThreeBendCorners;
-    std::int32_t kind = kAsThePart, version = 0;
+    std::int32_t kind = PKxFlatState::kAsThePart, version = 0;
     double size = 0;
-    if (knowsAllCorners && tjx::get_ombrelcorner_attrib_data(edge, kind, size, version)) {
-      if ((kind == kAsThePart ? m_settings.GetOmbrelCornerReliefType() : kind) !=
-          PKxReliefType::kThreeBendNoReplacement)
-        Keep(edge, PKxCode::kThreeBendReliefKept);
-    } else if (knowsAllCorners && HasMark(edge, tjx::get_ATTRIB_TJX_LoftedFlangeNotch_TYPE())) {
+    if (KnowsAllCorners() && HasMark(edge, tjx::get_ATTRIB_TJX_LoftedFlangeNotch_TYPE())) {
       Keep(edge, PKxCode::kLoftedNotchKept);
     } else if (tjx::get_corner_attrib_data(edge, kind, size, version)) {
       ReplaceCorner(edge, kind, size);
     } else if (HasMark(edge, tjx::get_ATTRIB_TJX_NoBendRelief_TYPE())) {
       RemoveBendRelief(edge);
-    } else if (tjx::get_smoothbendedge_attrib_data(edge, kind, size)) {
-      ReplaceTransition(edge, kind, size);
+    } else if (HasMark(edge, tjx::get_ATTRIB_TJX_SmoothBendEdge_TYPE())) {
+      ReplaceTransition(edge);
     }
   }
 
   void ReplaceCorner(TJxEDGE const& edge, std::int32_t relief, double size)
   {
-    if (relief == kAsThePart) {
-      relief = m_settings.GetCornerReliefType();
-      size = m_settings.GetCornerRelief();
+    if (relief == PKxFlatState::kAsThePart) {
+      relief = m_flat.settings.GetCornerReliefType();
+      size = m_flat.settings.GetCornerRelief();
     }
     CornerKind const* const kind = std::ranges::find(kCornerKinds, relief, &CornerKind::relief);
     if (kind == std::end(kCornerKinds))
       return tjx::lose_entity(tjx::get_attrib(edge, tjx::get_ATTRIB_TJX_CornerEdge_TYPE()));
 
-    WDxTagMgrUnfoldGeomRepl names(WDxScope::kFlatCornerRelief, m_feature);
+    WDxTagMgrUnfoldGeomRepl names(WDxScope::kFlatCornerRelief, m_flat.feature);
     TJxCornerReliefReplace corner(kind->shape, kind->placement, m_unfolder, &names);
     if (kind->placement == TJxCornerReliefReplace::Unsized)
       Try(
           corner, [&] { return corner.compute(edge, 0); }, PKxCode::kCornerReliefFailed, kind->name);
     else
-      Try(
-          corner, [&] { return corner.compute(edge, size / 2); }, PKxCode::kSizedCornerReliefFailed,
-          kind->name, size);
+      Try(corner, [&] { return corner.compute(edge, size / 2); }, PKxCode::kSizedCornerReliefFailed,
+          kind->name, {size});
   }
 
   void RemoveBendRelief(TJxEDGE const& edge)
   {
-    WDxTagMgrUnfoldGeomRepl names(WDxScope::kFlatBendRelief, m_feature);
+    WDxTagMgrUnfoldGeomRepl names(WDxScope::kFlatBendRelief, m_flat.feature);
     TJxBendReliefRemove removal(m_unfolder, &names);
     Try(
         removal, [&] { return removal.compute(edge); }, PKxCode::kBendReliefNotRemoved, kBendReliefName);
     tjx::lose_entity(tjx::get_attrib(edge, tjx::get_ATTRIB_TJX_NoBendRelief_TYPE()));
   }
 
-  void ReplaceTransition(TJxEDGE const& edge, std::int32_t transition, double radius)
+  void ReplaceTransition(TJxEDGE const& edge)
   {
-    if (transition == kAsThePart) {
-      transition = m_settings.GetBendTransitionType();
-      radius = m_settings.GetTransitionRadius();
+    PKxFlatPatternUtils::TransitionKind transition{};
+    double radius = 0;
+    if (!PKxFlatPatternUtils::GetBendDataOfEdge(*m_flat.folded, edge, transition, radius)) {
+      transition = PKxFlatPatternUtils::TransitionKindOf(m_flat.settings.GetBendTransitionType());
+      radius = m_flat.settings.GetTransitionRadius();
     }
     TransitionKind const* const kind =
         std::ranges::find(kTransitionKinds, transition, &TransitionKind::transition);
     if (kind == std::end(kTransitionKinds))
       return tjx::lose_entity(tjx::get_attrib(edge, tjx::get_ATTRIB_TJX_SmoothBendEdge_TYPE()));
 
-    WDxTagMgrUnfoldGeomRepl names(WDxScope::kFlatTransition, m_feature);
+    WDxTagMgrUnfoldGeomRepl names(WDxScope::kFlatTransition, m_flat.feature);
     TJxBendTransitionReplace outline(kind->shape, m_unfolder, &names);
     Try(
         outline, [&] { return outline.compute(edge, radius); }, PKxCode::kTransitionFailed, kind->name);
   }
 
   void Try(TJxFlatReplacement const& replacement, std::function<BLxResult()> const& compute,
-           std::uint32_t warning, std::uint32_t kindName, std::optional<double> size = {})
+           std::uint32_t warning, std::uint32_t kindName, std::vector<double> size = {})
   {
     BLxResultMessageParent attempt;
     if (compute().IsOk())
@@ -159,7 +178,7 @@ private:
     PKxUnfoldProblems::Problem problem{
         BLxWarning(warning, PKxCode::kFlatPatternSource), {}, {}, false, kindName, size};
     replacement.get_error_geom(problem.firstCurves, problem.secondCurves);
-    m_problems.Add(std::move(problem));
+    m_flat.problems.Add(std::move(problem));
   }
 
   // For the kinds that no operator draws: one problem with all their edges.
@@ -170,17 +189,14 @@ private:
       m_kept[warning].firstCurves.push_back(std::move(curve));
   }
 
+  PKxFlatState const& m_flat;
   TJxUnfold& m_unfolder;
-  PKxUserSettingsAttribute const& m_settings;
-  WDxFeatureIdentifier const& m_feature;
-  PKxUnfoldProblems& m_problems;
   std::map<std::uint32_t, PKxUnfoldProblems::Problem> m_kept;  // by warning
 };
 
 }  // namespace
 
-void ReplaceFlatStateGeometry(TJxUnfold& unfolder, PKxUserSettingsAttribute const& settings,
-                              WDxFeatureIdentifier const& feature, PKxUnfoldProblems& problems)
+void ReplaceFlatStateGeometry(PKxFlatState const& flat)
 {
-  Replacement(unfolder, settings, feature, problems).Run();
+  Replacement(flat).Run();
 }

@@ -7,6 +7,7 @@
 #include "host/wd/WDxFeatureId.h"
 
 class GYxFeature;
+class GYxFragment;
 class GYxNode;
 class GYxPart;
 class PKxSheetMetalUnfoldStyle;
@@ -45,6 +46,23 @@ public:
   // answer is the first failure of GetLocalUnfoldSettings; such a bend gets the part's style.
   static BLxResult SetupUnfoldDeformations(TJxUnfold const& analysed, TJxUnfold& target,
                                            OzeRef<PKxUserSettingsAttribute> const&);
+
+  // ---- Transitions and corner reliefs of single edges (PKxFlatPatternUtilsEdges.cpp)
+  //
+  // The edge's own mark holds; else the feature of the folded part that shaped it is asked. False: the part's
+  // settings apply.
+
+  enum TransitionKind : std::int32_t { kNoTransition, kArcTransition, kSmoothTransition, kLineTransition };
+  // Of a value of PKxBendTransitionType.
+  static TransitionKind TransitionKindOf(std::int32_t transitionType);
+  // The radius counts only for an arc.
+  static bool GetBendDataOfEdge(GYxFragment const& folded, TJxEDGE const&, TransitionKind& kind,
+                                double& radius);
+  // `type` is a value of PKxReliefType; `version` the birthday of who made the corner, -1 when unknown.
+  static bool GetCornerDataOfEdge(GYxFragment const& folded, TJxEDGE const&, std::int32_t& type, double& size,
+                                  std::int32_t& version);
+  // The newest seam, bend or fold with a transition that has changed the face. May be empty.
+  static OzeRef<GYxFeature> GetTransitionModifierOfFace(TJxFACE const&, GYxFragment const& folded);
 
   // ---- The history (PKxFlatPatternUtilsHistory.cpp)
 

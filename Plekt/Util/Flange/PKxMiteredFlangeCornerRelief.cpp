@@ -266,7 +266,7 @@ BLxResult PKxMiteredFlange::BuildThreeBendRelief(End& at, Relief const& relief) 
     if (!at.sideBody)
       MarkThreeBendEdges(bendFace, bendEdge, relief);
   }
-  if (at.corner.seamType == PKxCornerTypeEnum::kAutoMiter && at.cornerRelation != Corner::kAcrossBend) {
+  if (at.corner.seamType == PKxCornerTypeEnum::kAutoMiter) {
     for (TJxEDGE const& edgeOfTool : tjx::get_all_edges(at.sideBody)) {
       if (!tjx::is_LinearEdge(edgeOfTool))
         MarkThreeBendEdge(edgeOfTool, relief.Mark(settings.version));

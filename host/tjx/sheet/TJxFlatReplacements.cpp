@@ -8,6 +8,7 @@
 #include "host/kyge/KyGe.h"
 #include "host/tjx/building/TJxBuilding.h"
 #include "host/tjx/occ/entities/Guard.h"
+#include "host/tjx/occ/sheet/Blank.h"
 #include "host/tjx/occ/sheet/FlatBend.h"
 #include "host/tjx/occ/sheet/SideFace.h"
 #include "host/tjx/queries/TJxQueries.h"
@@ -17,77 +18,6 @@ using namespace tjx;
 using namespace tjx::occ;
 
 namespace {
-
-// An edge that was folded and unfolded with different K-factors, or fitted twice, is this close to its shape.
-constexpr double kSameShape = 10 * get_resabs();
-
-// The flat sheet, seen from the front.
-class Blank {
-public:
-  Blank(TJxUnfold const& unfolder, TJxEDGE const& frontEdge, TJxTagManager* tags)
-      : m_unfolder(unfolder), m_body(get_body(frontEdge)), m_tags(tags)
-  {
-    m_normal = plane_normal(get_face(CoedgeOf(frontEdge)));
-    Require(!m_normal.isZeroLength(), code::kReplacementFailed);
-  }
-
-  KyGeVector3d const& Normal() const { return m_normal; }
-
-  TJxCOEDGE CoedgeOf(TJxEDGE const& edge) const
-  {
-    for (TJxCOEDGE const& coedge : get_all_coedges(edge))
-      if (m_unfolder.is_front_face(get_face(coedge)))
-        return coedge;
-    return {};
-  }
-
-  bool IsOnOutline(TJxCOEDGE const& coedge) const
-  {
-    return !m_unfolder.is_front_face(get_face(get_partner_coedge(coedge)));
-  }
-
-  // Along the outline, which has the material to its left, and across the lines between front faces.
-  TJxCOEDGE Next(TJxCOEDGE const& coedge) const { return Step(coedge, get_next_coedge); }
-  TJxCOEDGE Previous(TJxCOEDGE const& coedge) const { return Step(coedge, get_previous_coedge); }
-
-  bool HasMaterialAt(KyGePoint3d const& point) const
-  {
-    return bool(find_face_at_point(m_body, point, kSameShape));
-  }
-
-  void Cut(TJxBODY const& outline) const { Require(subtract(Swept(outline), m_body)); }
-  void Fill(TJxBODY const& outline) const { Require(unite(Swept(outline), m_body)); }
-
-  // The patch stays a face of its own, so that the lines round it still show.
-  void Patch(TJxBODY const& outline) const
-  {
-    for (TJxFACE const& face : get_all_faces(Swept(outline)))
-      if (plane_normal(face).isParallelTo(m_normal))
-        set_no_combine_attrib(face);
-    Require(unite(outline, m_body));
-  }
-
-private:
-  TJxCOEDGE Step(TJxCOEDGE const& coedge, TJxCOEDGE (*inLoop)(TJxCOEDGE const&)) const
-  {
-    Require(IsOnOutline(coedge), code::kReplacementFailed);
-    TJxCOEDGE next = inLoop(coedge);
-    while (!IsOnOutline(next))
-      next = inLoop(get_partner_coedge(next));
-    return next;
-  }
-
-  TJxBODY Swept(TJxBODY const& outline) const
-  {
-    Require(TJxExtrude(outline, m_normal * -m_unfolder.get_thickness(), 0, m_tags).compute());
-    return outline;
-  }
-
-  TJxUnfold const& m_unfolder;
-  TJxBODY m_body;
-  TJxTagManager* m_tags;
-  KyGeVector3d m_normal;
-};
 
 TJxBODY Parallelogram(KyGePoint3d const& corner, KyGeVector3d const& side, KyGeVector3d const& otherSide)
 {
@@ -109,13 +39,6 @@ KyArray<KyGePoint3d> PointsOf(TJxEDGE const& edge, int count = 17)
   KyArray<KyGePoint3d> points;
   make_curve3d(edge)->getSamplePoints(count, points);
   return points;
-}
-
-bool IsStraight(TJxEDGE const& edge)
-{
-  KyGeLineSeg3d const chord(edge_start_position(edge), edge_end_position(edge));
-  return std::ranges::all_of(PointsOf(edge),
-                             [&](auto const& point) { return chord.distanceTo(point) < kSameShape; });
 }
 
 // ---- Corners
@@ -373,6 +296,21 @@ void StraightenBevel(Blank const& blank, TJxCOEDGE const& stretch)
     blank.Cut(Parallelogram(start, chord, inwards * (-2 * surplus)));
 }
 
+// The leg of a corner relief: straight across the bend, from the corner of the plate to the flange.
+void DrawLeg(Blank const& blank, TJxEDGE const& edge)
+{
+  TJxCOEDGE const stretch = blank.CoedgeOf(edge);
+  TJxFACE const strip = get_face(stretch);
+  if (IsStraight(edge) || !BendValues::Of(strip))
+    return;
+  Require(get_face(blank.Previous(stretch)) != strip && get_face(blank.Next(stretch)) != strip,
+          code::kReplacementFailed);
+  if (StandsSquare(stretch, blank.Normal()))
+    RedrawSide(stretch, Passage(blank, stretch).Line(), blank.Through());
+  else
+    StraightenBevel(blank, stretch);
+}
+
 }  // namespace
 
 void TJxFlatReplacement::get_error_geom(std::vector<std::unique_ptr<KyGeCurve3d>>& relief,
@@ -430,7 +368,13 @@ BLxResult TJxCornerReliefReplace::compute(TJxEDGE const& edge, double halfSize)
     if (std::ranges::all_of(relief, hasItsShape) && (m_type != Square || !blank.HasMaterialAt(corner->point)))
       return;
 
-    Require(m_type != Straight && halfSize > get_resabs(), code::kReplacementFailed);
+    if (m_type == Straight || m_placement == Corner)
+      for (TJxEDGE const& leg : relief)
+        DrawLeg(blank, leg);
+    if (m_type == Straight)
+      return;
+
+    Require(halfSize > get_resabs(), code::kReplacementFailed);
     KyGePoint3d const centre = CentreOf(*corner, m_placement, halfSize);
     Require(m_type == Square || centre.distanceTo(corner->point) < halfSize + get_resabs(),
             code::kReplacementFailed);

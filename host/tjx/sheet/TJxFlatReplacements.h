@@ -45,7 +45,8 @@ public:
   TJxCornerReliefReplace(ECornerReliefType type, ECornerReliefPlacement placement, TJxUnfold& unfolder,
                          TJxTagManager* tags);
   /// `halfSize`: the radius, or half the side. A relief that has its shape already stays. Fails when it is
-  /// too small to take in the corner of the plate.
+  /// too small to take in the corner of the plate. `Straight` draws two legs from that corner to the flanges,
+  /// and so does a circle about it.
   BLxResult compute(TJxEDGE const& edge, double halfSize);
 
 private:

@@ -10,6 +10,7 @@
 #include "host/tjx/occ/entities/Guard.h"
 #include "host/tjx/occ/sheet/Unfolding.h"
 #include "host/tjx/queries/TJxQueries.h"
+#include "host/tjx/sheet/TJxOmbrelCornerReliefReplace.h"
 
 using namespace tjx;
 using namespace tjx::occ;
@@ -300,6 +301,13 @@ void TJxUnfold::get_replace_edges(std::vector<TJxEDGE>& edges) const
 {
   std::ranges::copy_if(get_all_edges(m_state->body), std::back_inserter(edges), [](TJxEDGE const& edge) {
     return bool(get_attrib(edge, get_ATTRIB_TJX_UF_ReplaceEdge_TYPE()));
+  });
+}
+
+void TJxUnfold::getOmbrelEdges(std::vector<TJxEDGE>& edges) const
+{
+  std::ranges::copy_if(get_all_edges(m_state->body), std::back_inserter(edges), [](TJxEDGE const& edge) {
+    return bool(get_attrib(edge, get_ATTRIB_TJX_UF_OmbrelReplace_TYPE()));
   });
 }
 

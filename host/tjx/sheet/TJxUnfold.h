@@ -122,6 +122,8 @@ public:
   /// The edges that still carry `ATTRIB_TJX_UF_ReplaceEdge`, which `compute` gives to all with the mark of a
   /// corner, relief, transition or notch.
   void get_replace_edges(std::vector<TJxEDGE>& edges) const;
+  /// One edge of each corner of three bends that `TJxOmbrelCornerReliefReplace::Initialize` has set aside.
+  void getOmbrelEdges(std::vector<TJxEDGE>& edges) const;
 
   // --- Reports. Curves are made at the call, from the body as it then lies.
 

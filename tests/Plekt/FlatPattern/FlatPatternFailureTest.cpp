@@ -206,20 +206,6 @@ TEST(FlatPatternFailure, RollsAndPunchesAreRefused)
   }
 }
 
-TEST(FlatPatternFailure, AReliefOfThreeBendsIsNotDrawnAndSaysSoUnlessNoneIsWanted)
-{
-  for (auto const kind : {PKxReliefType::kThreeBendRoundWithRadius, PKxReliefType::kThreeBendNoReplacement}) {
-    SheetMetalPart part = FlatAngle();
-    AddFlange(part, {.edges = {part.EdgeAt({50, 0, 1}), part.EdgeAt({101, 0, 20})},
-                     .distance = 10,
-                     .corner = {.threeBendReliefType = kind}});
-    EXPECT_EQ(FlatPattern(part).Read().value().bends.size(), 3u);
-    EXPECT_EQ(bool(Complains(part, PKxCode::kThreeBendReliefKept)),
-              kind != PKxReliefType::kThreeBendNoReplacement)
-        << ProblemsOf(part);
-  }
-}
-
 TEST(FlatPatternFailure, ASketchThatIsToBeShownOnTheBlankIsMissedAloud)
 {
   SheetMetalPart part = Plate();

@@ -368,7 +368,7 @@ private:
   // A tear cannot be closed where other sheet lies over it.
   std::vector<std::uint32_t> ExcusesOfBlank() const
   {
-    std::vector<std::uint32_t> excuses{tjx::code::kFlatOverlaps, PKxCode::kThreeBendReliefKept};
+    std::vector<std::uint32_t> excuses{tjx::code::kFlatOverlaps, PKxCode::kThreeBendRadiusTooLarge};
     if (sheets::Complains(m_part, tjx::code::kFlatOverlaps))
       excuses.push_back(PKxCode::kBendReliefNotRemoved);
     for (Step const& step : m_recipe.steps) {

@@ -1,0 +1,69 @@
+#include "Plekt/FlatPattern/Replacement/PKxReliefWalls.h"
+
+#include "host/kyge/KyGe.h"
+#include "host/tjx/building/TJxBuilding.h"
+#include "host/tjx/queries/TJxQueries.h"
+#include "host/tjx/sheet/TJxFillDrain.h"
+
+namespace {
+
+// A square in the plane that reaches well beyond the walls. An unbounded face would be crossed with every
+// hole of the blank.
+BLxResult MakeSkinAround(std::vector<TJxBODY> const& walls, KyGePlane const& plane, TJxBODY& skin)
+{
+  KyGeExtents3d box;
+  for (TJxBODY const& wall : walls)
+    for (TJxVERTEX const& vertex : tjx::get_all_vertices(wall))
+      box.addPoint(tjx::get_position(vertex));
+  KyGeVector3d const diagonal = box.maxPoint - box.minPoint;
+  KyGePoint3d const centre = (box.minPoint + diagonal / 2).orthoProject(plane);
+  KyGeVector3d const x = plane.normal().perpVector().normal() * (2 * diagonal.length());
+  KyGeVector3d const y = plane.normal().crossProduct(x);
+  BLxResult const outlined =
+      tjx::build_wire(true, {centre + x, centre + y, centre - x, centre - y}, {}, skin);
+  return outlined.IsOk() ? tjx::cover_wires(skin) : outlined;
+}
+
+}  // namespace
+
+BLxResult MakeRuledSheetAlong(TJxBODY const& wire, KyGeVector3d const& way, TJxBODY& sheet)
+{
+  BLxResult const swept = tjx::sweep_profile_vec_to_single_sided_sheet(wire, way);
+  sheet = swept.IsOk() ? wire : TJxBODY();
+  return swept;
+}
+
+BLxResult MakeWallAlong(TJxBODY const& wire, KyGeVector3d const& through, TJxBODY& wall)
+{
+  BLxResult result = MakeRuledSheetAlong(wire, through * 2, wall);
+  if (result.IsOk())
+    result = tjx::transform_body(wall, KyGeMatrix3d::translation(through / -4));
+  return result.IsOk() ? tjx::reverse_body(wall) : result;
+}
+
+BLxResult FillDrainWithLimits(bool adds, std::vector<TJxBODY> const& walls,
+                              std::vector<TJxBODY> const& bounds, TJxBODY const& blank)
+{
+  if (walls.empty())
+    return {};
+  TJxFillDrain operation;
+  operation.set_blank_body(blank);
+  for (TJxBODY const& wall : walls)
+    operation.set_limiting_entity(wall, adds ? TJxFillDrain::Add : TJxFillDrain::Remove, adds);
+  for (TJxBODY const& bound : bounds)
+    operation.set_limiting_entity(bound, adds ? TJxFillDrain::Bound : TJxFillDrain::Remove, !adds);
+  BLxResult const result = operation.compute();
+  return result == tjx::code::kFillDrainChangedNothing ? BLxResult() : result;
+}
+
+BLxResult BringOutlineToWalls(std::vector<TJxBODY> const& walls, KyGePlane const& front, double thickness,
+                              TJxBODY const& blank)
+{
+  KyGePlane const back(front.pointOnPlane() - front.normal() * thickness, -front.normal());
+  std::vector<TJxBODY> skins(2);
+  BLxResult result = MakeSkinAround(walls, front, skins[0]);
+  result.KeepFirst(MakeSkinAround(walls, back, skins[1]));
+  if (result.IsOk())
+    result = FillDrainWithLimits(false, walls, {}, blank);
+  return result.IsOk() ? FillDrainWithLimits(true, walls, skins, blank) : result;
+}
