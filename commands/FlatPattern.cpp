@@ -116,6 +116,18 @@ public:
     return blank;
   }
 
+  // Those of the set's wires that lie on the upper skin.
+  std::vector<BlankLine> UpperLines(OzeRef<GYxBodyStateSet> const& set) const
+  {
+    double const top = tjx::get_entity_extrema(m_body, KyGeVector3d::kZAxis).z - tjx::get_resabs();
+    std::vector<BlankLine> lines;
+    for (OzeRef<GYxBody> const& wires : set->GetBodies())
+      for (TJxEDGE const& edge : tjx::get_all_edges(wires->GetModelerBody()))
+        if (tjx::edge_mid_position(edge).z > top)
+          lines.push_back(LineOf(edge));
+    return lines;
+  }
+
 private:
   KyGePoint3d InUnits(KyGePoint3d const& point) const
   {
@@ -217,7 +229,11 @@ std::optional<Blank> FlatPattern::Read() const
   if (!Part()->GetStoredSolidBody()->GetModelerBody() || Feature()->IsComatose() ||
       (status && status->IsFlatPatternOutOfDate(Part())) || GYxComputeCycle::WaitsForUpdate(m_node))
     return {};
-  return BlankReader(Part(), m_centimetresPerUnit).Read();
+  BlankReader const reader(Part(), m_centimetresPerUnit);
+  Blank blank = reader.Read();
+  blank.rollCentreLines = reader.UpperLines(Feature()->GetState<GYxBodyStateSet>(kRollCentreLines));
+  blank.rollExtents = reader.UpperLines(Feature()->GetState<GYxBodyStateSet>(kRollExtents));
+  return blank;
 }
 
 BLxResult FlatPattern::SetFlipped(bool flipped)

@@ -39,6 +39,8 @@ struct Blank {
   double length = 0, width = 0, thickness = 0;  // along x, y and z
   double area = 0;                              // within the outline, less the holes
   std::vector<BlankBend> bends;                 // by number
+  // Of its contour rolls, on the upper skin: across the middle of each, and along its two ends.
+  std::vector<BlankLine> rollCentreLines, rollExtents;
 };
 
 // A handle: copies stand for the same pattern. It follows every change of the part by itself.

@@ -9,6 +9,8 @@
 #define PLEKT_SAMPLES(ROW) \
   ROW(Bracket) \
   ROW(Tray) \
+  ROW(HatRail) \
+  ROW(RolledAngle) \
   /* in the order in which they are shown */
 // clang-format on
 

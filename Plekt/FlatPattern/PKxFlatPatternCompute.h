@@ -10,6 +10,7 @@
 #include "host/kyge/KyGeMatrix3d.h"
 #include "host/tjx/sheet/TJxUnfold.h"
 #include "host/wd/WDxTagMgrUnfolder.h"
+#include "Plekt/Util/Contour/PKxUnrolledRolls.h"
 
 class GYxFeature;
 class GYxPart;
@@ -36,6 +37,7 @@ private:
   BLxResult MakeCentreLines(WDxTagMgrUnfoldBendLine& names);
   std::vector<TJxBendExtent> MakeExtents(WDxTagMgrUnfoldBendLine& names);
   BLxResult JoinExtents(std::vector<TJxBendExtent> const& extents);
+  BLxResult MakeRollLines(WDxTagMgrUnfoldBendLine& names);
   void RemoveWorkingMarks() const;
   BLxResult MoveOutputs(KyGeMatrix3d const& motion);
   void Publish() const;
@@ -56,6 +58,7 @@ private:
   TJxBODY m_folded;  // the part's own: only read
   TJxBODY m_sheet;   // its copy, which becomes the blank
   TJxFACE m_stationary;
+  PKxUnrolledRolls m_rolls;
   std::optional<WDxTagMgrUnfolder> m_faceNames;
   std::optional<TJxUnfold> m_unfolder;
 

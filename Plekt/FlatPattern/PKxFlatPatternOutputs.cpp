@@ -45,6 +45,17 @@ BLxResult JoinWiresOf(std::vector<TJxEDGE> const& edges, TJxBODY& joined)
   return wires.size() > 1 ? tjx::heal_make_single_body(wires, joined) : BLxResult();
 }
 
+// Pieces in line become one edge. Empty without wires.
+BLxResult JoinIntoLines(std::vector<TJxBODY> const& wires, TJxBODY& joined)
+{
+  if (wires.empty())
+    return {};
+  if (BLxResult gathered = tjx::heal_make_single_body(wires, wires.front()); !gathered.IsOk())
+    return gathered;
+  joined = tjx::make_branching_wires(wires.front());
+  return tjx::regularise_body(joined);
+}
+
 // A relief that was drawn anew has moved the ends of the edge that the extent copies.
 void SnapToBlank(TJxBendExtent const& extent, TJxBODY const& blank)
 {
@@ -86,6 +97,7 @@ BLxResult PKxFlatPatternCompute::Finish()
   WDxTagMgrUnfoldBendLine names(WDxScope::kSweep, m_identity);
   BLxResult result = MakeCentreLines(names);
   std::vector<TJxBendExtent> const extents = MakeExtents(names);
+  result.KeepFirst(MakeRollLines(names));
   if (Option(kReplaceGeometry, true))
     ReplaceFlatStateGeometry({.unfolder = *m_unfolder,
                               .settings = *m_settings,
@@ -168,6 +180,19 @@ BLxResult PKxFlatPatternCompute::JoinExtents(std::vector<TJxBendExtent> const& e
     return result;
   joined = tjx::make_branching_wires(joined);
   return tjx::regularise_body(joined);
+}
+
+// Before any relief is drawn anew: that lets the faces of a roll grow together with their neighbours.
+BLxResult PKxFlatPatternCompute::MakeRollLines(WDxTagMgrUnfoldBendLine& names)
+{
+  if (m_rolls.features.empty())
+    return {};
+  std::vector<TJxBODY> extents, centreLines;
+  MakeRollExtentWires(m_rolls.firstJunctions, m_sheet, names, extents);
+  MakeRollExtentWires(m_rolls.secondJunctions, m_sheet, names, extents);
+  MakeRollCenterlines(m_rolls, m_sheet, *m_unfolder, names, centreLines);
+  BLxResult result = JoinIntoLines(extents, m_outputs[kRollExtents]);
+  return result.KeepFirst(JoinIntoLines(centreLines, m_outputs[kRollCentreLines]));
 }
 
 void PKxFlatPatternCompute::RemoveWorkingMarks() const

@@ -52,6 +52,7 @@
 #include "host/gy/interfaces/IFxFeatExtLibUtil.h"
 #include "host/gy/sketches/GYxPlanarSketch.h"
 #include "host/oze/OzeVMeta.h"
+#include "Plekt/Main/Contour/PKxContourFlangeProfile.h"
 
 // The kinds whose answers depend on the feature that is asked about.
 

@@ -9,6 +9,7 @@
 #include "Plekt/Main/Fold/PKxFold.h"
 #include "host/gy/features/GYxPrimitiveTemplate.h"
 #include "host/gy/features/GYxTemplateFactory.h"
+#include "Plekt/Main/Contour/PKxContourRoll.h"
 
 namespace {
 
@@ -17,6 +18,7 @@ GYxTemplateFactory factories[] = {
     {PKxBend::g_guid, PKxBend::kDisplayName, CreateBendPrimitiveTemplate},
     {PKxFlangeCorner::g_guid, PKxFlangeCorner::kDisplayName, CreateFlangeCornerTemplate},
     {PKxCornerChamfer::g_guid, PKxCornerChamfer::kDisplayName, CornerChamferPrimitiveCreator},
+    {PKxContourRoll::g_guid, PKxContourRoll::kDisplayName, PKxContourRoll::CreateTemplate},
     {PKxCut::g_guid, PKxCut::kDisplayName, CreateCutTemplate},
     {PKxCornerRound::g_guid, PKxCornerRound::kDisplayName, CornerRoundPrimitiveCreator},
     {PKxFold::g_guid, PKxFold::kDisplayName, PKxFold::CreateTemplate},

@@ -8,7 +8,7 @@
 
 namespace {
 
-enum BendLineNumber : std::uint32_t { kCenterline = 1, kExtent = 2 };
+enum BendLineNumber : std::uint32_t { kCenterline = 1, kExtent = 2, kRollCenterline = 3, kRollExtent = 4 };
 
 std::string PlaceAt(TJxENTITY const& entity)
 {
@@ -24,6 +24,18 @@ std::string PlaceAt(std::vector<TJxFACE> const& faces)
     if (auto const record = WDxRecord::Of(face))
       keys.insert(record->Key());
   return keys.empty() ? "" : WDxPlaceOf(WDxName({WDxName::Face, {*keys.begin()}}).Id());
+}
+
+// Not by the edge's whole name, which would cost a pass over the blank for each line.
+std::string PlaceBetweenFacesOf(TJxEDGE const& edge)
+{
+  std::set<std::string> skins;
+  for (TJxFACE const& face : tjx::get_all_faces(edge))
+    skins.insert(PlaceAt(std::vector{face}));
+  std::string place;
+  for (std::string const& skin : skins)
+    place += skin;
+  return place;
 }
 
 // A line and its two ends, which are named after the side faces that they lie on.
@@ -56,7 +68,8 @@ WDxRecord LineRecord(WDxFeatureIdentifier const& feature, BendLineNumber number,
   WDxRecord record(feature, {});
   record.tag.SetProfileEdgeTag(number);
   record.place = std::move(place);
-  record.roles = number == kCenterline ? WDxRecord::kBendCenterline : WDxRecord::kBendExtent;
+  if (number == kCenterline || number == kExtent)
+    record.roles = number == kCenterline ? WDxRecord::kBendCenterline : WDxRecord::kBendExtent;
   return record;
 }
 
@@ -112,12 +125,22 @@ void WDxTagMgrUnfoldBendLine::TagBendExtent(TJxEDGE const& source, TJxVERTEX con
                                             TJxVERTEX const& end, TJxFACE const& atStart,
                                             TJxFACE const& atEnd, TJxEDGE const& line)
 {
-  // Not by the edge's whole name, which would cost a pass over the blank for each line.
-  std::set<std::string> skins;
-  for (TJxFACE const& face : tjx::get_all_faces(source))
-    skins.insert(PlaceAt(std::vector{face}));
-  std::string place;
-  for (std::string const& skin : skins)
-    place += skin;
-  BendLine{line, start, end, {atStart}, {atEnd}}.Attach(LineRecord(m_feature, kExtent, place));
+  BendLine{line, start, end, {atStart}, {atEnd}}.Attach(LineRecord(m_feature, kExtent, PlaceBetweenFacesOf(source)));
+}
+
+void WDxTagMgrUnfoldBendLine::TagRollCenterline(WDxFeatureIdentifier const& roll, TJxVERTEX const& start,
+                                                TJxVERTEX const& end, TJxFACE const& atStart,
+                                                TJxFACE const& atEnd, TJxEDGE const& line, bool front)
+{
+  std::string place = front ? "/front" : "/back";
+  for (WDxFeatureId const& entry : roll.FeatureTag())
+    place += "." + std::to_string(entry.NodeId());
+  BendLine{line, start, end, {atStart}, {atEnd}}.Attach(LineRecord(m_feature, kRollCenterline, place));
+}
+
+void WDxTagMgrUnfoldBendLine::TagRollExtent(TJxEDGE const& source, TJxVERTEX const& start, TJxVERTEX const& end,
+                                            std::vector<TJxFACE> const& atStart,
+                                            std::vector<TJxFACE> const& atEnd, TJxEDGE const& line)
+{
+  BendLine{line, start, end, atStart, atEnd}.Attach(LineRecord(m_feature, kRollExtent, PlaceBetweenFacesOf(source)));
 }

@@ -38,4 +38,11 @@ public:
   // `line` is the free copy of `source`, the edge of the blank where a bend begins or ends.
   void TagBendExtent(TJxEDGE const& source, TJxVERTEX const& start, TJxVERTEX const& end,
                      TJxFACE const& atStart, TJxFACE const& atEnd, TJxEDGE const& line);
+
+  // The same for the lines of a contour roll, which don't count as those of a bend.
+  void TagRollCenterline(WDxFeatureIdentifier const& roll, TJxVERTEX const& start, TJxVERTEX const& end,
+                         TJxFACE const& atStart, TJxFACE const& atEnd, TJxEDGE const& line, bool front);
+  void TagRollExtent(TJxEDGE const& source, TJxVERTEX const& start, TJxVERTEX const& end,
+                     std::vector<TJxFACE> const& atStart, std::vector<TJxFACE> const& atEnd,
+                     TJxEDGE const& line);
 };

@@ -13,6 +13,10 @@
 #include "host/gy/sketches/GYxTransform.h"
 #include "host/gy/sketches/GYxWire.h"
 #include "host/tjx/queries/TJxQueries.h"
+#include "Plekt/Main/Contour/PKxContourFlangeProfile.h"
+#include "Plekt/Util/Sheet/PKxResolution.h"
+#include "Plekt/diagnoses/PKxSheetCodes.h"
+#include "host/kyge/KyGeLineSeg3d.h"
 
 namespace {
 
@@ -32,12 +36,57 @@ BLxResult GetProfilePlane(OzeRef<GYxWire> const& wire, KyGePlane& plane)
   return {};
 }
 
-std::ptrdiff_t CountStraight(PKxConnectionState::EdgeSets const& edges)
+std::vector<TJxEDGE> StraightOnes(PKxConnectionState::EdgeSets const& edges)
 {
-  std::ptrdiff_t count = 0;
+  std::vector<TJxEDGE> straight;
   for (std::vector<TJxEDGE> const& set : edges)
-    count += std::ranges::count_if(set, [](TJxEDGE const& edge) { return tjx::is_LinearEdge(edge); });
-  return count;
+    std::ranges::copy_if(set, std::back_inserter(straight), tjx::is_LinearEdge);
+  return straight;
+}
+
+// The two end legs of a contour flange's path. Only a straight one joins the sheet, at an edge across the sketch.
+struct ContourEnds {
+  TJxCOEDGE first, last;
+  KyGeVector3d sketchNormal;
+
+  KyGePoint3d Start() const { return tjx::coedge_start_position(first); }
+  KyGePoint3d End() const { return tjx::coedge_end_position(last); }
+  bool RunsAcross(TJxEDGE const& edge) const
+  {
+    return tjx::is_LinearEdge(edge) && tjx::edge_mid_direction(edge).isParallelTo(sketchNormal, kResolution);
+  }
+
+  // The nearer one.
+  TJxEDGE LegAt(TJxEDGE const& edge) const
+  {
+    KyGePoint3d const corner = tjx::edge_start_position(edge);
+    TJxEDGE const leg = tjx::get_edge(End().distanceTo(corner) > Start().distanceTo(corner) ? first : last);
+    return RunsAcross(edge) && tjx::is_LinearEdge(leg) ? leg : TJxEDGE();
+  }
+
+  // Appends each edge of the sheet that an end lies on.
+  TJxEDGE FindLegOn(TJxBODY const& sheet, PKxConnectionState::EdgeSets& edges) const
+  {
+    TJxEDGE found;
+    for (TJxEDGE const& edge : tjx::get_all_edges(sheet))
+      for (auto const& [leg, point] : {std::pair(tjx::get_edge(first), Start()), {tjx::get_edge(last), End()}})
+        if (RunsAcross(edge) && tjx::is_LinearEdge(leg) &&
+            KyGeLineSeg3d(tjx::edge_start_position(edge), tjx::edge_end_position(edge)).isOn(point)) {
+          edges.push_back({edge});
+          found = leg;
+        }
+    return found;
+  }
+};
+
+PKxBendType::PKxBendTypeValue TypeOfJoint(TJxEDGE const& leg, TJxEDGE const& edge, double thickness)
+{
+  PKxSheetMetalFace broad, side;
+  (void)PKxUtil::GetSheetMetalFaces(edge, thickness, true, broad, side);
+  KyGeVector3d const normal = tjx::face_normal(broad.GetFace(), tjx::edge_mid_position(edge));
+  return broad.IsValid() && !tjx::edge_mid_direction(leg).isPerpendicularTo(normal, kResolution)
+             ? PKxBendType::kSingleBend
+             : PKxBendType::kNoBend;
 }
 
 }  // namespace
@@ -82,15 +131,37 @@ void PKxBendConnectionState::TakeDirectionsFrom(TJxEDGE const& edge)
   }
 }
 
-BLxResult PKxCFlangeConnectionState::ComputeType(OzeRef<GYxWire> const& wire, TJxBODY const&, TJxBODY const&,
-                                                 KyGeVector3d const&, EdgeSets& edges)
+BLxResult PKxCFlangeConnectionState::ComputeType(OzeRef<GYxWire> const& wire, TJxBODY const& first,
+                                                 TJxBODY const&, KyGeVector3d const&, EdgeSets& edges)
 {
   if (GetPrivateFlag())
     return {};
-  if (CountStraight(edges) <= 1)
-    return wire ? BLxError(PKxCode::kNoProfileOrExtent, kSource) : BLxResult();
-  edges.clear();
-  SetType(PKxBendType::kNoBend);
+  std::vector<TJxEDGE> const given = StraightOnes(edges);
+  if (given.size() > 1) {
+    edges.clear();
+    SetType(PKxBendType::kNoBend);
+    return {};
+  }
+  if (!wire)
+    return {};
+  auto const profile = wire->GetFragment()->ImmediatePredecessor<PKxContourFlangeProfile>(wire);
+  OzeRef<GYxPath> const path = profile ? profile->GetPath() : nullptr;
+  if (!path)
+    return BLxError(PKxCode::kNoProfileOrExtent, kSource);
+  std::vector<TJxCOEDGE> const chain =
+      tjx::get_all_coedges(path->GetWire() ? path->GetWire()->GetModelerBody() : TJxBODY());
+  if (chain.empty())
+    return PKxCode::kNotFound;
+
+  ContourEnds const ends{chain.front(), chain.back(), path->GetPlanarSketch()->GetNormal()->GetVector()};
+  m_startPlane = KyGePlane(ends.Start(), tjx::coedge_start_direction(ends.first));
+  m_endPlane = KyGePlane(ends.End(), tjx::coedge_end_direction(ends.last));
+  TJxEDGE const leg = given.empty() ? ends.FindLegOn(first, edges) : ends.LegAt(given.front());
+  if (!leg || edges.size() != 1)
+    edges.clear();
+  SetType(edges.empty() ? PKxBendType::kNoBend : TypeOfJoint(leg, edges.front().front(), m_thickness->GetValue()));
+  if (given.empty() && !edges.empty())
+    TakeDirectionsFrom(edges.front().front());
   return {};
 }
 
@@ -117,7 +188,7 @@ BLxResult PKxHemConnectionState::TrimExtend(WDxFeatureIdentifier const&, OzeSegm
   ClearPreviewData();
   SetPrivateFlag(false);
   return BLxError(
-      CountStraight(edges) == 0 ? PKxCode::kHemWithoutStraightEdge : PKxCode::kSeparatePlatesNotJoined,
+      StraightOnes(edges).empty() ? PKxCode::kHemWithoutStraightEdge : PKxCode::kSeparatePlatesNotJoined,
       kSource);
 }
 

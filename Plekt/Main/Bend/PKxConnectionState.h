@@ -284,8 +284,8 @@ public:
   BLxResult CreatePlate(WDxFeatureIdentifier const& feature, OzeSegment* segment, OzeRef<GYxWire> const& wire,
                         OzeRef<GYxVector3> const& direction, EdgeSets const& edges, bool reverse,
                         TagData const* tagData, TJxBODY& plate, ExtentOverrides const& overrides) override;
-  // On several straight edges it makes no bend, and forgets them. On fewer the joint would be read from a
-  // contour profile: with a wire that is an error, since this module has none.
+  // On several straight edges it makes no bend, and forgets them. Else the joint is read from the path of the
+  // wire's contour profile: a bend where a straight end leg leaves the plane of the sheet at one edge.
   BLxResult ComputeType(OzeRef<GYxWire> const& wire, TJxBODY const& first, TJxBODY const& second,
                         KyGeVector3d const& direction, EdgeSets& edges) override;
   void TagBody(WDxFeatureIdentifier const& feature, TJxBODY const& connection, int faceTagIndex) override;

@@ -78,6 +78,15 @@ BLxResult JoinPlate(TJxBODY const& plate, TJxBODY& sheet, OzeRef<GYxToolBodyCach
   return cache ? cache->PushData(plate, kJoin) : BLxResult();
 }
 
+std::uint16_t OperationOn(TJxBODY const& sheet, std::uint16_t asked, WDxFeatureIdentifier const& feature)
+{
+  if (sheet)
+    return kJoin;
+  if (asked != kJoin && asked != kNewBody)
+    return asked;
+  return feature.IsWithinPatternOccurrence() ? kJoin : kNewBody;
+}
+
 void PassTransition(OzeRef<GYxFeature> const& feature, OzeRef<PKxTransitionState> const& own,
                     PKxBendConnectionState& connection)
 {

@@ -38,9 +38,9 @@ Argument Input(std::uint32_t label = 0)
 }
 
 template <class State>
-Argument InOut()
+Argument InOut(std::uint32_t label = 0)
 {
-  return {OzeMeta<State>::Get(), HoKernel::kInOut};
+  return {OzeMeta<State>::Get(), HoKernel::kInOut, label};
 }
 
 template <class State>
@@ -77,6 +77,10 @@ BLxResult UseTool(GYxOperationEnumValue operation, TJxBODY const& tool, TJxBODY 
                   OzeRef<GYxToolBodyCacheAttribute> const& cache);
 // The same for a plate, which becomes the sheet when there is none yet.
 BLxResult JoinPlate(TJxBODY const& plate, TJxBODY& sheet, OzeRef<GYxToolBodyCacheAttribute> const& cache);
+
+// What is done with new sheet, whatever the user asked for: it joins a sheet that is there, and cannot join one
+// that is not.
+std::uint16_t OperationOn(TJxBODY const& sheet, std::uint16_t asked, WDxFeatureIdentifier const& feature);
 
 // Gives the connection the feature's own transition or, when that is not in use, the part's.
 void PassTransition(OzeRef<GYxFeature> const& feature, OzeRef<PKxTransitionState> const& own,

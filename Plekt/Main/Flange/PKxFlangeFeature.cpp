@@ -19,6 +19,7 @@
 #include "host/gy/features/GYxFeature.h"
 #include "host/oze/OzeClass.h"
 #include "host/oze/OzeNotifier.h"
+#include "Plekt/Main/Contour/PKxContourFlangeProfile.h"
 
 OZE_CLASS(PKxBaseFlangeFeature, GYxBrowserCollector, 0, 0x8F18, "{32895890-97D0-11D3-A9A7-0060B0EFCC9D}")
 OZE_CLASS(PKxFaceFeature, PKxBaseFlangeFeature, 1, 0xF18, "{C4C14B90-28FF-11D3-A94D-0060B0EFCC9D}")
@@ -168,7 +169,7 @@ void PKxFlangeFeature::AddChild(OzeRef<GYxNode> child)
 
 // ---- Contour flange
 
-OzeRef<GYxDirectedConstraint> PKxContourFlangeFeature::GetFlangeProfile() const
+OzeRef<PKxContourFlangeProfile> PKxContourFlangeFeature::GetFlangeProfile() const
 {
   return PKxUtil::GetPlateContourProfile(GetPlate());
 }

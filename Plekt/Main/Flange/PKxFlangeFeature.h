@@ -9,9 +9,9 @@
 #include "host/gy/features/GYxBrowserCollector.h"
 
 class GYxComputeContext;
-class GYxDirectedConstraint;
 class GYxFeature;
 class GYxReal;
+class PKxContourFlangeProfile;
 class PKxFlangeProfile;
 
 // The entries that face, flange, contour flange and lofted flange have in the browser. They build nothing:
@@ -85,7 +85,7 @@ public:
   using PKxBaseFlangeFeature::PKxBaseFlangeFeature;
 
   // The contour profile that makes the plate's wire.
-  OzeRef<GYxDirectedConstraint> GetFlangeProfile() const;
+  OzeRef<PKxContourFlangeProfile> GetFlangeProfile() const;
   // The child carries the offset, when the plate has its profile.
   void AddChild(OzeRef<GYxNode> const& child, OzeRef<GYxReal> const& offset);
 

@@ -41,6 +41,8 @@
 #include "host/wd/WDxFeatureIdentifier.h"
 #include "host/wd/WDxTagMgr.h"
 #include "host/wd/WDxTagMgrBend.h"
+#include "Plekt/Main/Contour/PKxContourFlangeProfile.h"
+#include "Plekt/Main/Flange/PKxFlangeExtent.h"
 
 namespace {
 
@@ -208,19 +210,9 @@ private:
     if (!onEdges)
       m_bodies = {m_bodies.front() ? m_bodies.front() : m_part->GetStoredSolidBody()};
     m_sheet = m_bodies.front()->GetModelerBody();
-    ChooseOperation();
-    return {};
-  }
-
-  // Whatever the user asked for: a plate joins a sheet that is there, and cannot join one that is not.
-  void ChooseOperation()
-  {
     auto const asked = Argument<GYxOperationEnum>(PKxPlate::kOperation);
-    m_operation = asked ? asked->GetValue() : std::uint16_t{kNewBody};
-    if (m_sheet)
-      m_operation = kJoin;
-    else if (m_operation == kJoin || m_operation == kNewBody)
-      m_operation = m_feature.IsWithinPatternOccurrence() ? kJoin : kNewBody;
+    m_operation = PKxPrimitive::OperationOn(m_sheet, asked ? asked->GetValue() : m_operation, m_feature);
+    return {};
   }
 
   bool IsLegacy() const { return m_plate->GetBirthday() < PKxPlate::kFirstVersionWithFlangeCore; }
@@ -234,19 +226,23 @@ private:
         return BLxError(PKxCode::kOldFlangeOnSeveralEdges, kSource);
     } else {
       m_profile = m_plate->GetFragment()->ImmediatePredecessor<PKxFlangeProfile>(m_wire);
+      m_contour = m_plate->GetFragment()->ImmediatePredecessor<PKxContourFlangeProfile>(m_wire);
     }
-    return m_profile || m_bodies.size() == 1 ? BLxResult()
+    return m_profile || m_contour || m_bodies.size() == 1 ? BLxResult()
                                              : BLxWarning(PKxCode::kEdgesOnSeveralBodies, kSource);
   }
 
   bool UsesFlangeCore() const
   {
+    if (m_contour)
+      return m_edgeLists.size() > 1 ||
+             (m_contour->GetBirthday() >= PKxContourFlangeProfile::kAlwaysFolds && m_contour->IsPathValid());
     return m_profile && !IsLegacy() && (m_profile->GetBirthday() > 0 || m_edgeLists.size() > 1);
   }
 
   void PrepareNaming()
   {
-    if (!m_profile || IsLegacy())
+    if ((!m_profile && !m_contour) || IsLegacy())
       return;
     m_naming = std::make_shared<PKxNameUtil::PKxTagBuilderData>(
         m_plate, PKxNameUtil::GetNearEdgeProfileNumber(m_wire));
@@ -272,6 +268,8 @@ private:
         .plate = m_plate,
         .context = &m_context,
         .profile = m_profile,
+        .contour = m_contour,
+        .extent = FindPlateFlangeExtent(m_profile, Argument<GYxVector3>(PKxPlate::kDirection)),
         .edges = AllEdges(),
         .connection = m_bendConnection,
         .relief = Argument<PKxBendReliefState>(PKxPlate::kRelief),
@@ -416,11 +414,14 @@ private:
     if (!dimensions || m_feature.IsWithinPatternOccurrence())
       return;
     dimensions->ClearFeatureDimInfo();
-    if (OzeRef<PKxFlangeProfile> const profile =
-            m_profile ? m_profile : PKxUtil::GetWireFlangeProfile(m_wire))
-      AddFlangeDims(*dimensions, *profile, m_frame);
+    OzeRef<PKxFlangeProfile> const profile = m_profile ? m_profile : PKxUtil::GetWireFlangeProfile(m_wire);
+    if (profile)
+      AddPlateProfileDims(*dimensions, *profile);
+    AddPlateExtentDims(profile, Argument<GYxVector3>(PKxPlate::kDirection), *dimensions, m_frame);
     if (!UsesFlangeCore())
       AddPlateThicknessDim(*dimensions, m_sheet, m_sweep, Argument<GYxReal>(PKxPlate::kThickness));
+    else if (m_contour && m_operation == kNewBody)
+      AddFlangeThicknessDim(*dimensions, m_sheet, m_sweep, m_connection->GetThickness());
   }
 
   // ---- Failures
@@ -432,7 +433,7 @@ private:
       reason.KeepFirst(result);
     if (m_reason.IsError())
       reason.KeepFirst(m_reason);
-    reason.KeepFirst(BLxError(m_profile ? PKxCode::kNoFlangeBuilt : PKxCode::kPlateNotBuilt, kSource));
+    reason.KeepFirst(BLxError(m_profile || m_contour ? PKxCode::kNoFlangeBuilt : PKxCode::kPlateNotBuilt, kSource));
 
     m_plate->SetComatose();
     if (auto const record =
@@ -472,7 +473,8 @@ private:
   Bodies m_bodies;  // the target first
   TJxBODY m_sheet;  // its kernel body; empty before the first plate
   std::uint16_t m_operation = kNewBody;
-  OzeRef<PKxFlangeProfile> m_profile;  // empty for a face
+  OzeRef<PKxFlangeProfile> m_profile;  // both are empty for a face
+  OzeRef<PKxContourFlangeProfile> m_contour;
   KyGeMatrix3d m_frame;
   std::shared_ptr<PKxNameUtil::PKxTagBuilderData> m_naming;
   Curves m_crossings;

@@ -11,13 +11,23 @@ class GYxReal;
 
 // The dimensions that the plate of a face or flange shows.
 
-// Distance and angle of the flange, and those of its extent, which lie in the frame.
-void AddFlangeDims(GYxFeatureDimInfoState& dimensions, PKxFlangeProfile const& profile,
-                   KyGeMatrix3d const& frame);
+// That of the flange's profile; without one the extent that gives the plate its direction. May be empty.
+OzeRef<PKxFlangeExtent> FindPlateFlangeExtent(OzeRef<PKxFlangeProfile> const& profile,
+                                              OzeRef<GYxVector3> const& direction);
+
+// Distance and angle of the flange.
+void AddPlateProfileDims(GYxFeatureDimInfoState& dimensions, PKxFlangeProfile const& profile);
+// Those of that extent, which lie in the frame.
+void AddPlateExtentDims(OzeRef<PKxFlangeProfile> const& profile, OzeRef<GYxVector3> const& direction,
+                        GYxFeatureDimInfoState& dimensions, KyGeMatrix3d const& frame);
 
 // From the rim of the body's first front face straight through the sheet; nothing when no face lies there.
 void AddPlateThicknessDim(GYxFeatureDimInfoState& dimensions, TJxBODY const& body, KyGeVector3d const& sweep,
                           OzeRef<GYxReal> const& thickness);
+
+// The same for a body that a contour flange starts: from its first front face to the back face behind it.
+void AddFlangeThicknessDim(GYxFeatureDimInfoState& dimensions, TJxBODY const& body, KyGeVector3d const& sweep,
+                           OzeRef<GYxReal> const& thickness);
 
 // At the start of the edge, in the plane of its first face.
 KyGeMatrix3d PlateDimensionFrame(TJxEDGE const& edge);

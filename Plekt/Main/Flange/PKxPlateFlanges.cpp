@@ -29,6 +29,10 @@
 #include "host/tjx/queries/TJxWalk.h"
 #include "host/wd/WDxFeatureId.h"
 #include "host/wd/WDxTagMgrFlangeExtrude.h"
+#include "Plekt/Main/Contour/PKxContourFlangeProfile.h"
+#include "Plekt/diagnoses/PKxContourCodes.h"
+#include "Plekt/diagnoses/PKxDiagnose.h"
+#include "Plekt/diagnoses/PKxDiagnoses.h"
 
 namespace {
 
@@ -88,26 +92,60 @@ PKxFlangeSettings ReadSettings(PKxPlateFlanges const& flanges)
   return settings;
 }
 
-BLxResult ReadLayout(PKxPlateFlanges const& flanges, double thickness, PKxFlangeLayout& layout)
+// The wire, and the edge that it is drawn at. A path that was given no edges stands on the one it touches.
+BLxResult ReadContour(PKxPlateFlanges const& flanges, TJxBODY const& body, PKxFlangeLayout& layout,
+                      TJxEDGE& drawnAt)
 {
-  PKxFlangeProfile const& profile = *flanges.profile;
-  OzeRef<PKxFlangeExtent> const extent = profile.GetExtents();
-  if (flanges.edges.empty() || !extent || !profile.GetWire() || !profile.GetOffsetDir())
-    return PKxCode::kNotFound;
+  PKxContourFlangeProfile const& contour = *flanges.contour;
+  if (BLxResult found = contour.FindRelatedEdge(drawnAt, body); !found.IsOk()) {
+    PKxDiagnose::Report<PKxDiagProfileDetached>(flanges.context, flanges.plate,
+                                                contour.GetPath()->GetLoops().front(),
+                                                contour.GetPath()->GetPlanarSketch(),
+                                                BLxError(PKxCode::kProfileDetached, kSource));
+    return found;
+  }
+  if (layout.edges.empty() && drawnAt)
+    layout.edges = {drawnAt};
+  layout.profile = contour.GetWire()->GetModelerBody();
+  layout.profileNormal = contour.GetProfileNormal()->GetVector();
+  layout.direction = contour.GetSketchNormal()->GetVector();
+  return {};
+}
 
-  TJxEDGE const& first = flanges.edges.front();
-  TJxFACE broadFace, sideFace;
-  std::vector<KyGePoint3d> ends;
-  if (!PKxQueryUtil::GetSheetMetalFaces(first, thickness, broadFace, sideFace, true).IsOk() || !broadFace ||
-      !extent->ComputeExtents(first, ends).IsOk() || ends.size() != 2)
+BLxResult ReadProfile(PKxFlangeProfile const& profile, PKxFlangeLayout& layout, TJxEDGE& drawnAt)
+{
+  if (layout.edges.empty() || !profile.GetWire() || !profile.GetOffsetDir())
     return PKxCode::kNotFound;
-  if (flanges.edges.size() > 1 && extent->GetType() != PKxFlangeExtent::kEdgeExtent)
-    return BLxError(PKxCode::kExtentOnSeveralEdges, kSource);
-
+  drawnAt = layout.edges.front();
   layout.profile = profile.GetWire()->GetModelerBody();
   layout.profileNormal = profile.GetOffsetDir()->GetVector();
-  layout.coedge = tjx::find_coedge(first, broadFace);
+  return {};
+}
+
+BLxResult ReadLayout(PKxPlateFlanges const& flanges, TJxBODY const& body, double thickness,
+                     PKxFlangeLayout& layout)
+{
   layout.edges = flanges.edges;
+  TJxEDGE drawnAt;
+  if (BLxResult read = flanges.contour ? ReadContour(flanges, body, layout, drawnAt)
+                                       : ReadProfile(*flanges.profile, layout, drawnAt);
+      !read.IsOk())
+    return read;
+
+  OzeRef<PKxFlangeExtent> const& extent = flanges.extent;
+  if (!extent || (!drawnAt && extent->GetType() != PKxFlangeExtent::kDistanceExtent))
+    return PKxCode::kNotFound;
+  TJxFACE broadFace, sideFace;
+  if (drawnAt &&
+      (!PKxQueryUtil::GetSheetMetalFaces(drawnAt, thickness, broadFace, sideFace, true).IsOk() || !broadFace))
+    return BLxError(PKxCode::kNotSheetEdge, kSource);
+  std::vector<KyGePoint3d> ends;
+  if (!extent->ComputeExtents(drawnAt, ends).IsOk() || ends.size() != 2)
+    return PKxCode::kNotFound;
+  if (layout.edges.size() > 1 && extent->GetType() != PKxFlangeExtent::kEdgeExtent)
+    return BLxError(PKxCode::kExtentOnSeveralEdges, kSource);
+
+  layout.coedge = tjx::find_coedge(drawnAt, broadFace);
   layout.extent = {extent->GetType(), ends[0], ends[1]};
   return flanges.extents ? CollectExtentOverrides(flanges.extents, layout.extentOverrides) : BLxResult();
 }
@@ -145,7 +183,7 @@ public:
   {
     double const thickness = ValueOf(flanges.connection->GetThickness());
     double const side =
-        2 * (ValueOf(flanges.profile->GetRadius()) + thickness) + ValueOf(flanges.relief->GetWidth());
+        2 * (ValueOf(flanges.connection->GetRadius()) + thickness) + ValueOf(flanges.relief->GetWidth());
     m_largestCrumb = side * side * thickness;
     for (PKxMiteredFlangeBodies const& record : m_records) {
       m_bases.insert(record.baseBody);
@@ -153,9 +191,10 @@ public:
     }
   }
 
-  BLxResult Apply()
+  // A flange without an edge cuts nothing, and may be a piece of its own.
+  BLxResult Apply(bool onEdges)
   {
-    std::vector<PKxSheetPieces> const sheets(m_bases.begin(), m_bases.end());
+    std::vector<PKxSheetPieces> const sheets(m_bases.begin(), onEdges ? m_bases.end() : m_bases.begin());
     for (TJxBODY const& base : m_bases)
       PKxLumps::MarkAsSheet(base);
     if (BLxResult trimmed = TrimAndRelieveCorners(); !trimmed.IsOk())
@@ -279,7 +318,7 @@ private:
 BLxResult FindFaultyExtent(PKxFlangeLayout const& layout, double thickness)
 {
   PKxExtentOverrides extents = layout.extentOverrides;
-  extents.emplace(layout.edges.front(), layout.extent);
+  extents.emplace(tjx::get_edge(layout.coedge), layout.extent);
   for (auto const& [edge, extent] : extents) {
     TJxFACE broadFace, sideFace;
     if (!PKxQueryUtil::GetSheetMetalFaces(edge, thickness, broadFace, sideFace, true).IsOk())
@@ -297,13 +336,13 @@ BLxResult FindFaultyExtent(PKxFlangeLayout const& layout, double thickness)
   return PKxCode::kNotFound;
 }
 
-BLxResult BuildFlanges(PKxPlateFlanges const& flanges, std::vector<PKxMiteredFlangeBodies>& records)
+BLxResult BuildFlanges(PKxPlateFlanges const& flanges, TJxBODY const& body, PKxFlangeLayout& layout,
+ std::vector<PKxMiteredFlangeBodies>& records)
 {
   if (!flanges.connection || !flanges.relief || !flanges.corner)
     return PKxCode::kNotFound;
   PKxFlangeSettings const settings = ReadSettings(flanges);
-  PKxFlangeLayout layout;
-  if (BLxResult read = ReadLayout(flanges, settings.thickness, layout); !read.IsOk())
+  if (BLxResult read = ReadLayout(flanges, body, settings.thickness, layout); !read.IsOk())
     return read;
 
   PKxCornerTable corners;
@@ -320,15 +359,18 @@ BLxResult BuildFlanges(PKxPlateFlanges const& flanges, std::vector<PKxMiteredFla
 
 }  // namespace
 
-BLxResult ComputePlateFlanges(PKxPlateFlanges const& flanges, TJxBODY const& body,
+BLxResult ComputePlateFlanges(PKxPlateFlanges const& flanges, TJxBODY& body,
                               std::vector<std::unique_ptr<KyGeCurve3d>>& crossings)
 {
   std::vector<PKxMiteredFlangeBodies> records;
-  if (BLxResult built = BuildFlanges(flanges, records); !built.IsOk())
+  PKxFlangeLayout layout;
+  if (BLxResult built = BuildFlanges(flanges, body, layout, records); !built.IsOk())
     return built.IsWarning() ? PKxCode::kNotFound : built;
+  if (!body && records.size() == 1)
+    return PKxPrimitive::JoinPlate(records.front().flange, body, flanges.cache);
   for (PKxMiteredFlangeBodies& record : records) {
     if (!record.baseBody)
       record.baseBody = body;
   }
-  return FlangeAssembly(flanges, std::move(records), crossings).Apply();
+  return FlangeAssembly(flanges, std::move(records), crossings).Apply(!layout.edges.empty());
 }

@@ -15,9 +15,11 @@ class GYxFeature;
 class GYxToolBodyCacheAttribute;
 class PKxBendConnectionState;
 class PKxBendReliefState;
+class PKxContourFlangeProfile;
 class PKxCornerOverrideState;
 class PKxCornerState;
 class PKxExtentsSet;
+class PKxFlangeExtent;
 class PKxFlangeProfile;
 class PKxSheetMetalUnfoldStyle;
 
@@ -25,8 +27,10 @@ class PKxSheetMetalUnfoldStyle;
 struct PKxPlateFlanges {
   OzeRef<GYxFeature> plate;
   GYxComputeContext* context = nullptr;
-  OzeRef<PKxFlangeProfile> profile;
-  std::vector<TJxEDGE> edges;  // the first is the one that the profile is drawn at
+  OzeRef<PKxFlangeProfile> profile;  // one of these two
+  OzeRef<PKxContourFlangeProfile> contour;
+  OzeRef<PKxFlangeExtent> extent;
+  std::vector<TJxEDGE> edges;  // a flange's profile is drawn at the first; a contour flange needs none
 
   OzeRef<PKxBendConnectionState> connection;
   OzeRef<PKxBendReliefState> relief;
@@ -41,9 +45,10 @@ struct PKxPlateFlanges {
 };
 
 // Builds a flange on each edge and applies them to the bodies that they stand on: first the trims and corner
-// reliefs, then the bend reliefs, then the flanges themselves. `body` is for a flange that names none.
+// reliefs, then the bend reliefs, then the flanges themselves. `body` is for a flange that names none;
+// while it is empty, the flange becomes that body.
 //
 // After a warning the bodies are good: a relief was left out, or the flanges run into each other or into the
 // sheet, along the `crossings`. After any other failure they may be half changed.
-BLxResult ComputePlateFlanges(PKxPlateFlanges const& flanges, TJxBODY const& body,
+BLxResult ComputePlateFlanges(PKxPlateFlanges const& flanges, TJxBODY& body,
                               std::vector<std::unique_ptr<KyGeCurve3d>>& crossings);

@@ -20,6 +20,8 @@
 #include "host/gy/features/GYxFeature.h"
 #include "host/gy/features/GYxPart.h"
 #include "host/gy/interfaces/IFxFeatExtLibUtil.h"
+#include "Plekt/Main/Contour/PKxContourFlangeProfile.h"
+#include "Plekt/Main/Contour/PKxContourRollProfile.h"
 
 namespace {
 
@@ -87,6 +89,10 @@ private:
     if (auto const extent = OzeCast<PKxFlangeExtent>(m_node))
       extent->SetThickness(thickness);
     if (auto const profile = OzeCast<PKxFlangeProfile>(m_node))
+      profile->SetThickness(thickness);
+    if (auto const profile = OzeCast<PKxContourFlangeProfile>(m_node))
+      profile->SetThickness(thickness);
+    if (auto const profile = OzeCast<PKxContourRollProfile>(m_node))
       profile->SetThickness(thickness);
   }
 

@@ -17,6 +17,7 @@ class TJxBODY;
 class TJxEDGE;
 class TJxFACE;
 class TJxUnfold;
+struct PKxUnrolledRolls;
 namespace tjx {
 struct TJxBendLine;
 }
@@ -69,13 +70,16 @@ public:
   // The features after this one that are entries of the browser by themselves, suppressed ones too.
   static std::vector<OzeRef<GYxFeature>> GetTopLevelNodesInComputeOrder(OzeRef<GYxFeature> const& after);
 
-  // ---- Bend lines and rolls (PKxFlatPatternUtilsBendLines.cpp)
+  // ---- Bend lines (PKxFlatPatternUtilsBendLines.cpp)
 
   // The record on a centre line, its angle always that of the arc. False when the edge has none.
   static bool GetBendCenterLineData(TJxEDGE const& line, tjx::TJxBendLine& record);
   // Both append those of all bodies of the flat-pattern part.
   static void GetBendCenterlines(OzeRef<GYxPart> const& flatPart, std::vector<TJxEDGE>& lines);
   static void GetBendExtentEdges(OzeRef<GYxPart> const& flatPart, std::vector<TJxEDGE>& lines);
-  // Contour rolls are not unrolled: an error for a body that has one.
-  static BLxResult process_contour_roll(TJxBODY const& body);
+
+  // ---- Contour rolls (Contour/PKxUnrolledRolls.cpp)
+
+  // Unrolls all of the body in place; by their arcs when the preference "UseArcUnrollAPI" says so.
+  static BLxResult process_contour_roll(TJxBODY const& body, double thickness, PKxUnrolledRolls& rolls);
 };

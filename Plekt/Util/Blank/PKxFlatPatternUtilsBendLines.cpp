@@ -49,11 +49,3 @@ void PKxFlatPatternUtils::GetBendExtentEdges(OzeRef<GYxPart> const& flatPart, st
 {
   CollectLines(flatPart, WDxNameUtil::IsBendExtentEdge, lines);
 }
-
-BLxResult PKxFlatPatternUtils::process_contour_roll(TJxBODY const& body)
-{
-  auto const isRolled = [](TJxFACE const& face) { return tjx::has_contour_roll_data(face); };
-  if (std::ranges::none_of(tjx::get_all_faces(body), isRolled))
-    return {};
-  return BLxError(PKxCode::kRollsNotUnrolled, PKxCode::kFlatPatternSource);
-}

@@ -113,18 +113,12 @@ void ProfileBuilder::Apply(TJxCOEDGE const& target, EdgeTags const& tags) const
   }
 }
 
-// The start is the end nearer to the sheet's plane, or else the one nearer to the edge.
 BLxResult ProfileBuilder::Orient()
 {
   KyGePoint3d start, end;
   if (!tjx::find_wire_start_end(wire, start, end))
     return PKxCode::kNotFound;
-  double surplus = SheetPlane().distanceTo(start) - SheetPlane().distanceTo(end);
-  if (std::abs(surplus) <= kResabs) {
-    KyGeLine3d const edge(tjx::coedge_mid_position(coedge), tjx::coedge_mid_direction(coedge));
-    surplus = edge.distanceTo(start) - edge.distanceTo(end);
-  }
-  if (surplus <= kResabs)
+  if (!PKxFlangeUtil::EndsNearerToSheet(start, end, coedge, normal))
     return {};
   offsetDirection.negate();
   return tjx::reverse_wire(wire);
@@ -317,6 +311,18 @@ BLxResult ProfileBuilder::JoinSheetByHalfTurn(double setBack)
 }
 
 }  // namespace
+
+bool PKxFlangeUtil::EndsNearerToSheet(KyGePoint3d const& start, KyGePoint3d const& end, TJxCOEDGE const& coedge,
+                                      KyGeVector3d const& normal)
+{
+  KyGePlane const sheet(tjx::coedge_mid_position(coedge), normal);
+  double surplus = sheet.distanceTo(start) - sheet.distanceTo(end);
+  if (std::abs(surplus) <= kResabs) {
+    KyGeLine3d const edge(tjx::coedge_mid_position(coedge), tjx::coedge_mid_direction(coedge));
+    surplus = edge.distanceTo(start) - edge.distanceTo(end);
+  }
+  return surplus > kResabs;
+}
 
 BLxResult PKxFlangeUtil::BuildProfileWireAndSheet(TJxCOEDGE const& coedge, KyGeVector3d const& along,
                                                   KyGeVector3d const& normal, double thickness, double radius,

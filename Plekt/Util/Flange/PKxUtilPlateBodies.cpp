@@ -11,6 +11,7 @@
 #include "host/tjx/queries/TJxQueries.h"
 #include "host/wd/WDxTagMgrSingleEdgeFlangeExtrude.h"
 #include "host/wd/WDxTagMgrSweep.h"
+#include "Plekt/Main/Contour/PKxContourFlangeProfile.h"
 
 namespace {
 
@@ -46,11 +47,10 @@ WDxFeatureIdentifier BendOf(WDxFeatureIdentifier const& flange, OzeRef<GYxFragme
 }
 
 // The path that a contour flange's profile makes the wire from.
-OzeRef<GYxPath> PathBehind(OzeRef<GYxWire> const& wire)
+OzeRef<GYxPath> FindContourFlangePath(OzeRef<GYxWire> const& wire)
 {
-  OzeRef<GYxFragment> const fragment = wire->GetFragment();
-  auto const profile = fragment->ImmediatePredecessor<GYxDirectedConstraint>(wire);
-  return profile ? fragment->ImmediatePredecessor<GYxPath>(profile) : nullptr;
+  auto const profile = wire->GetFragment()->ImmediatePredecessor<PKxContourFlangeProfile>(wire);
+  return profile ? profile->GetPath() : nullptr;
 }
 
 // The last sharp edge at the vertex that runs along the plate between two planes.
@@ -135,7 +135,7 @@ void PKxCFlangeConnectionState::CollectProfileCornerEdges(OzeRef<GYxWire> const&
   m_profileEdges.clear();
   m_cornerKeys.clear();
   m_concaveFlags.clear();
-  OzeRef<GYxPath> const path = wire ? PathBehind(wire) : nullptr;
+  OzeRef<GYxPath> const path = wire ? FindContourFlangePath(wire) : nullptr;
   KyGeVector3d normal;
   if (!path || path->GetLoops().empty() || !tjx::find_normal_to_profile(wire->GetModelerBody(), normal))
     return;

@@ -1,6 +1,5 @@
 #include "Plekt/Main/Flange/PKxFlangeProfile.h"
 #include "Plekt/Main/Flange/PKxPlate.h"
-#include "Plekt/Util/Sheet/PKxOptionalClasses.h"
 #include "Plekt/Util/Sheet/PKxUtil.h"
 #include "host/gy/core/GYxDirectedConstraint.h"
 #include "host/gy/core/GYxFragment.h"
@@ -16,6 +15,7 @@
 #include "host/gy/sketches/GYxWire.h"
 #include "host/gy/sketches/GYxWireSet.h"
 #include "host/oze/OzeRef.h"
+#include "Plekt/Main/Contour/PKxContourFlangeProfile.h"
 
 namespace {
 
@@ -59,10 +59,9 @@ OzeRef<PKxFlangeProfile> PKxUtil::GetPlateFlangeProfile(OzeRef<GYxFeature> const
   return GetWireFlangeProfile(ProfileWireOf(plate));
 }
 
-OzeRef<GYxDirectedConstraint> PKxUtil::GetPlateContourProfile(OzeRef<GYxFeature> const& plate)
+OzeRef<PKxContourFlangeProfile> PKxUtil::GetPlateContourProfile(OzeRef<GYxFeature> const& plate)
 {
-  auto const maker = Before<GYxDirectedConstraint>(ProfileWireOf(plate));
-  return PKxOptionalClass::Is(PKxOptionalClass::kContourFlangeProfile, maker) ? maker : nullptr;
+  return Before<PKxContourFlangeProfile>(ProfileWireOf(plate));
 }
 
 OzeRef<GYxFeature> PKxUtil::FindPlateOfFlangeProfile(OzeRef<PKxFlangeProfile> const& profile)

@@ -128,6 +128,11 @@ public:
                                        TJxBODY const& wire, OzeRef<WDiSketchTagTable> const& tagTable,
                                        std::int32_t version);
 
+  // ---- Contour rolls (PKxNameUtilRolls.cpp)
+
+  // Parts the two ends of a roll wherever a leg of its section meets a bend, and names the pieces after them.
+  static BLxResult TagContourRollFaces(TJxBODY const& body, double thickness);
+
   // ---- Bend bodies, reliefs and trims (PKxNameUtilBends.cpp)
   //
   // Each Create... turns the closed wire behind the handle into a named solid and answers the kernel's

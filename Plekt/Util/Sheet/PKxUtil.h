@@ -13,6 +13,7 @@
 class GYxBody;
 class GYxComputeContext;
 class GYxFeature;
+class PKxContourFlangeProfile;
 class PKxFlangeProfile;
 class GYxPlanarSketch;
 class GYxDirectedConstraint;
@@ -305,7 +306,7 @@ public:
   // It makes the wire itself, or the plane of the wire's sketch.
   static OzeRef<PKxFlangeProfile> GetWireFlangeProfile(OzeRef<GYxNode> const& wire);
   static OzeRef<PKxFlangeProfile> GetPlateFlangeProfile(OzeRef<GYxFeature> const& plate);
-  static OzeRef<GYxDirectedConstraint> GetPlateContourProfile(OzeRef<GYxFeature> const& plate);
+  static OzeRef<PKxContourFlangeProfile> GetPlateContourProfile(OzeRef<GYxFeature> const& plate);
   static OzeRef<GYxFeature> FindPlateOfFlangeProfile(OzeRef<PKxFlangeProfile> const& profile);
 
   // ---- Document properties (PKxExtentsObserver.cpp)

@@ -23,12 +23,17 @@ class GYxGeometry2 : public GYxGeometry {
   OZE_PERSISTENT(GYxGeometry2)
 
 public:
+  static constexpr std::uint32_t kReference = 0x40;  // projected from the model, not drawn
+
   GYxGeometry2(OzeRef<GYxFragment> const& fragment, OzeRef<GYxPlanarSketch> sketch);
   explicit GYxGeometry2(OzeStream const* stream) : GYxGeometry(stream) {}
 
   OzeRef<GYxPlanarSketch> GetPlanarSketch() const { return m_sketch; }
   // That of its GYxProfileTagAttribute; an empty tag without one.
   WDxGenTag GetProfileTag() const;
+  // A word of its own, apart from the node's flags.
+  std::uint32_t GeomFlags() const { return m_geomFlags; }
+  void SetGeomFlags(std::uint32_t mask, bool on) { m_geomFlags = on ? m_geomFlags | mask : m_geomFlags & ~mask; }
 
 protected:
   // From sketch coordinates to model space.
@@ -39,4 +44,5 @@ private:
   void Fields(OzeFields& f);
 
   OzeRef<GYxPlanarSketch> m_sketch;
+  std::uint32_t m_geomFlags = 0;
 };

@@ -88,6 +88,22 @@ std::vector<OzeRef<GYxGeometry2>> GYxPlanarSketch::GetGeometries() const
   return Living(m_geometries);
 }
 
+bool GYxPlanarSketch::GetGenTagOfSketchOccGeom(GYxSketchOccGeom const& geometry, WDxGenTag& tag) const
+{
+  bool const found = geometry.GetPlanarSketch().Get() == this && geometry.GetProfileTag() != WDxGenTag();
+  if (found)
+    tag = geometry.GetProfileTag();
+  return found;
+}
+
+GYxSketchOccGeom GYxPlanarSketch::GetSketchOccGeom(WDxGenTag const& tag) const
+{
+  for (OzeRef<GYxGeometry2> const& geometry : m_geometries)
+    if (geometry && geometry->GetProfileTag() == tag)
+      return geometry;
+  return {};
+}
+
 void GYxPlanarSketch::AddConstraint(OzeRef<GYxConstraint> const& constraint)
 {
   m_constraints.push_back(constraint);

@@ -4,6 +4,7 @@
 #include "host/gy/sketches/GYxGeometry2.h"
 #include "host/gy/sketches/GYxTransform.h"
 #include "host/gy/sketches/GYxVector3.h"
+#include "host/gy/sketches/GYxSketchOccGeom.h"
 
 // Points and curves on a placement. Features find their way by the links, each arrow one step:
 //
@@ -31,6 +32,10 @@ public:
   // A point takes the curves on it along. False: it is not of this sketch, and nothing is deleted.
   bool DeleteGeometry(OzeRef<GYxGeometry2> const& geometry);
   std::vector<OzeRef<GYxGeometry2>> GetGeometries() const;
+  // From geometry to its tag, and back. False, and `tag` as it was, for what has none in this sketch; a null
+  // geometry for the tag of one that was deleted.
+  bool GetGenTagOfSketchOccGeom(GYxSketchOccGeom const& geometry, WDxGenTag& tag) const;
+  GYxSketchOccGeom GetSketchOccGeom(WDxGenTag const& tag) const;
 
   void AddConstraint(OzeRef<GYxConstraint> const& constraint);
   std::vector<OzeRef<GYxConstraint>> GetConstraints() const;

@@ -18,7 +18,7 @@
 #include <numbers>
 
 OZE_CLASS(GYxGeometry, GYxState, 0, OzeMetaType::kAbstract, "{5C0E7A10-3B41-4D6E-9A27-D20000000021}")
-OZE_CLASS(GYxGeometry2, GYxGeometry, 0, OzeMetaType::kAbstract, "{5C0E7A10-3B41-4D6E-9A27-D20000000022}")
+OZE_CLASS(GYxGeometry2, GYxGeometry, 1, OzeMetaType::kAbstract, "{5C0E7A10-3B41-4D6E-9A27-D20000000022}")
 OZE_CLASS(GYxPoint2, GYxGeometry2, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D20000000023}")
 OZE_CLASS(GYxCurve2, GYxGeometry2, 0, OzeMetaType::kAbstract, "{5C0E7A10-3B41-4D6E-9A27-D20000000024}")
 OZE_CLASS(GYxLine2, GYxCurve2, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D20000000025}")
@@ -52,6 +52,8 @@ KyGePoint3d GYxGeometry2::InModel(KyGePoint2d const& point) const
 void GYxGeometry2::Fields(OzeFields& f)
 {
   f(m_sketch);
+  if (f.Version() >= 1)
+    f(m_geomFlags);
 }
 
 GYxPoint2::GYxPoint2(OzeRef<GYxFragment> const& fragment, OzeRef<GYxPlanarSketch> sketch,

@@ -11,10 +11,12 @@
 #include "host/tjx/entities/TJxPartition.h"
 #include "host/wd/WDxNameUtil.h"
 #include "host/wd/WDxTagMgrSweep.h"
+#include "host/gy/sketches/GYxLoopIdAttribute.h"
 
 OZE_CLASS(GYxWire, GYxBody, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D20000000071}")
 OZE_CLASS(GYxWire2d, GYxWire, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D20000000072}")
 OZE_CLASS(GYxWire3d, GYxWire, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D20000000073}")
+OZE_CLASS(GYxLoopIdAttribute, GYxAttribute, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D20000001501}")
 OZE_CLASS(GYxWireSet, GYxStateSet, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D20000000074}")
 OZE_CLASS(GYxBoundaryExtractor, GYxDirectedConstraint, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D20000000075}")
 
@@ -28,6 +30,17 @@ TJxBODY GYxWire::CopyWireBody(WDxFeatureIdentifier const& feature,
     return {};
   WDxNameUtil::ReplaceFeatureTag(copy, feature.FeatureTag());
   return copy;
+}
+
+std::uint32_t GYxWire::GetLoopId() const
+{
+  auto const fixed = FindAttribute<GYxLoopIdAttribute>();
+  return fixed ? fixed->GetLoopId() : m_loopId;
+}
+
+void GYxLoopIdAttribute::Fields(OzeFields& f)
+{
+  f(m_id);
 }
 
 void GYxWire::SetAddsMaterial(bool adds)

@@ -19,8 +19,8 @@ public:
   // A fresh copy whose edges and vertices keep their tags, as entities of `feature`. Empty without a body.
   TJxBODY CopyWireBody(WDxFeatureIdentifier const& feature, OzeRef<TJxPartition> const& partition) const;
 
-  // That of the sketch loop it was made from; 0 for other wires.
-  std::uint32_t GetLoopId() const { return m_loopId; }
+  // That of its GYxLoopIdAttribute, else of the sketch loop it was made from; 0 for other wires.
+  std::uint32_t GetLoopId() const;
   void SetLoopId(std::uint32_t id) { m_loopId = id; }
   bool AddsMaterial() const { return (Flags() & kAddsMaterial) != 0; }
   void SetAddsMaterial(bool adds);

@@ -49,6 +49,11 @@ bool IsPart(TJxENTITY const& entity, EContourRollEntityType type, std::string co
   });
 }
 
+bool IsAtEnd(TJxENTITY const& entity, std::string const& roll = {})
+{
+  return IsPart(entity, RollStart, roll) || IsPart(entity, RollEnd, roll);
+}
+
 template <class Entity>
 std::vector<Entity> PartsOfRoll(std::vector<Entity> entities, std::string const& roll)
 {
@@ -67,16 +72,23 @@ BLxResult tag_contour_roll_arc(std::vector<TJxFACE> const& faces, KyGeCircArc3d 
   });
 }
 
+bool get_contour_roll_arc(TJxFACE const& face, KyGeCircArc3d& arc)
+{
+  std::optional<RollArc> const mark = kArc.Get(face);
+  if (mark)
+    arc = mark->Arc();
+  return mark.has_value();
+}
+
 void get_contour_roll_entities_arc(TJxBODY const& body, std::vector<KyGeCircArc3d>& arcs,
                                    std::vector<std::vector<TJxFACE>>& faces)
 {
   std::vector<KyGeCircArc3d> rolls;
   std::size_t const first = faces.size();
   for (TJxFACE const& face : get_all_faces(body)) {
-    std::optional<RollArc> const mark = kArc.Get(face);
-    if (!mark)
+    KyGeCircArc3d arc;
+    if (!get_contour_roll_arc(face, arc))
       continue;
-    KyGeCircArc3d const arc = mark->Arc();
     auto const known =
         std::ranges::find_if(rolls, [&](KyGeCircArc3d const& roll) { return roll.isEqualTo(arc); });
     if (known != rolls.end()) {
@@ -95,6 +107,9 @@ BLxResult tag_contour_roll_data(TJxENTITY const& entity, EContourRollEntityType 
   return occ::Operate([&] {
     occ::RequireAlive(entity);
     kParts.Put(entity, roll, {type, radius, angle});
+    if (type != RollBetweenEnds && entity.Is(EntityKind::Face))
+      for (TJxEDGE const& edge : get_all_edges(entity))
+        kParts.Put(edge, roll, {type, radius, angle});
   });
 }
 
@@ -147,7 +162,7 @@ bool has_contour_roll_end_face_data(TJxFACE const& face)
 
 bool has_contour_roll_extent_face_data(TJxFACE const& face)
 {
-  return IsPart(face, RollExtent);
+  return IsAtEnd(face);
 }
 
 bool has_contour_roll_start_edge_data(TJxEDGE const& edge, std::string const& roll)
@@ -162,7 +177,7 @@ bool has_contour_roll_end_edge_data(TJxEDGE const& edge, std::string const& roll
 
 bool has_contour_roll_extent_edge_data(TJxEDGE const& edge)
 {
-  return IsPart(edge, RollExtent);
+  return IsAtEnd(edge);
 }
 
 void get_all_faces_from_same_cr(TJxBODY const& body, TJxFACE const& face, std::vector<TJxFACE>& faces)
@@ -175,7 +190,7 @@ void get_all_extent_edges_from_same_cr(TJxBODY const& body, TJxFACE const& face,
 {
   std::string const roll = get_contour_roll_face_robustID_data(face);
   std::ranges::copy_if(PartsOfRoll(get_all_edges(body), roll), std::back_inserter(edges),
-                       [&](TJxEDGE const& edge) { return IsPart(edge, RollExtent, roll); });
+                       [&](TJxEDGE const& edge) { return IsAtEnd(edge, roll); });
 }
 
 void apply_unroll_attrib(TJxENTITY const& entity)
@@ -186,6 +201,16 @@ void apply_unroll_attrib(TJxENTITY const& entity)
 bool is_unrolled_entity(TJxENTITY const& entity)
 {
   return static_cast<bool>(get_attrib(entity, kUnrolled));
+}
+
+void strip_matching_unrolled_entities(TJxBODY const& body, TJxFACE const& face)
+{
+  std::string const roll = get_contour_roll_face_robustID_data(face);
+  for (TJxFACE const& ofRoll : PartsOfRoll(get_all_faces(body), roll))
+    lose_entity({ofRoll, kUnrolled});
+  for (TJxEDGE const& edge : PartsOfRoll(get_all_edges(body), roll))
+    if (std::ranges::none_of(get_all_faces(edge), is_unrolled_entity))
+      lose_entity({edge, kUnrolled});
 }
 
 void set_roll_extent(TJxEDGE const& edge)

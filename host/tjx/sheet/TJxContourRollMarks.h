@@ -12,15 +12,18 @@
 
 namespace tjx {
 
-enum EContourRollEntityType : std::int32_t { RollStart = 1, RollEnd = 2, RollExtent = 3 };
+/// The "extent" faces and edges of a roll are those of its two ends.
+enum EContourRollEntityType : std::int32_t { RollStart = 1, RollEnd = 2, RollBetweenEnds = 3 };
 
 /// The neutral arc, once for all faces of a roll; it moves with them.
 BLxResult tag_contour_roll_arc(std::vector<TJxFACE> const& faces, KyGeCircArc3d const& arc);
+bool get_contour_roll_arc(TJxFACE const& face, KyGeCircArc3d& arc);
 /// One arc and one list of faces a roll.
 void get_contour_roll_entities_arc(TJxBODY const& body, std::vector<KyGeCircArc3d>& arcs,
                                    std::vector<std::vector<TJxFACE>>& faces);
 
-/// An entity between two rolls carries the data of both.
+/// An entity between two rolls carries the data of both. The face at an end marks its edges too, which keep
+/// the mark when a union swallows the face.
 BLxResult tag_contour_roll_data(TJxENTITY const& entity, EContourRollEntityType type, std::string const& roll,
                                 double radius, double angle);
 bool get_contour_roll_data(TJxENTITY const& entity, std::string const& roll, std::int32_t& type,
@@ -47,6 +50,8 @@ void get_all_extent_edges_from_same_cr(TJxBODY const& body, TJxFACE const& face,
 /// The entity belongs to a roll that lies flat.
 void apply_unroll_attrib(TJxENTITY const& entity);
 bool is_unrolled_entity(TJxENTITY const& entity);
+/// Takes that mark off the face's roll. An edge that it shares with another flat roll keeps it.
+void strip_matching_unrolled_entities(TJxBODY const& body, TJxFACE const& face);
 /// The wire's edge shows where a roll ends in the flat pattern.
 void set_roll_extent(TJxEDGE const& edge);
 bool is_roll_extent(TJxEDGE const& edge);

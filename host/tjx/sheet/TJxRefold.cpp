@@ -15,6 +15,8 @@
 #include "host/tjx/queries/TJxQueries.h"
 #include "host/tjx/sheet/TJxFlatBends.h"
 #include "host/tjx/sheet/TJxUnfold.h"
+#include "host/tjx/occ/sheet/Roll.h"
+#include "host/tjx/sheet/TJxContourRollMarks.h"
 
 namespace tjx::occ {
 namespace {
@@ -94,6 +96,14 @@ Shapes EdgesThatStay(TJxBODY const& body, SheetParting const& parting, Change co
   return edges;
 }
 
+void Reroll(TJxBODY const& body, RefoldInfo const& hinge, TJxTagManager* tags)
+{
+  Require(get_body(hinge.face) == body && get_body(hinge.edge) == body, code::kNoRoll);
+  Roll const roll = Roll::Of(hinge.face, Wrap::Fold);
+  roll.Map(roll.EndNearest(hinge.edge), tags);
+  strip_matching_unrolled_entities(body, roll.Faces().front());
+}
+
 void RefoldBend(TJxBODY const& body, RefoldInfo const& bend, TJxTagManager* tags)
 {
   std::optional<BendValues> const values = BendValues::Of(bend.face);
@@ -135,6 +145,9 @@ BLxResult TJxRefold::compute()
   return tjx::occ::Operate({m_body}, [&] {
     tjx::occ::RequireAlive(m_body);
     for (RefoldInfo const& bend : m_bends)
-      tjx::occ::RefoldBend(m_body, bend, m_tags);
+      if (tjx::is_unrolled_entity(bend.face) && !tjx::is_unfolded_bend_face_entity(bend.face))
+        tjx::occ::Reroll(m_body, bend, m_tags);
+      else
+        tjx::occ::RefoldBend(m_body, bend, m_tags);
   });
 }

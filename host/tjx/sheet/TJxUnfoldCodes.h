@@ -25,4 +25,9 @@ inline constexpr std::uint32_t kImpossibleBend = 0xE0120205;
 inline constexpr std::uint32_t kNoFlatBend = 0xE0120206;
 inline constexpr std::uint32_t kReplacementFailed = 0xE0120207;
 
+inline constexpr std::uint32_t kNoRoll = 0xE0121501;
+inline constexpr std::uint32_t kRollReachesAxis = 0xE0121502;
+/// Sheet has grown onto the side of a roll, and would be bent along with it.
+inline constexpr std::uint32_t kRollHeld = 0xE0121503;
+
 }  // namespace tjx::code

@@ -23,7 +23,6 @@
 #include "host/qh/JZxStylesCollection.h"
 #include "host/tjx/building/TJxBuilding.h"
 #include "host/tjx/queries/TJxQueries.h"
-#include "host/tjx/sheet/TJxContourRollMarks.h"
 #include "host/tjx/sheet/TJxUnfoldCodes.h"
 #include "host/wd/WDxTagMgrPunchToolHole.h"
 #include "tests/Plekt/Fixtures/Blanks.h"
@@ -191,19 +190,12 @@ TEST(FlatPatternFailure, ABendThatTheStyleDoesNotCoverIsNamed)
   EXPECT_THAT(ProblemsOf(part), HasSubstr("Look at Flange2."));
 }
 
-TEST(FlatPatternFailure, RollsAndPunchesAreRefused)
+TEST(FlatPatternFailure, PunchesAreRefused)
 {
-  std::map<std::uint32_t, std::function<void(TJxFACE const&)>> const marks{
-      {PKxCode::kRollsNotUnrolled,
-       [](TJxFACE const& face) { tjx::tag_contour_roll_data(face, tjx::RollStart, "7", 5, 1); }},
-      {PKxCode::kPunchesNotCarried,
-       [](TJxFACE const& face) { WDxTagMgrPunchToolHole::TagPunchToolFace(face, 1); }}};
-  for (auto const& [reason, mark] : marks) {
-    SheetMetalPart part = Plate();
-    mark(part.FaceAt({0, 25, 0.5}));
-    AddFlatPattern(part);
-    ExpectNoBlank(part, reason);
-  }
+  SheetMetalPart part = Plate();
+  WDxTagMgrPunchToolHole::TagPunchToolFace(part.FaceAt({0, 25, 0.5}), 1);
+  AddFlatPattern(part);
+  ExpectNoBlank(part, PKxCode::kPunchesNotCarried);
 }
 
 TEST(FlatPatternFailure, ASketchThatIsToBeShownOnTheBlankIsMissedAloud)

@@ -1,0 +1,158 @@
+// The lines that show a contour roll on the blank.
+
+#include <algorithm>
+#include <cmath>
+
+#include "Plekt/Util/Contour/PKxUnrolledRolls.h"
+#include "host/gy/features/GYxFeatureUtil.h"
+#include "host/kyge/KyGe.h"
+#include "host/tjx/building/TJxBuilding.h"
+#include "host/tjx/entities/TJxPartition.h"
+#include "host/tjx/queries/TJxQueries.h"
+#include "host/tjx/sheet/TJxContourRollMarks.h"
+#include "host/tjx/sheet/TJxUnfold.h"
+#include "host/wd/WDxTagMgrUnfolder.h"
+
+namespace {
+
+using Faces = std::vector<TJxFACE>;
+
+constexpr std::int32_t kRollCentreLine = 4;  // the kind in its record
+constexpr double kNominalKFactor = 0.44;     // a roll has none, but the record needs one
+
+// Empty when it has no length.
+TJxEDGE NewLine(KyGePoint3d const& start, KyGePoint3d const& end, TJxBODY const& beside)
+{
+  TJxBODY wire;
+  if (start.isEqualTo(end) || !tjx::build_wire(false, {start, end}, {}, wire, tjx::PartitionOf(beside)).IsOk())
+    return {};
+  return tjx::get_all_edges(wire).front();
+}
+
+struct Skin {
+  KyGePlane plane;
+  std::uint64_t plate = 0;
+
+  explicit Skin(Faces const& faces)
+      : plane(tjx::plane_point(faces.front()), tjx::plane_normal(faces.front())),
+        plate(tjx::get_flat_pattern_plate_id(faces.front()))
+  {
+  }
+};
+
+// Draws where a plane cuts a copy of the roll's faces.
+class CentreLineMaker {
+public:
+  CentreLineMaker(TJxBODY const& flat, Faces const& front, Faces const& back, WDxTagMgrUnfoldBendLine& names)
+      : m_flat(flat), m_front(front), m_back(back), m_names(names)
+  {
+  }
+
+  void Draw(KyGePlane plane, WDxFeatureTag const& roll, std::vector<TJxBODY>& wires) const
+  {
+    Faces const skins = SkinsOf(roll, m_flat);
+    KyGeMatrix3d motion;
+    (void)std::ranges::any_of(skins,
+                              [&](TJxFACE const& face) { return tjx::get_transfromation_matrix(face, motion); });
+    plane.transformBy(motion);
+
+    TJxBODY copy;
+    std::vector<TJxEDGE> cuts;
+    if (!tjx::copy_body(m_flat, copy).IsOk() ||
+        !tjx::imprint_faces(copy, plane, SkinsOf(roll, copy), cuts).IsOk())
+      return;
+    std::vector<TJxVERTEX> ends;
+    for (TJxEDGE const& cut : cuts)
+      if (TJxEDGE const line = LineAlong(cut, roll)) {
+        wires.push_back(tjx::get_body(line));
+        ends.insert(ends.end(), {tjx::get_start_vertex(line), tjx::get_end_vertex(line)});
+      }
+    for (TJxFACE const& skin : skins)
+      if (tjx::get_all_loops(skin).size() > 1)
+        if (TJxBODY const overHoles = tjx::add_edge_between_vertices_on_same_inner_loop(skin, ends))
+          wires.push_back(overHoles);
+  }
+
+private:
+  bool IsSkin(TJxFACE const& face) const { return tjx::plane_normal(face).isParallelTo(m_front.plane.normal()); }
+
+  Faces SkinsOf(WDxFeatureTag const& roll, TJxBODY const& body) const
+  {
+    Faces faces;
+    GYxFeatureUtil::GetFeatureFaces(body, roll, faces);
+    std::erase_if(faces, [&](TJxFACE const& face) { return !IsSkin(face); });
+    return faces;
+  }
+
+  TJxFACE SideFaceAt(TJxVERTEX const& vertex) const
+  {
+    Faces faces = tjx::get_all_faces(vertex);
+    std::erase_if(faces, [&](TJxFACE const& face) { return IsSkin(face); });
+    return faces.empty() ? TJxFACE() : faces.back();
+  }
+
+  TJxEDGE LineAlong(TJxEDGE const& cut, WDxFeatureTag const& roll) const
+  {
+    bool const onFront = m_front.plane.distanceTo(tjx::edge_start_position(cut)) < tjx::get_resabs();
+    Skin const& skin = onFront ? m_front : m_back;
+    TJxEDGE const line = NewLine(tjx::edge_start_position(cut).orthoProject(skin.plane),
+                                 tjx::edge_end_position(cut).orthoProject(skin.plane), m_flat);
+    if (!line)
+      return {};
+    m_names.TagRollCenterline(roll, tjx::get_start_vertex(line), tjx::get_end_vertex(line),
+                              SideFaceAt(tjx::get_start_vertex(cut)), SideFaceAt(tjx::get_end_vertex(cut)), line,
+                              onFront);
+
+    tjx::TJxBendLine record{.up = true,
+                            .number = 0,
+                            .farFace = !onFront,
+                            .kFactor = kNominalKFactor,
+                            .kind = kRollCentreLine,
+                            .plate = skin.plate};
+    TJxFACE const face = tjx::get_face(cut);
+    if (std::int32_t role = 0; tjx::get_contour_roll_data(face, tjx::get_contour_roll_face_robustID_data(face),
+                                                          role, record.radius, record.angle))
+      record.angle = std::abs(record.angle);
+    tjx::set_bend_centerline_data(line, record);
+    return line;
+  }
+
+  TJxBODY m_flat;
+  Skin m_front, m_back;
+  WDxTagMgrUnfoldBendLine& m_names;
+};
+
+}  // namespace
+
+void MakeRollExtentWires(PKxUnrolledRolls::EdgeLists const& junctions, TJxBODY const& flat,
+                         WDxTagMgrUnfoldBendLine& names, std::vector<TJxBODY>& wires)
+{
+  for (std::vector<TJxEDGE> const& junction : junctions)
+    for (TJxEDGE const& edge : junction) {
+      TJxEDGE const line = tjx::get_body(edge) == flat
+                               ? NewLine(tjx::edge_start_position(edge), tjx::edge_end_position(edge), flat)
+                               : TJxEDGE();
+      if (!line)
+        continue;
+      names.TagRollExtent(edge, tjx::get_start_vertex(line), tjx::get_end_vertex(line),
+                          tjx::get_all_faces(tjx::get_start_vertex(edge)),
+                          tjx::get_all_faces(tjx::get_end_vertex(edge)), line);
+      tjx::set_roll_extent(line);
+      wires.push_back(tjx::get_body(line));
+    }
+}
+
+void MakeRollCenterlines(PKxUnrolledRolls const& rolls, TJxBODY const& flat, TJxUnfold const& unfolder,
+                         WDxTagMgrUnfoldBendLine& names, std::vector<TJxBODY>& wires)
+{
+  Faces front, back;
+  unfolder.get_front_faces(front);
+  unfolder.get_back_faces(back);
+  for (Faces* skin : {&front, &back})
+    std::erase_if(*skin, std::not_fn(tjx::is_PlanarFace));
+  if (front.empty() || back.empty())
+    return;
+  CentreLineMaker const maker(flat, front, back, names);
+  for (std::size_t i = 0; i < rolls.centrePlanes.size(); ++i)
+    maker.Draw(rolls.centrePlanes[i], rolls.features[i], wires);
+}

@@ -1,0 +1,265 @@
+#include <gmock/gmock.h>
+
+#include "Plekt/Main/Contour/PKxContourFlangeProfile.h"
+#include "Plekt/Main/Flange/PKxPlate.h"
+#include "Plekt/diagnoses/PKxContourCodes.h"
+#include "Plekt/diagnoses/PKxMiteredFlangeCodes.h"
+#include "Plekt/diagnoses/PKxProfileCodes.h"
+#include "host/gy/features/GYxFeatureDimInfo.h"
+#include "host/gy/features/GYxFeatureDimInfoState.h"
+#include "host/gy/sketches/GYxDiagSketchInputFailures.h"
+#include "host/tjx/queries/TJxQueries.h"
+#include "tests/Plekt/Contour/Contours.h"
+
+namespace {
+
+using namespace commands;
+using namespace contours;
+using namespace sheets;
+
+Points const kHat{{0, 0}, {2, 0}, {2, 3}, {6, 3}, {6, 0}, {8, 0}};
+Points const kLip{{5, 0.1}, {5, 2.1}, {4, 2.1}};
+// Of a right angle with t = r = 0.1: along the middle of the sheet, and in the blank.
+constexpr double kMiddleArc = kPi / 2 * 0.15, kFlatArc = kPi / 2 * 0.144;
+
+ContourFlange AddHat(SheetMetalPart& part, Side::Value side = kRight, Points const& path = kHat)
+{
+  return AddContourFlange(part, {.path = Upright(part).AddPolyline(path), .distance = 10, .side = side});
+}
+
+ContourFlange AddLip(SheetMetalPart& part, Points const& path = kLip, Side::Value side = kLeft)
+{
+  return AddContourFlange(
+      part, {.path = Upright(part).AddPolyline(path), .edges = {part.EdgeAt({5, 5, 0.1})}, .side = side});
+}
+
+TEST(ContourFlange, AHatStartsAPartOnEitherSideOfItsPath)
+{
+  for (auto const& [side, below] : {std::pair(kRight, 0.1), {kLeft, 0.0}, {kBoth, 0.05}}) {
+    SheetMetalPart part = EmptyPart();
+    AddHat(part, side);
+    EXPECT_TRUE(IsSound(part));
+    EXPECT_NEAR(part.Volume(), 13.742478, kExact);
+    EXPECT_TRUE(HasBox(part, {0, -10, -below}, {8, 0, 3.1 - below}));
+    EXPECT_TRUE(HasBlank(part, 13.704779, 10));
+    EXPECT_EQ(BlankOf(part).bends.size(), 4u);
+  }
+}
+
+TEST(ContourFlange, ItsDistanceRunsEitherWayOrBoth)
+{
+  for (auto const& [direction, from] :
+       {std::pair(Side::kAlong, -10.0), {Side::kReversed, 0.0}, {Side::kSymmetric, -5.0}}) {
+    SheetMetalPart part = EmptyPart();
+    AddContourFlange(part, {.path = Upright(part).AddPolyline(kHat), .distance = 10, .direction = direction});
+    EXPECT_TRUE(HasBox(part, {0, from, -0.1}, {8, from + 10, 3}));
+  }
+}
+
+TEST(ContourFlange, ALipStandsOnItsEdgeWhicheverWayItIsDrawn)
+{
+  for (auto const& [path, side] : {std::pair(kLip, kLeft), {Points(kLip.rbegin(), kLip.rend()), kRight}}) {
+    SheetMetalPart part = SmallPlate();
+    AddLip(part, path, side);
+    EXPECT_TRUE(IsSound(part));
+    EXPECT_NEAR(part.Volume(), 7.771239, kExact);
+    EXPECT_TRUE(HasBox(part, {0, 0, 0}, {5, 10, 2.1}));
+    EXPECT_TRUE(HasBlank(part, 7.752389, 10));
+  }
+}
+
+TEST(ContourFlange, TheSheetMayLieOutsideTheLipOrOnBothSides)
+{
+  for (auto const& [side, out] : {std::pair(kRight, 0.1), {kBoth, 0.05}}) {
+    SheetMetalPart part = SmallPlate();
+    AddLip(part, kLip, side);
+    EXPECT_TRUE(IsSound(part));
+    EXPECT_TRUE(HasBox(part, {0, 0, 0}, {5 + out, 10, 2.1 + out}));
+    EXPECT_TRUE(HasBlank(part, 7.3 + 3 * out + 2 * kFlatArc, 10));
+  }
+}
+
+TEST(ContourFlange, DrawnArcsAreBendsOfTheirOwnRadius)
+{
+  SheetMetalPart part = EmptyPart();
+  AddContourFlange(part, {.path = Upright(part).AddPath({{{0, 0}}, {{2, 0}, KyGePoint2d{2, 1}}, {{2, 2}}, {{0, 2}}}),
+                          .distance = 10});
+  EXPECT_TRUE(IsSound(part));
+  EXPECT_NEAR(part.Volume(), 4 + kPi * 1.05, kExact);
+  EXPECT_TRUE(HasBlank(part, 4 + kPi * 1.044, 10));
+}
+
+TEST(ContourFlange, OneLineIsAFlatStrip)
+{
+  SheetMetalPart part = EmptyPart();
+  AddHat(part, kRight, {{0, 0}, {3, 4}});
+  EXPECT_TRUE(IsSound(part));
+  EXPECT_TRUE(HasBlank(part, 5, 10));
+}
+
+TEST(ContourFlange, WithoutEdgesItJoinsTheOneItEndsOnOrStandsApart)
+{
+  SheetMetalPart joined = SmallPlate();
+  AddContourFlange(joined, {.path = Upright(joined, 10).AddPolyline(kLip), .distance = 10, .side = kLeft});
+  EXPECT_TRUE(IsSound(joined));
+  EXPECT_NEAR(joined.Volume(), 7.771239, kExact);
+
+  SheetMetalPart apart = SmallPlate();
+  AddHat(apart, kRight, {{6, 1}, {8, 1}, {8, 3}});
+  EXPECT_THAT(apart.Problems(), testing::IsEmpty());
+  EXPECT_EQ(tjx::get_all_lumps(apart.Body()).size(), 2u);
+  EXPECT_NEAR(apart.Volume(), 5 + 3.8 + kMiddleArc, kExact);
+}
+
+TEST(ContourFlange, ItGoesRoundCornersAndTakesPartOfAnEdge)
+{
+  SheetMetalPart mitred = SmallPlate();
+  AddContourFlange(mitred, {.path = Upright(mitred).AddPolyline(kLip),
+                            .edges = {mitred.EdgeAt({2, 10, 0.1}), mitred.EdgeAt({5, 5, 0.1}),
+                                      mitred.EdgeAt({0, 5, 0.1})},
+                            .side = kLeft});
+  EXPECT_TRUE(IsSound(mitred, BlankIs::kRedrawn));
+  EXPECT_TRUE(HasBox(mitred, {0, 0, 0}, {5, 10, 2.1}));
+  AddFlatPattern(mitred);
+  EXPECT_NEAR(BlankOf(mitred).length, 10 + 2.752389, kExact);
+  EXPECT_NEAR(BlankOf(mitred).width, 5 + 2 * 2.752389, kExact);
+
+  SheetMetalPart narrow = SmallPlate();
+  AddContourFlange(narrow, {.path = Upright(narrow).AddPolyline(kLip),
+                            .edges = {{narrow.EdgeAt({5, 5, 0.1}), Centred{4}}},
+                            .side = kLeft,
+                            .relief = {.type = PKxReliefType::kStraight, .width = 0.1, .depth = 0.05}});
+  EXPECT_TRUE(IsSound(narrow));
+  EXPECT_NEAR(narrow.Volume(), 5 + 0.4 * 2.771239 - 2 * 0.1 * 0.25 * 0.1, kExact);
+}
+
+TEST(ContourFlange, EditsGiveWhatBuildingAnewGivesAndAFlangeKeepsItsEdge)
+{
+  auto const build = [](double thickness, double radius, double top, double length) {
+    SheetMetalPart part = EmptyPart(thickness);
+    AddContourFlange(part, {.path = Upright(part).AddPolyline({{0, 0}, {2, 0}, {2, top}, {6, top}, {6, 0}, {8, 0}}),
+                            .distance = length,
+                            .radius = radius});
+    AddFlange(part, {.edges = {part.EdgeAt({8, -1, 0})}, .distance = 1});
+    AddFlange(part, {.edges = {part.EdgeAt({4, -length, top})}, .distance = 1});
+    AddFlatPattern(part);
+    return part;
+  };
+  SheetMetalPart part = SavedAndLoaded(build(0.1, 0.1, 3, 10));
+  ContourFlange const hat(part.Entry(L"Contour Flange1"));
+  SketchOf(part, L"Contour Flange1").Move({{2, 3}, {6, 3}}, {0, 1});
+  part.Set(hat.Distance(), 7);
+  part.Set(hat.Radius(), 0.3);
+  part.Set(L"Thickness", 0.15);
+  EXPECT_TRUE(IsSound(part));
+  EXPECT_TRUE(EqualsBuiltAnew(part, build(0.15, 0.3, 4, 7)));
+}
+
+TEST(ContourFlange, ItsBendsFollowItsOwnUnfoldStyle)
+{
+  SheetMetalPart part = EmptyPart();
+  AddContourFlange(part, {.path = Upright(part).AddPolyline(kHat),
+                          .distance = 10,
+                          .unfoldStyle = part.AddUnfoldStyle(L"Hard", 0.3)});
+  EXPECT_TRUE(HasBlank(part, 12.8 + 2 * kPi * 0.13, 10));
+}
+
+TEST(ContourFlange, TheFirstFeatureShowsDistanceAndThickness)
+{
+  SheetMetalPart part = EmptyPart();
+  auto const dimensions =
+      AddHat(part).Feature()->GetPlate()->GetState<GYxFeatureDimInfoState>(PKxPlate::kDimensions);
+  std::vector<double> lengths;
+  for (auto const& dimension : dimensions->GetFeatureDimInfos()) {
+    lengths.push_back(dimension->GetPoints().at(0).distanceTo(dimension->GetPoints().at(1)));
+    EXPECT_NEAR(dimension->GetReal()->GetValue(), lengths.back(), kExact);
+  }
+  EXPECT_THAT(lengths, testing::Pointwise(testing::DoubleNear(kExact), {10.0, 0.1}));
+}
+
+TEST(ContourFlange, ABadPathSaysWhyAndLeavesTheSheetAsItWas)
+{
+  using Path = std::vector<Sketch::Corner>;
+  Path const tight{{{6, 0}}, {{8, 0}, KyGePoint2d{8, 0.04}}, {{8, 0.08}}, {{6, 0.08}}};
+  struct Case {
+    std::uint32_t reason;
+    Path path;
+    Side::Value side = kLeft;
+  };
+  for (auto const& [reason, path, side] : std::vector<Case>{
+           {PKxCode::kFlangePathClosed, {{{6, 0}}, {{9, 0}}, {{9, 3}}, {{6, 0}}}},
+           {PKxCode::kFlangeArcTooTight, tight},
+           {PKxCode::kFlangeArcTooTight, tight, kBoth},
+           {PKxCode::kFlangeArcTooTight, {{{6, 0}}, {{8, 0}, KyGePoint2d{8, -0.04}, true}, {{8, -0.08}}}, kRight},
+           {PKxCode::kProfileNotRounded, {{{6, 0}}, {{8, 0}}, {{8, 0.15}}, {{9, 0.15}}}},
+           {PKxCode::kProfileStartsAskew, {{{6, 0}}, {{8, 0}, KyGePoint2d{9, 0}, true}, {{9, 1}}}},
+           {PKxCode::kFlangeSectionUnsound, {{{6, 0}}, {{9, 0}}, {{9, 2}}, {{7, 2}}, {{7, -1}}}},
+           {PKxCode::kFlangeSectionUnsound, {{{6, 0}}, {{9, 0}}, {{9, 2}}, {{7, 2}}, {{7, 0.05}}}},
+       }) {
+    SheetMetalPart part = SmallPlate();
+    ContourFlange const flange =
+        AddContourFlange(part, {.path = Upright(part).AddPath(path), .distance = 10, .side = side});
+    EXPECT_TRUE(Complains(part, reason));
+    EXPECT_THAT(part.Problems(), testing::SizeIs(1));
+    EXPECT_EQ(flange.Feature()->IsComatose(), reason != PKxCode::kProfileStartsAskew);
+    EXPECT_NEAR(part.Volume(), 5, kExact);
+  }
+}
+
+TEST(ContourFlange, SeveralFaultsOfOnePathAreGrouped)
+{
+  SheetMetalPart part = EmptyPart();
+  auto const path = Upright(part).AddPath(
+      {{{0, 0}}, {{2, 0}, KyGePoint2d{2, 0.1}}, {{2, 0.2}}, {{0, 0.2}, KyGePoint2d{0, 0.1}}, {{0, 0}}});
+  auto const profile = AddContourFlange(part, {.path = path, .distance = 1, .side = kLeft}).Feature()->GetFlangeProfile();
+  EXPECT_TRUE(Complains(part, PKxCode::kFlangePathClosed));
+  EXPECT_TRUE(Complains(part, PKxCode::kFlangeArcTooTight));
+  std::vector<BLxDiagnosis*> const records = part.Fragment()->FindDiagnoses(profile);
+  ASSERT_EQ(records.size(), 3u);
+  EXPECT_EQ(dynamic_cast<GYxDiagSketchInputFailures&>(*records.back()).ChildCount(), 2u);
+}
+
+TEST(ContourFlange, APathThatLeavesItsEdgesSaysSoAndRecovers)
+{
+  SheetMetalPart part = SmallPlate();
+  Sketch sketch = Upright(part);
+  AddContourFlange(part, {.path = sketch.AddPolyline(kLip),
+                          .edges = {part.EdgeAt({5, 5, 0.1}), part.EdgeAt({0, 5, 0.1})},
+                          .side = kLeft});
+  sketch.Move({{5, 0.1}}, {1, 0});
+  part.Update();
+  EXPECT_TRUE(Complains(part, PKxCode::kPathOffItsEdges));
+  EXPECT_THAT(part.Problems(), testing::SizeIs(1));
+  EXPECT_NEAR(part.Volume(), 5, kExact);
+
+  sketch.Move({{6, 0.1}}, {-1, 0});
+  part.Update();
+  EXPECT_TRUE(IsSound(part));
+  EXPECT_NEAR(part.Volume(), 5 + 2 * 2.771239, 2 * kExact);
+}
+
+TEST(ContourFlange, APathBesideItsOnlyEdgeIsJoinedToIt)
+{
+  SheetMetalPart part = SmallPlate();
+  AddLip(part, {{6, 0.1}, {6, 2.1}, {5, 2.1}});
+  EXPECT_TRUE(IsSound(part));
+  EXPECT_TRUE(HasBlank(part, 8.752389, 10));
+}
+
+TEST(ContourFlange, NonsenseIsRefused)
+{
+  SheetMetalPart part = SmallPlate(), other = EmptyPart();
+  auto const path = Upright(part).AddPolyline(kLip);
+  std::vector<FlangeEdge> const two{part.EdgeAt({5, 5, 0.1}), part.EdgeAt({0, 5, 0.1})};
+  auto const refusal = [&](ContourFlangeOptions const& options) {
+    return RefusalOf([&] { AddContourFlange(part, options); });
+  };
+  EXPECT_EQ(refusal({.path = path}), PKxCode::kNeitherEdgesNorDistance);
+  EXPECT_EQ(refusal({.path = path, .edges = two, .distance = 1}), PKxCode::kDistanceOnSeveralEdges);
+  EXPECT_FALSE(refusal({.distance = 1}).IsOk());
+  EXPECT_FALSE(refusal({.path = Upright(other).AddPolyline(kLip), .distance = 1}).IsOk());
+  EXPECT_FALSE(refusal({.path = path, .distance = 1, .radius = -1}).IsOk());
+  EXPECT_TRUE(IsHealthy(part));
+}
+
+}  // namespace
