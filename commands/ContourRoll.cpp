@@ -9,6 +9,7 @@
 #include "host/gy/core/GYxEnum.h"
 #include "host/gy/features/GYxFeatureDimInfoState.h"
 #include "host/gy/sketches/GYxModelImage.h"
+#include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
 
 namespace commands {
 namespace {

@@ -10,7 +10,6 @@ inline constexpr std::uint32_t kPathOffItsEdges = 0xE0260361;
 inline constexpr std::uint32_t kFlangeSectionUnsound = 0xE0260363;
 inline constexpr std::uint32_t kFlangeArcTooTight = 0xE0260364;
 inline constexpr std::uint32_t kFlangePathHasSpline = 0xE026037A;
-inline constexpr std::uint32_t kProfileDetached = 0xE02606D6;
 
 inline constexpr std::uint32_t kRadiusLineSkew = 0xE02606D8;
 inline constexpr std::uint32_t kSingleLineNeedsItsType = 0xE02606D9;

@@ -17,6 +17,7 @@
 #include "Plekt/Util/Sheet/PKxResolution.h"
 #include "Plekt/diagnoses/PKxSheetCodes.h"
 #include "host/kyge/KyGeLineSeg3d.h"
+#include "host/gy/core/GYxFragment.h"
 
 namespace {
 

@@ -210,6 +210,7 @@ public:
   virtual BLxResult PostRelief(TJxBODY const& plate, TJxBODY& part, bool combine);
 
 protected:
+  void TakeDirectionsFrom(TJxEDGE const& edge);
   struct ReliefPlace {
     TJxEDGE edge;
     KyGePoint3d point;
@@ -238,7 +239,6 @@ private:
   void TakeLengths(OzeRef<GYxReal> const& thickness, OzeRef<GYxReal> const& radius,
                    OzeRef<GYxReal> const& reliefWidth, OzeRef<GYxReal> const& minTol);
   GYxNodeSet OwnNodes() const;
-  void TakeDirectionsFrom(TJxEDGE const& edge);
   void Fields(OzeFields& fields);
   BLxResult PostRestoreMigrate(OzeMetaContext& context);
 

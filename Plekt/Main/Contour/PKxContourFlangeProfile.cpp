@@ -16,6 +16,7 @@
 #include "host/kyge/KyGe.h"
 #include "host/tjx/building/TJxBuilding.h"
 #include "host/tjx/queries/TJxQueries.h"
+#include "Plekt/diagnoses/PKxMiteredFlangeCodes.h"
 
 namespace {
 
@@ -214,8 +215,7 @@ BLxResult PKxContourFlangeProfile::MakeSkin(TJxBODY& wire, bool flangeLoop, Foot
 BLxResult PKxContourFlangeProfile::Thicken(TJxBODY const& skin, Section& section, GYxComputeContext* context)
 {
   BLxResult result =
-      tjx::offset_wire(skin, tjx::coedge_start_position(tjx::get_all_coedges(skin).front()),
-                       m_side->GetVector(), m_thickness->GetValue(), section.offsetCorners, section.wire);
+      tjx::offset_wire(skin, m_side->GetVector(), m_thickness->GetValue(), section.offsetCorners, section.wire);
   if (result.IsOk() && section.wire)
     return result;
   return Refuse(result.KeepFirst(PKxCode::kNotFound), context);

@@ -9,6 +9,7 @@
 #include "host/gy/sketches/GYxPath.h"
 #include "host/gy/sketches/GYxVector3.h"
 #include "host/gy/sketches/GYxWire.h"
+#include "host/gy/sketches/GYxPlanarSketch.h"
 
 class WDiSketchTagTable;
 

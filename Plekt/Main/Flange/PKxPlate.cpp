@@ -119,6 +119,8 @@ private:
     RecordUnits(m_tag.GetCurrentComponent());
     m_plate->PropagateHealthToSelf();
     if (m_plate->IsSick() || m_plate->IsComatose()) {
+      if (m_connection)
+        m_connection->SetPrivateFlag(true);  // without a plate there is nothing for the bend to join
       bool const explained = PKxDiagnose::ReportFailedInputs(&m_context, m_plate, m_states).HasTarget();
       return explained || m_plate->IsSick() ? PKxCode::kNotFound : Fail(PKxCode::kNotFound);
     }

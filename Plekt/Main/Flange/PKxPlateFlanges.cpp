@@ -30,7 +30,6 @@
 #include "host/wd/WDxFeatureId.h"
 #include "host/wd/WDxTagMgrFlangeExtrude.h"
 #include "Plekt/Main/Contour/PKxContourFlangeProfile.h"
-#include "Plekt/diagnoses/PKxContourCodes.h"
 #include "Plekt/diagnoses/PKxDiagnose.h"
 #include "Plekt/diagnoses/PKxDiagnoses.h"
 

@@ -22,6 +22,7 @@
 #include "host/tjx/sheet/TJxRefoldBendPart.h"
 #include "host/wd/WDiSketchTagTable.h"
 #include "host/wd/WDxNameUtil.h"
+#include "host/gy/sketches/GYxCurve2.h"
 
 namespace {
 
@@ -213,7 +214,7 @@ BLxResult PKxContourRollUtil::BuildContourRollWire(PKxRollPath const& path,
   KyGePoint3d const start = tjx::coedge_start_position(tjx::get_all_coedges(skin).front());
   std::vector<KyGePoint3d> offsetCorners;
   TJxBODY closed;
-  BLxResult result = tjx::offset_wire(skin, start, sideOfSkin, path.thickness, offsetCorners, closed);
+  BLxResult result = tjx::offset_wire(skin, sideOfSkin, path.thickness, offsetCorners, closed);
   if (!result.IsOk() || !closed)
     return result.KeepFirst(PKxCode::kNotFound);
   if (BLxResult valid = ValidateOffsetProfile(closed, sketch, profile); !valid.IsOk())

@@ -21,9 +21,8 @@ using Edges = std::vector<TJxEDGE>;
 bool PrefersArcs()
 {
   BLxPrefKey* const preferences = BLxPref_Reg::OpenKey(
-      BLxUtil::GetSystemKey(), BLxUtil::GetSystemPreferencesKeyString(), BLxPref_Reg::kReadAndWrite);
-  BLxPrefKey* const sheetMetal = BLxPref_Reg::OpenKey(preferences, BLxUtil::GetPreferencesSheetMetalKeyString(),
-                                                      BLxPref_Reg::kReadAndWrite);
+      BLxUtil::GetSystemKey(), BLxUtil::GetSystemPreferencesKeyString());
+  BLxPrefKey* const sheetMetal = BLxPref_Reg::OpenKey(preferences, BLxUtil::GetPreferencesSheetMetalKeyString());
   bool byArc = false;
   BLxPref_Reg::Read(sheetMetal, L"UseArcUnrollAPI", byArc);
   BLxPref_Reg::CloseKey(sheetMetal);

@@ -9,6 +9,7 @@
 #include "host/tjx/sheet/TJxUnfoldCodes.h"
 #include "host/wd/WDxNameUtil.h"
 #include "tests/Plekt/Contour/Contours.h"
+#include "host/kyge/KyGeLine3d.h"
 
 namespace {
 
@@ -94,7 +95,7 @@ TEST(ContourRoll, ItSetsOutAlongTheNormalHoweverTheAxisIsDrawn)
                        {.path = sketch.AddPolyline(path), .axis = sketch.AddLine({0, 0}, {0, up}), .direction = direction});
         EXPECT_NEAR(part.Box().minPoint.z, from, kExact);
         EXPECT_NEAR(part.Box().maxPoint.z, to, kExact);
-        EXPECT_TRUE(path == kAngle ? HasBlank(part, kLength, kWidth) : HasBlank(part, kPi / 2 * 8.044, 2));
+        EXPECT_TRUE(path.size() > 2 ? HasBlank(part, kLength, kWidth) : HasBlank(part, kPi / 2 * 8.044, 2));
       }
 }
 
@@ -216,17 +217,22 @@ TEST(ContourRoll, TwoThatCloseARingAskForARip)
   EXPECT_TRUE(Complains(part, tjx::code::kClosedRing));
 }
 
-TEST(ContourRoll, SheetOnItsSideIsNotBentAlongInSilence)
+TEST(ContourRoll, SheetOnItsSideCannotBeUnrolledWithIt)
 {
-  for (double const reach : {-1.0, 3.0}) {
-    SheetMetalPart part = EmptyPart(0.1, 0.2);
-    AddRoll(part);
-    Sketch tab = AddSketch(part, KyGePlane({}, KyGeVector3d::kXAxis, KyGeVector3d::kZAxis));
-    tab.AddRectangle({2, reach}, {4.5, 4.5});
-    AddFace(part, tab);
-    EXPECT_TRUE(IsHealthy(part));
-    EXPECT_FALSE(AddFlatPattern(part).Read());
-    EXPECT_TRUE(Complains(part, tjx::code::kRollHeld));
+  SheetMetalPart beyondItsEnd = EmptyPart(0.1, 0.2);
+  AddRoll(beyondItsEnd);
+  Sketch tab = Upright(beyondItsEnd);
+  tab.AddRectangle({2, -1}, {4.5, 4.5});
+  AddFace(beyondItsEnd, tab);
+
+  SheetMetalPart anotherRoll = EmptyPart(0.1, 0.2);
+  AddRoll(anotherRoll);
+  AddRoll(anotherRoll, {}, {{3, 2}, {3, 0}, {5, 0}});
+
+  for (SheetMetalPart* part : {&beyondItsEnd, &anotherRoll}) {
+    EXPECT_TRUE(IsHealthy(*part));
+    EXPECT_FALSE(AddFlatPattern(*part).Read());
+    EXPECT_TRUE(Complains(*part, tjx::code::kRollHeld));
   }
 }
 

@@ -6,6 +6,7 @@
 #include <TopoDS.hxx>
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <set>
 
 #include "host/kyge/occ/KyGeOcc.h"
@@ -45,6 +46,15 @@ void RequireWithinEnds(SheetParting const& parting, std::set<int> const& zones, 
       double const place = wrap.Local(BRep_Tool::Pnt(TopoDS::Vertex(vertex)).XYZ()).X();
       Require(place > -get_resfit() && place < wrap.FlatLength() + get_resfit(), code::kRollHeld);
     }
+}
+
+// Its marks would no longer say where it lies.
+void RequireNoOtherRoll(SheetParting const& parting, std::set<int> const& zones, TJxFACE const& ofRoll)
+{
+  std::string const roll = get_contour_roll_face_robustID_data(ofRoll);
+  for (TJxFACE const& face : get_all_faces(get_body(ofRoll)))
+    if (has_contour_roll_data(face) && !has_contour_roll_data(face, roll))
+      Require(!zones.contains(parting.SiteOfOriginal(ShapeOf(face)).zone), code::kRollHeld);
 }
 
 }  // namespace
@@ -133,6 +143,7 @@ void Roll::Map(End stays, TJxTagManager* tags) const
     rolled.insert(parting.SiteOfOriginal(ShapeOf(face)).zone);
   Require(!rolled.contains(kNone));
   RequireWithinEnds(parting, rolled, m_wrap);
+  RequireNoOtherRoll(parting, rolled, m_faces.front());
 
   layout.zones.resize(parting.ZoneCount());
   for (int const zone : rolled)

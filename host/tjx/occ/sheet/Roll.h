@@ -31,8 +31,8 @@ public:
   std::vector<TJxEDGE> EdgesAt(End end) const;
 
   /// Lays it flat or rolls it up; all that hangs on the other end moves along. Ends the enclosing guard with
-  /// `kClosedRing` when that also hangs on the end that stays, with `kRollHeld` when sheet has grown onto the
-  /// roll's side.
+  /// `kClosedRing` when that also hangs on the end that stays, with `kRollHeld` when another roll, or sheet
+  /// that reaches beyond its ends, has grown onto its side.
   void Map(End stays, TJxTagManager* tags) const;
 
 private:
