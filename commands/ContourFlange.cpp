@@ -24,7 +24,8 @@ OzeRef<PKxFlangeExtent> NewDistanceExtent(SheetMetalPart const& part, BendParame
   return extent;
 }
 
-OzeRef<PKxContourFlangeFeature> NewContourFlange(SheetMetalPart const& part, ContourFlangeOptions const& options)
+OzeRef<PKxContourFlangeFeature> NewContourFlange(SheetMetalPart const& part,
+                                                 ContourFlangeOptions const& options)
 {
   FlangeParts parts(part, FlangeParts::Options::From(options));
   BendParameters const& bend = parts.Bend();
@@ -37,17 +38,18 @@ OzeRef<PKxContourFlangeFeature> NewContourFlange(SheetMetalPart const& part, Con
 
   // Its plate is as deep as the flange is wide: the thickness lies in the profile.
   auto const flange = part.New<PKxContourFlangeFeature>();
-  for (OzeRef<GYxFeature> const& child :
-       parts.NewChildren({profile->GetWire(), part.New<PKxOffsetDirectionType>(PKxOffsetDirectionType::kAlong),
-                          profile->GetBodySet(), extent->GetExtentWidth()},
-                         extent))
+  for (OzeRef<GYxFeature> const& child : parts.NewChildren(
+           {profile->GetWire(), part.New<PKxOffsetDirectionType>(PKxOffsetDirectionType::kAlong),
+            profile->GetBodySet(), extent->GetExtentWidth()},
+           extent))
     flange->AddChild(child, nullptr);
   return flange;
 }
 
 }  // namespace
 
-ContourFlange::ContourFlange(OzeRef<GYxNode> const& entry) : m_feature(OzeCast<PKxContourFlangeFeature>(entry))
+ContourFlange::ContourFlange(OzeRef<GYxNode> const& entry)
+    : m_feature(OzeCast<PKxContourFlangeFeature>(entry))
 {
   if (!m_feature || !m_feature->GetFlangeProfile())
     throw Refusal(BLxError(code::kUnknownName, {}, {entry ? entry->GetBrowserLabel() : L""}));

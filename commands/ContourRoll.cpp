@@ -3,13 +3,13 @@
 #include "Plekt/Main/Contour/PKxContourRoll.h"
 #include "Plekt/Main/Contour/PKxContourRollProfile.h"
 #include "Plekt/Main/Settings/PKxUnfoldStyleState.h"
+#include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
 #include "commands/FeatureParts.h"
 #include "commands/Meanings.h"
 #include "host/gy/bodies/GYxKernelModeler.h"
 #include "host/gy/core/GYxEnum.h"
 #include "host/gy/features/GYxFeatureDimInfoState.h"
 #include "host/gy/sketches/GYxModelImage.h"
-#include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
 
 namespace commands {
 namespace {
@@ -65,8 +65,10 @@ OzeRef<GYxFeature> NewContourRoll(SheetMetalPart const& part, ContourRollOptions
           {PKxContourRoll::kDirection, part.New<PKxOffsetDirectionType>(options.direction)},
           {PKxContourRoll::kProfileNormal, profile->GetSketchNormal()},
           {PKxContourRoll::kType, part.New<PKxContourRollType>(TypeOf(options))},
-          {PKxContourRoll::kLength, length ? part.NewLength(length->length, kNeutralLength) : NewDrivenLength(part)},
-          {PKxContourRoll::kRadius, radius ? part.NewLength(radius->radius, kNeutralRadius) : NewDrivenLength(part)},
+          {PKxContourRoll::kLength,
+           length ? part.NewLength(length->length, kNeutralLength) : NewDrivenLength(part)},
+          {PKxContourRoll::kRadius,
+           radius ? part.NewLength(radius->radius, kNeutralRadius) : NewDrivenLength(part)},
           {PKxContourRoll::kRadiusLine, line ? GYxModelImage::Of(line->line) : nullptr},
           {PKxContourRoll::kUnfoldStyle, NewUnfoldStyleState(part, body, options.unfoldStyle)},
           {PKxContourRoll::kDimensions, part.New<GYxFeatureDimInfoState>()},
@@ -91,7 +93,8 @@ OzeRef<GYxReal> ContourRoll::Angle() const
 OzeRef<GYxReal> ContourRoll::Radius() const
 {
   auto const section = Alive(m_feature)->GetState<GYxWire>(PKxContourRoll::kSection);
-  return Alive(m_feature->GetFragment()->ImmediatePredecessor<PKxContourRollProfile>(section))->GetBendRadius();
+  return Alive(m_feature->GetFragment()->ImmediatePredecessor<PKxContourRollProfile>(section))
+      ->GetBendRadius();
 }
 
 OzeRef<GYxReal> ContourRoll::NeutralLength() const

@@ -21,6 +21,7 @@
 #include "host/tjx/queries/TJxKinds.h"
 #include "commands/FlangeParts.h"
 #include "Plekt/Util/Sheet/PKxQueryUtil.h"
+#include "Plekt/diagnoses/PKxContourCodes.h"
 
 namespace commands {
 namespace {

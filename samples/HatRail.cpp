@@ -11,8 +11,9 @@ commands::SheetMetalPart MakeHatRail()
   SheetMetalPart part({.name = L"HatRail", .thickness = 1, .bendRadius = 1});
 
   Sketch section = AddSketch(part, KyGePlane({}, KyGeVector3d::kXAxis, KyGeVector3d::kZAxis));
-  AddContourFlange(part, {.path = section.AddPolyline({{0, 0}, {20, 0}, {20, 30}, {60, 30}, {60, 0}, {80, 0}}),
-                          .distance = 100});
+  AddContourFlange(part,
+                   {.path = section.AddPolyline({{0, 0}, {20, 0}, {20, 30}, {60, 30}, {60, 0}, {80, 0}}),
+                    .distance = 100});
   return part;
 }
 

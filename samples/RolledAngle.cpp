@@ -4,8 +4,8 @@
 
 namespace samples {
 
-// An angle of 30 x 20 x 1 mm with an inner radius of 2 mm, rolled by a quarter turn; its web stands 80 mm from
-// the axis.
+// An angle of 30 x 20 x 1 mm with an inner radius of 2 mm, rolled by a quarter turn; its web stands 80 mm
+// from the axis.
 commands::SheetMetalPart MakeRolledAngle()
 {
   using namespace commands;

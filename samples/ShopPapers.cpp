@@ -57,7 +57,8 @@ TJxPicture DrawBlank(SheetMetalPart const& part, Blank const& blank)
         FormatString8(L"%u: %s %g° R%g", bend.number, bend.up ? L"up" : L"down", bend.angle, bend.radius));
   }
   for (BlankLine const& line : blank.rollCentreLines) {
-    picture.AddLine(part.InCentimetres(line.start), part.InCentimetres(line.end), TJxPicture::Pen::kCentreLine);
+    picture.AddLine(part.InCentimetres(line.start), part.InCentimetres(line.end),
+                    TJxPicture::Pen::kCentreLine);
     picture.AddLabel(part.InCentimetres(line.start), part.InCentimetres(line.end), "roll");
   }
   picture.SetCaption(FormatString8(L"%s, blank %.3f × %.3f × %g mm, scale 1:1",

@@ -152,7 +152,8 @@ BLxResult PKxFlatPatternCompute::CopyFoldedSheet()
     tjx::remove_no_combine_attrib(face);
 
   BLxResult result = KeepOnlyLumpOf(m_stationary);
-  result.KeepFirst(PKxFlatPatternUtils::process_contour_roll(m_sheet, GYxArgument<GYxReal>(m_states, kThickness)->GetValue(), m_rolls));
+  result.KeepFirst(PKxFlatPatternUtils::process_contour_roll(
+      m_sheet, GYxArgument<GYxReal>(m_states, kThickness)->GetValue(), m_rolls));
   return result.KeepFirst(RequireNoPunches(m_foldedPart, m_sheet));
 }
 

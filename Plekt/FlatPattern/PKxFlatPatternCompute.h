@@ -7,10 +7,10 @@
 
 #include "Plekt/FlatPattern/PKxFlatPatternTemplate.h"
 #include "Plekt/FlatPattern/PKxUnfoldProblems.h"
+#include "Plekt/Util/Contour/PKxUnrolledRolls.h"
 #include "host/kyge/KyGeMatrix3d.h"
 #include "host/tjx/sheet/TJxUnfold.h"
 #include "host/wd/WDxTagMgrUnfolder.h"
-#include "Plekt/Util/Contour/PKxUnrolledRolls.h"
 
 class GYxFeature;
 class GYxPart;

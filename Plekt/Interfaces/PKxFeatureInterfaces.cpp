@@ -13,6 +13,7 @@
 #include "Plekt/Main/Bend/PKxConnectionConstraint.h"
 #include "Plekt/Main/Bend/PKxConnectionState.h"
 #include "Plekt/Main/Bend/PKxTransitionState.h"
+#include "Plekt/Main/Contour/PKxContourFlangeProfile.h"
 #include "Plekt/Main/Corner/PKxCornerOverrideState.h"
 #include "Plekt/Main/Corner/PKxCornerState.h"
 #include "Plekt/Main/Corner/PKxFlangeCorner.h"
@@ -52,7 +53,6 @@
 #include "host/gy/interfaces/IFxFeatExtLibUtil.h"
 #include "host/gy/sketches/GYxPlanarSketch.h"
 #include "host/oze/OzeVMeta.h"
-#include "Plekt/Main/Contour/PKxContourFlangeProfile.h"
 
 // The kinds whose answers depend on the feature that is asked about.
 

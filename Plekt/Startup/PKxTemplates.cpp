@@ -2,6 +2,7 @@
 
 #include "Plekt/FlatPattern/PKxFlatPatternTemplate.h"
 #include "Plekt/Main/Bend/PKxBend.h"
+#include "Plekt/Main/Contour/PKxContourRoll.h"
 #include "Plekt/Main/Corner/PKxCornerBlends.h"
 #include "Plekt/Main/Corner/PKxFlangeCorner.h"
 #include "Plekt/Main/Cut/PKxCut.h"
@@ -9,7 +10,6 @@
 #include "Plekt/Main/Fold/PKxFold.h"
 #include "host/gy/features/GYxPrimitiveTemplate.h"
 #include "host/gy/features/GYxTemplateFactory.h"
-#include "Plekt/Main/Contour/PKxContourRoll.h"
 
 namespace {
 

@@ -28,5 +28,6 @@ inline constexpr std::uint32_t kRollWithoutRadius = 0xE0261505;
 inline constexpr std::uint32_t kRollIncomplete = 0xE0261506;
 inline constexpr std::uint32_t kNeitherEdgesNorDistance = 0xE0261507;
 inline constexpr std::uint32_t kDistanceOnSeveralEdges = 0xE0261508;
+inline constexpr std::uint32_t kFlangeOnCurvedFace = 0xE0261509;
 
 }  // namespace PKxCode

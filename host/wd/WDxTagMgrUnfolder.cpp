@@ -125,7 +125,8 @@ void WDxTagMgrUnfoldBendLine::TagBendExtent(TJxEDGE const& source, TJxVERTEX con
                                             TJxVERTEX const& end, TJxFACE const& atStart,
                                             TJxFACE const& atEnd, TJxEDGE const& line)
 {
-  BendLine{line, start, end, {atStart}, {atEnd}}.Attach(LineRecord(m_feature, kExtent, PlaceBetweenFacesOf(source)));
+  BendLine{line, start, end, {atStart}, {atEnd}}.Attach(
+      LineRecord(m_feature, kExtent, PlaceBetweenFacesOf(source)));
 }
 
 void WDxTagMgrUnfoldBendLine::TagRollCenterline(WDxFeatureIdentifier const& roll, TJxVERTEX const& start,
@@ -138,9 +139,10 @@ void WDxTagMgrUnfoldBendLine::TagRollCenterline(WDxFeatureIdentifier const& roll
   BendLine{line, start, end, {atStart}, {atEnd}}.Attach(LineRecord(m_feature, kRollCenterline, place));
 }
 
-void WDxTagMgrUnfoldBendLine::TagRollExtent(TJxEDGE const& source, TJxVERTEX const& start, TJxVERTEX const& end,
-                                            std::vector<TJxFACE> const& atStart,
+void WDxTagMgrUnfoldBendLine::TagRollExtent(TJxEDGE const& source, TJxVERTEX const& start,
+                                            TJxVERTEX const& end, std::vector<TJxFACE> const& atStart,
                                             std::vector<TJxFACE> const& atEnd, TJxEDGE const& line)
 {
-  BendLine{line, start, end, atStart, atEnd}.Attach(LineRecord(m_feature, kRollExtent, PlaceBetweenFacesOf(source)));
+  BendLine{line, start, end, atStart, atEnd}.Attach(
+      LineRecord(m_feature, kRollExtent, PlaceBetweenFacesOf(source)));
 }

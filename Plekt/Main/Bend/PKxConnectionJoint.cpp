@@ -3,21 +3,21 @@
 #include <algorithm>
 
 #include "Plekt/Main/Bend/PKxConnectionState.h"
+#include "Plekt/Main/Contour/PKxContourFlangeProfile.h"
 #include "Plekt/Main/Feature/PKxPrimitive.h"
 #include "Plekt/Main/Flange/PKxFlangeProfile.h"
+#include "Plekt/Util/Sheet/PKxResolution.h"
 #include "Plekt/Util/Sheet/PKxSheetMetalFace.h"
 #include "Plekt/Util/Sheet/PKxUtil.h"
 #include "Plekt/diagnoses/PKxDiagnosisCodes.h"
+#include "Plekt/diagnoses/PKxSheetCodes.h"
+#include "host/gy/core/GYxFragment.h"
 #include "host/gy/sketches/GYxPlanarSketch.h"
 #include "host/gy/sketches/GYxPlane.h"
 #include "host/gy/sketches/GYxTransform.h"
 #include "host/gy/sketches/GYxWire.h"
-#include "host/tjx/queries/TJxQueries.h"
-#include "Plekt/Main/Contour/PKxContourFlangeProfile.h"
-#include "Plekt/Util/Sheet/PKxResolution.h"
-#include "Plekt/diagnoses/PKxSheetCodes.h"
 #include "host/kyge/KyGeLineSeg3d.h"
-#include "host/gy/core/GYxFragment.h"
+#include "host/tjx/queries/TJxQueries.h"
 
 namespace {
 
@@ -45,7 +45,8 @@ std::vector<TJxEDGE> StraightOnes(PKxConnectionState::EdgeSets const& edges)
   return straight;
 }
 
-// The two end legs of a contour flange's path. Only a straight one joins the sheet, at an edge across the sketch.
+// The two end legs of a contour flange's path. Only a straight one joins the sheet, at an edge across the
+// sketch.
 struct ContourEnds {
   TJxCOEDGE first, last;
   KyGeVector3d sketchNormal;
@@ -70,7 +71,8 @@ struct ContourEnds {
   {
     TJxEDGE found;
     for (TJxEDGE const& edge : tjx::get_all_edges(sheet))
-      for (auto const& [leg, point] : {std::pair(tjx::get_edge(first), Start()), {tjx::get_edge(last), End()}})
+      for (auto const& [leg, point] :
+           {std::pair(tjx::get_edge(first), Start()), {tjx::get_edge(last), End()}})
         if (RunsAcross(edge) && tjx::is_LinearEdge(leg) &&
             KyGeLineSeg3d(tjx::edge_start_position(edge), tjx::edge_end_position(edge)).isOn(point)) {
           edges.push_back({edge});
@@ -160,7 +162,8 @@ BLxResult PKxCFlangeConnectionState::ComputeType(OzeRef<GYxWire> const& wire, TJ
   TJxEDGE const leg = given.empty() ? ends.FindLegOn(first, edges) : ends.LegAt(given.front());
   if (!leg || edges.size() != 1)
     edges.clear();
-  SetType(edges.empty() ? PKxBendType::kNoBend : TypeOfJoint(leg, edges.front().front(), m_thickness->GetValue()));
+  SetType(edges.empty() ? PKxBendType::kNoBend
+                        : TypeOfJoint(leg, edges.front().front(), m_thickness->GetValue()));
   if (given.empty() && !edges.empty())
     TakeDirectionsFrom(edges.front().front());
   return {};

@@ -11,12 +11,12 @@
 #include "Plekt/Util/Sheet/PKxResolution.h"
 #include "Plekt/Util/Sheet/PKxUtil.h"
 #include "Plekt/diagnoses/PKxContourCodes.h"
+#include "Plekt/diagnoses/PKxMiteredFlangeCodes.h"
 #include "Plekt/diagnoses/PKxProfileCodes.h"
 #include "Plekt/diagnoses/PKxSheetCodes.h"
 #include "host/kyge/KyGe.h"
 #include "host/tjx/building/TJxBuilding.h"
 #include "host/tjx/queries/TJxQueries.h"
-#include "Plekt/diagnoses/PKxMiteredFlangeCodes.h"
 
 namespace {
 
@@ -95,8 +95,8 @@ BLxResult PKxContourFlangeProfile::Compute(GYxComputeContext* context)
   if (!StartCompute())
     return PKxCode::kNotFound;
   OzeRef<TJxPartition> const partition = tjx::PartitionOfOzeSegmented(this);
-  TJxBODY wire = m_path->GetWire() ? m_path->GetWire()->CopyWireBody({}, partition)
-                                   : TheLoop()->GetWire({}, partition);
+  TJxBODY wire =
+      m_path->GetWire() ? m_path->GetWire()->CopyWireBody({}, partition) : TheLoop()->GetWire({}, partition);
   if (!wire)
     return Refuse(PKxCode::kNotFound, context);
   std::vector<TJxEDGE> edges;
@@ -184,7 +184,8 @@ BLxResult PKxContourFlangeProfile::MakeSkin(TJxBODY& wire, bool flangeLoop, Foot
 {
   TJxCOEDGE const& base = footing.coedge;
   KyGeVector3d const sketchNormal = m_sketchNormal->GetVector();
-  KyGeVector3d side = m_offsetType->GetValue() == PKxOffsetDirectionType::kAlong ? sketchNormal : -sketchNormal;
+  KyGeVector3d side =
+      m_offsetType->GetValue() == PKxOffsetDirectionType::kAlong ? sketchNormal : -sketchNormal;
   // Rounding would hide a kink, and leave the user with a bend that was not asked for.
   if (tjx::is_closed_wire(wire) || !FindKinksAtCurves(wire).edges.empty()) {
     m_side->SetVector(side);
@@ -196,8 +197,9 @@ BLxResult PKxContourFlangeProfile::MakeSkin(TJxBODY& wire, bool flangeLoop, Foot
                                         GetBirthday());
   BLxResult const built = PKxFlangeUtil::BuildProfileWireAndSheet(
       base, base ? tjx::coedge_mid_direction(base) : sketchNormal,
-      base ? tjx::coedge_mid_normal(base) : start.crossProduct(sketchNormal).normal(), m_thickness->GetValue(),
-      PKxUtil::GetClampedRealValue(m_bendRadius), side, m_offsetType->GetValue(), wire, {},
+      base ? tjx::coedge_mid_normal(base) : start.crossProduct(sketchNormal).normal(),
+      m_thickness->GetValue(), PKxUtil::GetClampedRealValue(m_bendRadius), side, m_offsetType->GetValue(),
+      wire, {},
       /*orient=*/flangeLoop, /*tag=*/true, /*decideSide=*/flangeLoop,
       /*joggle=*/tjx::is_PlanarFace(footing.broadFace) && GetBirthday() >= kAlwaysFolds,
       /*updateTags=*/GetBirthday() >= kUpdatesTags);
@@ -214,8 +216,8 @@ BLxResult PKxContourFlangeProfile::MakeSkin(TJxBODY& wire, bool flangeLoop, Foot
 
 BLxResult PKxContourFlangeProfile::Thicken(TJxBODY const& skin, Section& section, GYxComputeContext* context)
 {
-  BLxResult result =
-      tjx::offset_wire(skin, m_side->GetVector(), m_thickness->GetValue(), section.offsetCorners, section.wire);
+  BLxResult result = tjx::offset_wire(skin, m_side->GetVector(), m_thickness->GetValue(),
+                                      section.offsetCorners, section.wire);
   if (result.IsOk() && section.wire)
     return result;
   return Refuse(result.KeepFirst(PKxCode::kNotFound), context);

@@ -21,7 +21,8 @@ TJxEDGE FindEdgeAtEnds(std::vector<TJxCOEDGE> const& chain, TJxBODY const& sheet
     KyGeLineSeg3d const line(tjx::edge_start_position(edge), tjx::edge_end_position(edge));
     if ((tjx::is_LinearEdge(tjx::get_edge(chain.front())) &&
          line.isOn(tjx::coedge_start_position(chain.front()))) ||
-        (tjx::is_LinearEdge(tjx::get_edge(chain.back())) && line.isOn(tjx::coedge_end_position(chain.back()))))
+        (tjx::is_LinearEdge(tjx::get_edge(chain.back())) &&
+         line.isOn(tjx::coedge_end_position(chain.back()))))
       return edge;
   }
   return {};

@@ -61,8 +61,8 @@ BLxResult PKxContourFlangeProfile::PostRestoreMigrate(OzeMetaContext& context)
     bool const reversed = m_retiredOffsetFlag && m_retiredOffsetFlag->GetValue();
     m_offsetType = OzeNew<PKxOffsetDirectionType>(
         this, GetFragment(), reversed ? PKxOffsetDirectionType::kReversed : PKxOffsetDirectionType::kAlong);
-    m_side =
-        OzeNew<GYxVector3>(this, GetFragment(), m_sketchNormal ? m_sketchNormal->GetVector() : KyGeVector3d());
+    m_side = OzeNew<GYxVector3>(this, GetFragment(),
+                                m_sketchNormal ? m_sketchNormal->GetVector() : KyGeVector3d());
     Oze::DeleteASAP(std::exchange(m_retiredOffsetFlag, nullptr));
   }
   for (Layout const layout : {kWithBodySet, kWithBodySetFilled})

@@ -7,14 +7,14 @@
 #include "host/gy/core/GYxDirectedConstraint.h"
 #include "host/gy/core/GYxReal.h"
 #include "host/gy/sketches/GYxPath.h"
+#include "host/gy/sketches/GYxPlanarSketch.h"
 #include "host/gy/sketches/GYxVector3.h"
 #include "host/gy/sketches/GYxWire.h"
-#include "host/gy/sketches/GYxPlanarSketch.h"
 
 class WDiSketchTagTable;
 
-// What the profiles of a contour flange and of a contour roll have in common. Only in the code: documents know
-// each as a directed constraint, and each stores these members in its own order.
+// What the profiles of a contour flange and of a contour roll have in common. Only in the code: documents
+// know each as a directed constraint, and each stores these members in its own order.
 //
 //   path, thickness, bend radius, offset type -> profile -> wire, side vector
 class PKxPathProfile : public GYxDirectedConstraint {

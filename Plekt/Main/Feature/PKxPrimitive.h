@@ -78,8 +78,8 @@ BLxResult UseTool(GYxOperationEnumValue operation, TJxBODY const& tool, TJxBODY 
 // The same for a plate, which becomes the sheet when there is none yet.
 BLxResult JoinPlate(TJxBODY const& plate, TJxBODY& sheet, OzeRef<GYxToolBodyCacheAttribute> const& cache);
 
-// What is done with new sheet, whatever the user asked for: it joins a sheet that is there, and cannot join one
-// that is not.
+// What is done with new sheet, whatever the user asked for: it joins a sheet that is there, and cannot join
+// one that is not.
 std::uint16_t OperationOn(TJxBODY const& sheet, std::uint16_t asked, WDxFeatureIdentifier const& feature);
 
 // Gives the connection the feature's own transition or, when that is not in use, the part's.

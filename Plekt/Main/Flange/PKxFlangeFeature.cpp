@@ -1,6 +1,7 @@
 #include "Plekt/Main/Flange/PKxFlangeFeature.h"
 
 #include "Plekt/Main/Bend/PKxBend.h"
+#include "Plekt/Main/Contour/PKxContourFlangeProfile.h"
 #include "Plekt/Main/Corner/PKxFlangeCorner.h"
 #include "Plekt/Main/Feature/PKxFeatureKinds.h"
 #include "Plekt/Main/Flange/PKxFlangeProfile.h"
@@ -19,7 +20,6 @@
 #include "host/gy/features/GYxFeature.h"
 #include "host/oze/OzeClass.h"
 #include "host/oze/OzeNotifier.h"
-#include "Plekt/Main/Contour/PKxContourFlangeProfile.h"
 
 OZE_CLASS(PKxBaseFlangeFeature, GYxBrowserCollector, 0, 0x8F18, "{32895890-97D0-11D3-A9A7-0060B0EFCC9D}")
 OZE_CLASS(PKxFaceFeature, PKxBaseFlangeFeature, 1, 0xF18, "{C4C14B90-28FF-11D3-A94D-0060B0EFCC9D}")

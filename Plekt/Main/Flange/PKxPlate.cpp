@@ -8,11 +8,13 @@
 #include "Plekt/Main/Bend/PKxBendReliefState.h"
 #include "Plekt/Main/Bend/PKxConnectionState.h"
 #include "Plekt/Main/Bend/PKxTransitionState.h"
+#include "Plekt/Main/Contour/PKxContourFlangeProfile.h"
 #include "Plekt/Main/Corner/PKxCornerOverrideState.h"
 #include "Plekt/Main/Corner/PKxCornerState.h"
 #include "Plekt/Main/Feature/PKxEdgeState.h"
 #include "Plekt/Main/Feature/PKxPrimitiveGraph.h"
 #include "Plekt/Main/Flange/PKxEdgeSetFlange.h"
+#include "Plekt/Main/Flange/PKxFlangeExtent.h"
 #include "Plekt/Main/Flange/PKxFlangeExtentState.h"
 #include "Plekt/Main/Flange/PKxFlangeFeature.h"
 #include "Plekt/Main/Flange/PKxFlangeProfile.h"
@@ -41,8 +43,6 @@
 #include "host/wd/WDxFeatureIdentifier.h"
 #include "host/wd/WDxTagMgr.h"
 #include "host/wd/WDxTagMgrBend.h"
-#include "Plekt/Main/Contour/PKxContourFlangeProfile.h"
-#include "Plekt/Main/Flange/PKxFlangeExtent.h"
 
 namespace {
 
@@ -230,8 +230,9 @@ private:
       m_profile = m_plate->GetFragment()->ImmediatePredecessor<PKxFlangeProfile>(m_wire);
       m_contour = m_plate->GetFragment()->ImmediatePredecessor<PKxContourFlangeProfile>(m_wire);
     }
-    return m_profile || m_contour || m_bodies.size() == 1 ? BLxResult()
-                                             : BLxWarning(PKxCode::kEdgesOnSeveralBodies, kSource);
+    return m_profile || m_contour || m_bodies.size() == 1
+               ? BLxResult()
+               : BLxWarning(PKxCode::kEdgesOnSeveralBodies, kSource);
   }
 
   bool UsesFlangeCore() const
@@ -435,7 +436,8 @@ private:
       reason.KeepFirst(result);
     if (m_reason.IsError())
       reason.KeepFirst(m_reason);
-    reason.KeepFirst(BLxError(m_profile || m_contour ? PKxCode::kNoFlangeBuilt : PKxCode::kPlateNotBuilt, kSource));
+    reason.KeepFirst(
+        BLxError(m_profile || m_contour ? PKxCode::kNoFlangeBuilt : PKxCode::kPlateNotBuilt, kSource));
 
     m_plate->SetComatose();
     if (auto const record =

@@ -6,17 +6,17 @@
 
 #include "Plekt/Main/Flange/PKxFlangeExtent.h"
 #include "Plekt/Util/Sheet/PKxUtil.h"
+#include "host/gy/core/GYxFragment.h"
 #include "host/gy/core/GYxReal.h"
 #include "host/gy/features/GYxFeatureDimInfo.h"
 #include "host/gy/sketches/GYxPlane.h"
+#include "host/gy/sketches/GYxVector3.h"
 #include "host/kyge/KyGePlane.h"
 #include "host/kyge/KyGePoint3d.h"
 #include "host/oze/OzeNew.h"
 #include "host/tjx/queries/TJxQueries.h"
 #include "host/wd/WDxNameUtil.h"
 #include "host/wd/WDxTagMgrFlangeExtrude.h"
-#include "host/gy/core/GYxFragment.h"
-#include "host/gy/sketches/GYxVector3.h"
 
 namespace {
 

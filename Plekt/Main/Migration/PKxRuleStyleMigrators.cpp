@@ -5,6 +5,8 @@
 #include "Plekt/Main/Bend/PKxConnectionConstraint.h"
 #include "Plekt/Main/Bend/PKxConnectionState.h"
 #include "Plekt/Main/Bend/PKxTransitionState.h"
+#include "Plekt/Main/Contour/PKxContourFlangeProfile.h"
+#include "Plekt/Main/Contour/PKxContourRollProfile.h"
 #include "Plekt/Main/Corner/PKxCornerState.h"
 #include "Plekt/Main/Flange/PKxFlangeExtent.h"
 #include "Plekt/Main/Flange/PKxFlangeProfile.h"
@@ -20,8 +22,6 @@
 #include "host/gy/features/GYxFeature.h"
 #include "host/gy/features/GYxPart.h"
 #include "host/gy/interfaces/IFxFeatExtLibUtil.h"
-#include "Plekt/Main/Contour/PKxContourFlangeProfile.h"
-#include "Plekt/Main/Contour/PKxContourRollProfile.h"
 
 namespace {
 

@@ -10,6 +10,7 @@
 #include "Plekt/diagnoses/PKxContourCodes.h"
 #include "Plekt/diagnoses/PKxSheetCodes.h"
 #include "host/blx/BLxResultMessageParent.h"
+#include "host/gy/sketches/GYxCurve2.h"
 #include "host/gy/sketches/GYxLoop.h"
 #include "host/gy/sketches/GYxPlanarSketch.h"
 #include "host/gy/sketches/GYxSketchUtil3d.h"
@@ -22,7 +23,6 @@
 #include "host/tjx/sheet/TJxRefoldBendPart.h"
 #include "host/wd/WDiSketchTagTable.h"
 #include "host/wd/WDxNameUtil.h"
-#include "host/gy/sketches/GYxCurve2.h"
 
 namespace {
 
@@ -177,7 +177,8 @@ KyGePoint3d PKxContourRollUtil::CalculateNeutralPoint(KyGePoint3d const& point, 
                                                       PKxContourRollType::Value type,
                                                       KyGeVector3d const& rollVector, double radius)
 {
-  return type == PKxContourRollType::kCentroid ? point : point - rollVector * (radius - axis.distanceTo(point));
+  return type == PKxContourRollType::kCentroid ? point
+                                               : point - rollVector * (radius - axis.distanceTo(point));
 }
 
 // ---- Section and solid
@@ -246,8 +247,8 @@ BLxResult PKxContourRollUtil::ExtrudeAndBend(TJxBODY const& body, PKxRollMotion 
 
 // ---- Previews
 
-BLxResult PKxContourRollUtil::CreateContourRollForPreview(PKxRollPath const& path, PKxRollMotion const& motion,
-                                                          TJxBODY& preview)
+BLxResult PKxContourRollUtil::CreateContourRollForPreview(PKxRollPath const& path,
+                                                          PKxRollMotion const& motion, TJxBODY& preview)
 {
   BLxResultMessageParent messages;
   KyGeVector3d sideVector;
@@ -269,7 +270,8 @@ BLxResult PKxContourRollUtil::CreateNeutralSurfacePreview(KyGeCurve3d const& neu
     return {};
   BLxResultMessageParent messages;
   (void)tjx::build_wire(false, {start, end}, {}, preview, TJxScratchPartition::GetScratchPartition());
-  BLxResult result = tjx::sweep_profile_axis(preview, motion.axis.pointOnLine(), SweepAxis(motion), motion.angle);
+  BLxResult result =
+      tjx::sweep_profile_axis(preview, motion.axis.pointOnLine(), SweepAxis(motion), motion.angle);
   if (result.IsOk())
     result = CentreIfSymmetric(preview, motion);
   messages.AbortMessages();

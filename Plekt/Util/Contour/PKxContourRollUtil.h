@@ -1,5 +1,5 @@
-// The geometry of a contour roll. Its section is drawn out into a slab as long as the neutral arc, and the slab
-// is rolled about the axis:
+// The geometry of a contour roll. Its section is drawn out into a slab as long as the neutral arc, and the
+// slab is rolled about the axis:
 //
 //        axis                 |  section
 //          :                  |

@@ -20,9 +20,10 @@ using Edges = std::vector<TJxEDGE>;
 
 bool PrefersArcs()
 {
-  BLxPrefKey* const preferences = BLxPref_Reg::OpenKey(
-      BLxUtil::GetSystemKey(), BLxUtil::GetSystemPreferencesKeyString());
-  BLxPrefKey* const sheetMetal = BLxPref_Reg::OpenKey(preferences, BLxUtil::GetPreferencesSheetMetalKeyString());
+  BLxPrefKey* const preferences =
+      BLxPref_Reg::OpenKey(BLxUtil::GetSystemKey(), BLxUtil::GetSystemPreferencesKeyString());
+  BLxPrefKey* const sheetMetal =
+      BLxPref_Reg::OpenKey(preferences, BLxUtil::GetPreferencesSheetMetalKeyString());
   bool byArc = false;
   BLxPref_Reg::Read(sheetMetal, L"UseArcUnrollAPI", byArc);
   BLxPref_Reg::CloseKey(sheetMetal);
@@ -65,7 +66,8 @@ void NoteFlatRoll(Faces const& roll, double thickness, PKxUnrolledRolls& rolls)
 }
 
 // Those that lay flat before get their lines too.
-BLxResult Unroll(TJxUnbendPart& unbend, std::vector<Faces> const& all, double thickness, PKxUnrolledRolls& rolls)
+BLxResult Unroll(TJxUnbendPart& unbend, std::vector<Faces> const& all, double thickness,
+                 PKxUnrolledRolls& rolls)
 {
   if (BLxResult unrolled = unbend.compute(); !unrolled.IsOk())
     return unrolled;
@@ -125,6 +127,8 @@ BLxResult process_contour_roll_by_arc(TJxBODY const& body, double thickness, PKx
 bool IsJunctionEdgeListKnown(Edges const& edges, PKxUnrolledRolls::EdgeLists const& first,
                              PKxUnrolledRolls::EdgeLists const& second)
 {
-  auto const sharesOne = [&](Edges const& known) { return std::ranges::find_first_of(known, edges) != known.end(); };
+  auto const sharesOne = [&](Edges const& known) {
+    return std::ranges::find_first_of(known, edges) != known.end();
+  };
   return std::ranges::any_of(first, sharesOne) || std::ranges::any_of(second, sharesOne);
 }

@@ -24,7 +24,8 @@ constexpr double kNominalKFactor = 0.44;     // a roll has none, but the record 
 TJxEDGE NewLine(KyGePoint3d const& start, KyGePoint3d const& end, TJxBODY const& beside)
 {
   TJxBODY wire;
-  if (start.isEqualTo(end) || !tjx::build_wire(false, {start, end}, {}, wire, tjx::PartitionOf(beside)).IsOk())
+  if (start.isEqualTo(end) ||
+      !tjx::build_wire(false, {start, end}, {}, wire, tjx::PartitionOf(beside)).IsOk())
     return {};
   return tjx::get_all_edges(wire).front();
 }
@@ -52,8 +53,8 @@ public:
   {
     Faces const skins = SkinsOf(roll, m_flat);
     KyGeMatrix3d motion;
-    (void)std::ranges::any_of(skins,
-                              [&](TJxFACE const& face) { return tjx::get_transfromation_matrix(face, motion); });
+    (void)std::ranges::any_of(
+        skins, [&](TJxFACE const& face) { return tjx::get_transfromation_matrix(face, motion); });
     plane.transformBy(motion);
 
     TJxBODY copy;
@@ -74,7 +75,10 @@ public:
   }
 
 private:
-  bool IsSkin(TJxFACE const& face) const { return tjx::plane_normal(face).isParallelTo(m_front.plane.normal()); }
+  bool IsSkin(TJxFACE const& face) const
+  {
+    return tjx::plane_normal(face).isParallelTo(m_front.plane.normal());
+  }
 
   Faces SkinsOf(WDxFeatureTag const& roll, TJxBODY const& body) const
   {
@@ -100,8 +104,8 @@ private:
     if (!line)
       return {};
     m_names.TagRollCenterline(roll, tjx::get_start_vertex(line), tjx::get_end_vertex(line),
-                              SideFaceAt(tjx::get_start_vertex(cut)), SideFaceAt(tjx::get_end_vertex(cut)), line,
-                              onFront);
+                              SideFaceAt(tjx::get_start_vertex(cut)), SideFaceAt(tjx::get_end_vertex(cut)),
+                              line, onFront);
 
     tjx::TJxBendLine record{.up = true,
                             .number = 0,
@@ -110,8 +114,8 @@ private:
                             .kind = kRollCentreLine,
                             .plate = skin.plate};
     TJxFACE const face = tjx::get_face(cut);
-    if (std::int32_t role = 0; tjx::get_contour_roll_data(face, tjx::get_contour_roll_face_robustID_data(face),
-                                                          role, record.radius, record.angle))
+    if (std::int32_t role = 0; tjx::get_contour_roll_data(
+            face, tjx::get_contour_roll_face_robustID_data(face), role, record.radius, record.angle))
       record.angle = std::abs(record.angle);
     tjx::set_bend_centerline_data(line, record);
     return line;

@@ -76,8 +76,8 @@ public:
   static BLxResult BuildHalfTurnProfile(TJxCOEDGE const& coedge, double thickness, double radius,
                                         double setBack, KyGeVector3d& offsetDirection, TJxBODY& wire);
 
-  // A path's end is nearer than its start to the plane with `normal` through the coedge's middle or, both being
-  // as near, to the coedge's line.
+  // A path's end is nearer than its start to the plane with `normal` through the coedge's middle or, both
+  // being as near, to the coedge's line.
   static bool EndsNearerToSheet(KyGePoint3d const& start, KyGePoint3d const& end, TJxCOEDGE const& coedge,
                                 KyGeVector3d const& normal);
 

@@ -312,8 +312,8 @@ BLxResult ProfileBuilder::JoinSheetByHalfTurn(double setBack)
 
 }  // namespace
 
-bool PKxFlangeUtil::EndsNearerToSheet(KyGePoint3d const& start, KyGePoint3d const& end, TJxCOEDGE const& coedge,
-                                      KyGeVector3d const& normal)
+bool PKxFlangeUtil::EndsNearerToSheet(KyGePoint3d const& start, KyGePoint3d const& end,
+                                      TJxCOEDGE const& coedge, KyGeVector3d const& normal)
 {
   KyGePlane const sheet(tjx::coedge_mid_position(coedge), normal);
   double surplus = sheet.distanceTo(start) - sheet.distanceTo(end);

@@ -1,4 +1,5 @@
 #include "Plekt/Main/Bend/PKxConnectionState.h"
+#include "Plekt/Main/Contour/PKxContourFlangeProfile.h"
 #include "Plekt/Util/Naming/PKxNameUtil.h"
 #include "Plekt/Util/Sheet/PKxUtil.h"
 #include "Plekt/diagnoses/PKxProfileCodes.h"
@@ -11,7 +12,6 @@
 #include "host/tjx/queries/TJxQueries.h"
 #include "host/wd/WDxTagMgrSingleEdgeFlangeExtrude.h"
 #include "host/wd/WDxTagMgrSweep.h"
-#include "Plekt/Main/Contour/PKxContourFlangeProfile.h"
 
 namespace {
 

@@ -1,3 +1,4 @@
+#include "Plekt/Main/Contour/PKxContourFlangeProfile.h"
 #include "Plekt/Main/Flange/PKxFlangeProfile.h"
 #include "Plekt/Main/Flange/PKxPlate.h"
 #include "Plekt/Util/Sheet/PKxUtil.h"
@@ -15,7 +16,6 @@
 #include "host/gy/sketches/GYxWire.h"
 #include "host/gy/sketches/GYxWireSet.h"
 #include "host/oze/OzeRef.h"
-#include "Plekt/Main/Contour/PKxContourFlangeProfile.h"
 
 namespace {
 

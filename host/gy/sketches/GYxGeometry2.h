@@ -33,7 +33,10 @@ public:
   WDxGenTag GetProfileTag() const;
   // A word of its own, apart from the node's flags.
   std::uint32_t GeomFlags() const { return m_geomFlags; }
-  void SetGeomFlags(std::uint32_t mask, bool on) { m_geomFlags = on ? m_geomFlags | mask : m_geomFlags & ~mask; }
+  void SetGeomFlags(std::uint32_t mask, bool on)
+  {
+    m_geomFlags = on ? m_geomFlags | mask : m_geomFlags & ~mask;
+  }
 
 protected:
   // From sketch coordinates to model space.

@@ -2,9 +2,9 @@
 
 #include "host/gy/core/GYxDirectedConstraint.h"
 #include "host/gy/sketches/GYxGeometry2.h"
+#include "host/gy/sketches/GYxSketchOccGeom.h"
 #include "host/gy/sketches/GYxTransform.h"
 #include "host/gy/sketches/GYxVector3.h"
-#include "host/gy/sketches/GYxSketchOccGeom.h"
 
 // Points and curves on a placement. Features find their way by the links, each arrow one step:
 //

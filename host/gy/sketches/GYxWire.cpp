@@ -3,6 +3,7 @@
 #include "host/gy/sketches/GYxWire.h"
 
 #include "host/gy/sketches/GYxBoundaryExtractor.h"
+#include "host/gy/sketches/GYxLoopIdAttribute.h"
 #include "host/gy/sketches/GYxSketchCodes.h"
 #include "host/gy/sketches/GYxWireSet.h"
 #include "host/oze/OzeClass.h"
@@ -11,7 +12,6 @@
 #include "host/tjx/entities/TJxPartition.h"
 #include "host/wd/WDxNameUtil.h"
 #include "host/wd/WDxTagMgrSweep.h"
-#include "host/gy/sketches/GYxLoopIdAttribute.h"
 
 OZE_CLASS(GYxWire, GYxBody, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D20000000071}")
 OZE_CLASS(GYxWire2d, GYxWire, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D20000000072}")

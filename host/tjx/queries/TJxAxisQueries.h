@@ -6,8 +6,8 @@
 
 namespace tjx {
 
-// The endless axis, which lies in the plane with that normal, has parts of the profile on both sides. Touching
-// is not crossing.
+// The endless axis, which lies in the plane with that normal, has parts of the profile on both sides.
+// Touching is not crossing.
 bool AxisCrossesWire(KyGeVector3d const& planeNormal, KyGePoint3d const& axisPoint,
                      KyGeVector3d const& axisDirection, TJxBODY const& profile);
 

@@ -10,13 +10,13 @@
 #include "host/tjx/occ/building/Fusion.h"
 #include "host/tjx/occ/entities/Guard.h"
 #include "host/tjx/occ/sheet/FlatBend.h"
+#include "host/tjx/occ/sheet/Roll.h"
 #include "host/tjx/occ/sheet/SheetMap.h"
 #include "host/tjx/occ/sheet/SheetSkins.h"
 #include "host/tjx/queries/TJxQueries.h"
+#include "host/tjx/sheet/TJxContourRollMarks.h"
 #include "host/tjx/sheet/TJxFlatBends.h"
 #include "host/tjx/sheet/TJxUnfold.h"
-#include "host/tjx/occ/sheet/Roll.h"
-#include "host/tjx/sheet/TJxContourRollMarks.h"
 
 namespace tjx::occ {
 namespace {

@@ -26,8 +26,8 @@ struct RefoldInfo {
 /// drilled through two bends may stay in pieces. Fails with `kClosedRing` when the part beyond a bend also
 /// hangs on the fixed side by another way; the body is then as it was.
 ///
-/// A face of a contour roll that `TJxUnbendPart` laid flat, with an edge at the end that stays, rolls that whole
-/// roll up again and takes its "unrolled" marks off.
+/// A face of a contour roll that `TJxUnbendPart` laid flat, with an edge at the end that stays, rolls that
+/// whole roll up again and takes its "unrolled" marks off.
 class TJxRefold {
 public:
   TJxRefold(TJxBODY& body, std::vector<RefoldInfo> const& bends = {}, TJxTagManager* tags = nullptr);

@@ -4,11 +4,11 @@
 #include <numbers>
 
 #include "host/kyge/occ/KyGeOcc.h"
-#include "host/tjx/queries/TJxMeasure.h"
-#include "host/tjx/sheet/TJxUnfoldCodes.h"
 #include "host/tjx/occ/entities/Guard.h"
 #include "host/tjx/occ/entities/Record.h"
 #include "host/tjx/occ/sheet/SheetMap.h"
+#include "host/tjx/queries/TJxMeasure.h"
+#include "host/tjx/sheet/TJxUnfoldCodes.h"
 
 using namespace tjx;
 using namespace tjx::occ;

@@ -18,8 +18,8 @@ public:
   void set_bend_values(KyGeVector3d const& extrusion, double radius, KyGePoint3d const& neutral,
                        KyGeVector3d const& toAxis, double angle);
 
-  /// `kImpossibleBend` for values that don't fit each other or make a full turn, `kRollReachesAxis` for a slab
-  /// that is as deep as the radius. It is then as it was.
+  /// `kImpossibleBend` for values that don't fit each other or make a full turn, `kRollReachesAxis` for a
+  /// slab that is as deep as the radius. It is then as it was.
   BLxResult compute();
 
 private:

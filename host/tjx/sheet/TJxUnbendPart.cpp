@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <iterator>
 
-#include "host/tjx/sheet/TJxContourRollMarks.h"
-#include "host/tjx/queries/TJxSearch.h"
-#include "host/tjx/sheet/TJxUnfoldCodes.h"
-#include "host/tjx/queries/TJxWalk.h"
 #include "host/tjx/occ/entities/Guard.h"
 #include "host/tjx/occ/sheet/Roll.h"
+#include "host/tjx/queries/TJxSearch.h"
+#include "host/tjx/queries/TJxWalk.h"
+#include "host/tjx/sheet/TJxContourRollMarks.h"
+#include "host/tjx/sheet/TJxUnfoldCodes.h"
 
 using namespace tjx;
 using namespace tjx::occ;

@@ -33,8 +33,8 @@ public:
   /// Faces and end edges are marked as unrolled; `TJxRefold` rolls them up again.
   void set_for_refold(bool forRefold) { m_forRefold = forRefold; }
 
-  /// One roll after the other, in the order set. `kNoRoll`; `kClosedRing` when the sheet at its two ends hangs
-  /// together; `kRollHeld` when sheet has grown onto its side.
+  /// One roll after the other, in the order set. `kNoRoll`; `kClosedRing` when the sheet at its two ends
+  /// hangs together; `kRollHeld` when sheet has grown onto its side.
   BLxResult compute();
 
   // --- After `compute`, from the body as it lies at the call

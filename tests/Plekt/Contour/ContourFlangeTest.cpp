@@ -82,8 +82,9 @@ TEST(ContourFlange, TheSheetMayLieOutsideTheLipOrOnBothSides)
 TEST(ContourFlange, DrawnArcsAreBendsOfTheirOwnRadius)
 {
   SheetMetalPart part = EmptyPart();
-  AddContourFlange(part, {.path = Upright(part).AddPath({{{0, 0}}, {{2, 0}, KyGePoint2d{2, 1}}, {{2, 2}}, {{0, 2}}}),
-                          .distance = 10});
+  AddContourFlange(
+      part, {.path = Upright(part).AddPath({{{0, 0}}, {{2, 0}, KyGePoint2d{2, 1}}, {{2, 2}}, {{0, 2}}}),
+             .distance = 10});
   EXPECT_TRUE(IsSound(part));
   EXPECT_NEAR(part.Volume(), 4 + kPi * 1.05, kExact);
   EXPECT_TRUE(HasBlank(part, 4 + kPi * 1.044, 10));
@@ -114,10 +115,10 @@ TEST(ContourFlange, WithoutEdgesItJoinsTheOneItEndsOnOrStandsApart)
 TEST(ContourFlange, ItGoesRoundCornersAndTakesPartOfAnEdge)
 {
   SheetMetalPart mitred = SmallPlate();
-  AddContourFlange(mitred, {.path = Upright(mitred).AddPolyline(kLip),
-                            .edges = {mitred.EdgeAt({2, 10, 0.1}), mitred.EdgeAt({5, 5, 0.1}),
-                                      mitred.EdgeAt({0, 5, 0.1})},
-                            .side = kLeft});
+  AddContourFlange(
+      mitred, {.path = Upright(mitred).AddPolyline(kLip),
+               .edges = {mitred.EdgeAt({2, 10, 0.1}), mitred.EdgeAt({5, 5, 0.1}), mitred.EdgeAt({0, 5, 0.1})},
+               .side = kLeft});
   EXPECT_TRUE(IsSound(mitred, BlankIs::kRedrawn));
   EXPECT_TRUE(HasBox(mitred, {0, 0, 0}, {5, 10, 2.1}));
   AddFlatPattern(mitred);
@@ -137,9 +138,10 @@ TEST(ContourFlange, EditsGiveWhatBuildingAnewGivesAndAFlangeKeepsItsEdge)
 {
   auto const build = [](double thickness, double radius, double top, double length) {
     SheetMetalPart part = EmptyPart(thickness);
-    AddContourFlange(part, {.path = Upright(part).AddPolyline({{0, 0}, {2, 0}, {2, top}, {6, top}, {6, 0}, {8, 0}}),
-                            .distance = length,
-                            .radius = radius});
+    AddContourFlange(part,
+                     {.path = Upright(part).AddPolyline({{0, 0}, {2, 0}, {2, top}, {6, top}, {6, 0}, {8, 0}}),
+                      .distance = length,
+                      .radius = radius});
     AddFlange(part, {.edges = {part.EdgeAt({8, -1, 0})}, .distance = 1});
     AddFlange(part, {.edges = {part.EdgeAt({4, -length, top})}, .distance = 1});
     AddFlatPattern(part);
@@ -190,7 +192,9 @@ TEST(ContourFlange, ABadPathSaysWhyAndLeavesTheSheetAsItWas)
            {PKxCode::kFlangePathClosed, {{{6, 0}}, {{9, 0}}, {{9, 3}}, {{6, 0}}}},
            {PKxCode::kFlangeArcTooTight, tight},
            {PKxCode::kFlangeArcTooTight, tight, kBoth},
-           {PKxCode::kFlangeArcTooTight, {{{6, 0}}, {{8, 0}, KyGePoint2d{8, -0.04}, true}, {{8, -0.08}}}, kRight},
+           {PKxCode::kFlangeArcTooTight,
+            {{{6, 0}}, {{8, 0}, KyGePoint2d{8, -0.04}, true}, {{8, -0.08}}},
+            kRight},
            {PKxCode::kProfileNotRounded, {{{6, 0}}, {{8, 0}}, {{8, 0.15}}, {{9, 0.15}}}},
            {PKxCode::kProfileStartsAskew, {{{6, 0}}, {{8, 0}, KyGePoint2d{9, 0}, true}, {{9, 1}}}},
            {PKxCode::kFlangeSectionUnsound, {{{6, 0}}, {{9, 0}}, {{9, 2}}, {{7, 2}}, {{7, -1}}}},
@@ -211,7 +215,8 @@ TEST(ContourFlange, SeveralFaultsOfOnePathAreGrouped)
   SheetMetalPart part = EmptyPart();
   auto const path = Upright(part).AddPath(
       {{{0, 0}}, {{2, 0}, KyGePoint2d{2, 0.1}}, {{2, 0.2}}, {{0, 0.2}, KyGePoint2d{0, 0.1}}, {{0, 0}}});
-  auto const profile = AddContourFlange(part, {.path = path, .distance = 1, .side = kLeft}).Feature()->GetFlangeProfile();
+  auto const profile =
+      AddContourFlange(part, {.path = path, .distance = 1, .side = kLeft}).Feature()->GetFlangeProfile();
   EXPECT_TRUE(Complains(part, PKxCode::kFlangePathClosed));
   EXPECT_TRUE(Complains(part, PKxCode::kFlangeArcTooTight));
   std::vector<BLxDiagnosis*> const records = part.Fragment()->FindDiagnoses(profile);

@@ -5,11 +5,11 @@
 #include "Plekt/diagnoses/PKxMiteredFlangeCodes.h"
 #include "host/gy/features/GYxFeatureDimInfo.h"
 #include "host/gy/features/GYxFeatureDimInfoState.h"
+#include "host/kyge/KyGeLine3d.h"
 #include "host/tjx/queries/TJxQueries.h"
 #include "host/tjx/sheet/TJxUnfoldCodes.h"
 #include "host/wd/WDxNameUtil.h"
 #include "tests/Plekt/Contour/Contours.h"
-#include "host/kyge/KyGeLine3d.h"
 
 namespace {
 
@@ -56,8 +56,9 @@ TEST(ContourRoll, AnAngleKeepsItsLengthAtTheCentroid)
     ASSERT_EQ(blank.rollCentreLines.size(), 1u);
     BlankLine const centre = blank.rollCentreLines.front();
     EXPECT_NEAR(LengthOf(centre), expected.width, kExact);
-    EXPECT_NEAR(centre.start.midPointTo(centre.end).distanceTo(blank.box.minPoint.midPointTo(blank.box.maxPoint)),
-                0.05, kExact);
+    EXPECT_NEAR(
+        centre.start.midPointTo(centre.end).distanceTo(blank.box.minPoint.midPointTo(blank.box.maxPoint)),
+        0.05, kExact);
     double ends = 0;
     for (BlankLine const& extent : blank.rollExtents)
       ends += LengthOf(extent);
@@ -68,10 +69,13 @@ TEST(ContourRoll, AnAngleKeepsItsLengthAtTheCentroid)
 TEST(ContourRoll, TheNeutralArcChangesTheBlankAndNotTheRoll)
 {
   using Choice = std::function<NeutralArc(SheetMetalPart&)>;
-  for (auto const& [choice, length] : std::vector<std::pair<Choice, double>>{
-           {[](auto&) { return OfLength{10}; }, 10},
-           {[](auto&) { return OfRadius{9}; }, 4.5 * kPi},
-           {[](auto& part) { return AtLine{AddSketch(part).AddLine({6, 5}, {6, 4})}; }, 3 * kPi}}) {
+  for (auto const& [choice, length] :
+       std::vector<std::pair<Choice, double>>{{[](auto&) { return OfLength{10}; }, 10},
+                                              {[](auto&) { return OfRadius{9}; }, 4.5 * kPi},
+                                              {[](auto& part) {
+                                                 return AtLine{AddSketch(part).AddLine({6, 5}, {6, 4})};
+                                               },
+                                               3 * kPi}}) {
     SheetMetalPart part = EmptyPart(0.1, 0.2);
     ContourRoll const roll = AddRoll(part, {.neutral = choice(part)});
     EXPECT_NEAR(part.Volume(), kVolume, kExact);
@@ -91,8 +95,9 @@ TEST(ContourRoll, ItSetsOutAlongTheNormalHoweverTheAxisIsDrawn)
                                                 {Side::kSymmetric, -8.1 * half, 8.1 * half}}) {
         SheetMetalPart part = EmptyPart(0.1, 0.2);
         Sketch sketch = AddSketch(part);
-        AddContourRoll(part,
-                       {.path = sketch.AddPolyline(path), .axis = sketch.AddLine({0, 0}, {0, up}), .direction = direction});
+        AddContourRoll(part, {.path = sketch.AddPolyline(path),
+                              .axis = sketch.AddLine({0, 0}, {0, up}),
+                              .direction = direction});
         EXPECT_NEAR(part.Box().minPoint.z, from, kExact);
         EXPECT_NEAR(part.Box().maxPoint.z, to, kExact);
         EXPECT_TRUE(path.size() > 2 ? HasBlank(part, kLength, kWidth) : HasBlank(part, kPi / 2 * 8.044, 2));
@@ -152,8 +157,7 @@ SheetMetalPart WithFlangesOnItsEnds(double thickness, double degrees, double web
   AddRoll(part, {.angle = degrees}, {{5, 0}, {web, 0}, {web, 2}});
   double const turn = degrees * kPi / 180;
   AddFlange(part, {.edges = {part.EdgeAt({6, -thickness, 0})}, .distance = 1});
-  AddFlange(part, {.edges = {part.EdgeAt({(web + thickness) * std::cos(turn), 1, (web + thickness) * std::sin(turn)})},
-                   .distance = 1});
+  AddFlange(part, {.edges = {part.EdgeAt({6 * std::cos(turn), 0, 6 * std::sin(turn)})}, .distance = 1});
   AddFlatPattern(part);
   return part;
 }
@@ -173,6 +177,23 @@ TEST(ContourRoll, FlangesOnItsEndsKeepTheirEdgesAndLieFlatWithIt)
   EXPECT_TRUE(EqualsBuiltAnew(part, WithFlangesOnItsEnds(0.15, 200, 9)));
 }
 
+TEST(ContourRoll, ACurvedFaceTakesAContourFlangeThatLeavesItSmoothly)
+{
+  for (Points const& path : {kAngle, Points{{8, 0.2}, {8, 2}}}) {
+    SheetMetalPart part = EmptyPart(0.1, 0.2);
+    AddRoll(part, {}, path);
+    TJxEDGE const end = part.EdgeAt({8.1, 1, 0});
+    EXPECT_EQ(RefusalOf([&] { AddFlange(part, {.edges = {end}}); }), PKxCode::kFlangeOnCurvedFace);
+    AddContourFlange(part,
+                     {.path = Upright(part, 1).AddPolyline({{8.1, 0}, {8.1, -1}, {9, -1}}), .edges = {end}});
+    EXPECT_TRUE(IsSound(part));
+    AddFlatPattern(part);
+    Blank const blank = BlankOf(part);
+    EXPECT_NEAR(std::max(blank.length, blank.width),
+                (path.size() > 2 ? kLength : kPi / 2 * 8.044) + 0.8 + kPi / 2 * 0.244 + 0.7, kExact);
+  }
+}
+
 TEST(ContourRoll, ItsCentreLineFollowsItWhenABendLiesBeforeIt)
 {
   SheetMetalPart part = EmptyPart(0.1, 0.2);
@@ -190,7 +211,8 @@ TEST(ContourRoll, ItsCentreLineFollowsItWhenABendLiesBeforeIt)
 TEST(ContourRoll, ItContinuesAContourFlangeOrAnotherRoll)
 {
   SheetMetalPart part = EmptyPart(0.1, 0.2);
-  AddContourFlange(part, {.path = AddSketch(part).AddPolyline(kAngle), .distance = 4, .direction = Side::kReversed});
+  AddContourFlange(
+      part, {.path = AddSketch(part).AddPolyline(kAngle), .distance = 4, .direction = Side::kReversed});
   AddRoll(part);
   EXPECT_TRUE(IsSound(part));
   EXPECT_TRUE(HasBlank(part, 4 + kLength, kWidth));
@@ -264,7 +286,9 @@ TEST(ContourRoll, BadInputSaysWhyAndLeavesTheSheetAsItWas)
   auto const axis = [](KyGePoint2d const& from, KyGePoint2d const& to) -> Change {
     return [=](auto& options, Sketch& sketch, auto&) { options.axis = sketch.AddLine(from, to); };
   };
-  auto const angle = [](double degrees) -> Change { return [=](auto& options, auto&...) { options.angle = degrees; }; };
+  auto const angle = [](double degrees) -> Change {
+    return [=](auto& options, auto&...) { options.angle = degrees; };
+  };
   std::vector<Sketch::Corner> const tight{{{6, 0}}, {{8, 0}, KyGePoint2d{8, 0.04}}, {{8, 0.08}}};
 
   for (auto const& [reason, change] : std::vector<std::pair<std::uint32_t, Change>>{
@@ -276,14 +300,21 @@ TEST(ContourRoll, BadInputSaysWhyAndLeavesTheSheetAsItWas)
            {PKxCode::kAxisCrossesSection, axis({6, 0}, {6, 1})},
            {tjx::code::kRollReachesAxis, axis({5, 0}, {5, 1})},
            {PKxCode::kAxisOutOfPlane,
-            [](auto& options, auto&, auto& part) { options.axis = Upright(part).AddLine({0, 0}, {0, 1}); }},
+            [](auto&options, auto&, auto&part) {
+              options.axis = Upright(part).AddLine({0, 0}, {0, 1});
+            }},
            {PKxCode::kAxisOutOfPlane,
-            [](auto& options, auto&, auto& part) { options.axis = Upright(part, -3).AddLine({0, 1}, {1, 1}); }},
+            [](auto&options, auto&, auto&part) {
+              options.axis = Upright(part, -3).AddLine({0, 1}, {1, 1});
+            }},
            {PKxCode::kRadiusLineSkew,
-            [](auto& options, Sketch& sketch, auto&) { options.neutral = AtLine{sketch.AddLine({6, 0}, {7, 1})}; }},
-           {PKxCode::kRollWithoutRadius, [](auto& options, auto&...) { options.neutral = AtLine{options.axis}; }},
+            [](auto&options, Sketch&sketch, auto&) {
+              options.neutral = AtLine{sketch.AddLine({6, 0}, {7, 1})};
+            }},
+           {PKxCode::kRollWithoutRadius,
+            [](auto&options, auto&...) { options.neutral = AtLine{options.axis}; }},
            {PKxCode::kSingleLineNeedsItsType,
-            [](auto& options, Sketch& sketch, auto&) {
+            [](auto&options, Sketch&sketch, auto&) {
               options.path = sketch.AddPolyline({{6, 0}, {6, 2}});
               options.neutral = OfLength{3};
             }},

@@ -49,8 +49,8 @@ inline testing::AssertionResult HasBlank(commands::SheetMetalPart& part, double 
       std::abs(std::min(blank.length, blank.width) - std::min(one, other)) < sheets::kExact &&
       std::abs(blank.area - blank.length * blank.width) < 10 * sheets::kExact)
     return testing::AssertionSuccess();
-  return testing::AssertionFailure() << "the blank is " << blank.length << " x " << blank.width << ", of area "
-                                     << blank.area;
+  return testing::AssertionFailure() << "the blank is " << blank.length << " x " << blank.width
+                                     << ", of area " << blank.area;
 }
 
 }  // namespace contours

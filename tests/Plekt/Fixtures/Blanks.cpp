@@ -1,9 +1,9 @@
 #include "tests/Plekt/Fixtures/Blanks.h"
 
+#include <cmath>
 #include "Plekt/FlatPattern/PKxQRNFlatPattern.h"
 #include "host/gy/features/GYxFeature.h"
 #include "host/tjx/queries/TJxQueries.h"
-#include <cmath>
 
 namespace sheets {
 
@@ -23,7 +23,9 @@ Blank BlankOf(SheetMetalPart const& part)
   Blank const blank = FlatPattern(part).Read().value();
   std::vector<TJxENTITY> faulty;
   EXPECT_TRUE(tjx::check_entity(blank.body, faulty).IsOk() && faulty.empty());
-  EXPECT_NEAR(tjx::get_volume(blank.body) / std::pow(part.CentimetresPerUnit(), 3) / (blank.area * blank.thickness), 1, 5 * kExact);
+  EXPECT_NEAR(
+      tjx::get_volume(blank.body) / std::pow(part.CentimetresPerUnit(), 3) / (blank.area * blank.thickness),
+      1, 5 * kExact);
   EXPECT_NEAR(blank.box.maxPoint.z, 0, 5 * kExact);
   return blank;
 }

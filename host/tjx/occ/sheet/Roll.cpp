@@ -10,13 +10,13 @@
 #include <set>
 
 #include "host/kyge/occ/KyGeOcc.h"
-#include "host/tjx/sheet/TJxContourRollMarks.h"
-#include "host/tjx/queries/TJxEdgeQueries.h"
-#include "host/tjx/sheet/TJxUnfoldCodes.h"
-#include "host/tjx/queries/TJxWalk.h"
 #include "host/tjx/occ/entities/Guard.h"
 #include "host/tjx/occ/entities/Record.h"
 #include "host/tjx/occ/sheet/SheetMap.h"
+#include "host/tjx/queries/TJxEdgeQueries.h"
+#include "host/tjx/queries/TJxWalk.h"
+#include "host/tjx/sheet/TJxContourRollMarks.h"
+#include "host/tjx/sheet/TJxUnfoldCodes.h"
 
 namespace tjx::occ {
 namespace {

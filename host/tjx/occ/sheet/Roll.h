@@ -1,8 +1,9 @@
-// A contour roll in the sheet map: one strip, as deep as its whole section, whose neutral layer passes through
-// the roll's neutral arc.
+// A contour roll in the sheet map: one strip, as deep as its whole section, whose neutral layer passes
+// through the roll's neutral arc.
 //
 // The wrap always begins at the start of that arc, whichever end stays. So the arc that the faces carry stays
-// true through every unrolling and rolling: of a flat roll it shows where the roll would lie if its start stayed.
+// true through every unrolling and rolling: of a flat roll it shows where the roll would lie if its start
+// stayed.
 #pragma once
 
 #include <vector>
