@@ -6,8 +6,11 @@
 #include "Plekt/Main/Flange/PKxEdgeSetFlange.h"
 #include "Plekt/Main/Flange/PKxFlangeProfile.h"
 #include "Plekt/Styles/PKxSheetMetalUnfoldStyle.h"
+#include "Plekt/Util/Sheet/PKxQueryUtil.h"
+#include "Plekt/diagnoses/PKxContourCodes.h"
 #include "Plekt/diagnoses/PKxPlateCodes.h"
 #include "commands/FeatureParts.h"
+#include "commands/FlangeParts.h"
 #include "host/blx/BLxResult.h"
 #include "host/gy/bodies/GYxBody.h"
 #include "host/gy/core/GYxEnum.h"
@@ -19,9 +22,6 @@
 #include "host/gy/sketches/GYxWire.h"
 #include "host/oze/OzeNew.h"
 #include "host/tjx/queries/TJxKinds.h"
-#include "commands/FlangeParts.h"
-#include "Plekt/Util/Sheet/PKxQueryUtil.h"
-#include "Plekt/diagnoses/PKxContourCodes.h"
 
 namespace commands {
 namespace {
@@ -63,7 +63,8 @@ OzeRef<PKxFlangeProfile> NewProfile(SheetMetalPart const& part, FlangeOptions co
   OzeRef<GYxWire3d> wire;
   OzeRef<GYxPlanarSketch> sketch;
   BLxResult const drawn = profile->CreateSketchAndWire(picked, part.Part(), wire, sketch);
-  Require(drawn.IsOk() || drawn.IsError() ? drawn : WhyNoProfileAt(picked.front(), bend.thickness->GetValue()));
+  Require(drawn.IsOk() || drawn.IsError() ? drawn
+                                          : WhyNoProfileAt(picked.front(), bend.thickness->GetValue()));
   return profile;
 }
 
@@ -73,9 +74,10 @@ OzeRef<PKxFlangeFeature> NewFlange(SheetMetalPart const& part, FlangeOptions con
   OzeRef<PKxFlangeExtent> const extent = parts.NewExtents();
   OzeRef<PKxFlangeProfile> const profile = NewProfile(part, options, parts, extent);
   auto const flange = part.New<PKxFlangeFeature>();
-  for (OzeRef<GYxFeature> const& child : parts.NewChildren(
-           {profile->GetWire(), profile->GetOffsetDirectionType(), profile->GetBodySet(), parts.Bend().thickness},
-           extent))
+  for (OzeRef<GYxFeature> const& child :
+       parts.NewChildren({profile->GetWire(), profile->GetOffsetDirectionType(), profile->GetBodySet(),
+                          parts.Bend().thickness},
+                         extent))
     flange->AddChild(child);
   return flange;
 }

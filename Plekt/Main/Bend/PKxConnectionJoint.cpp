@@ -6,6 +6,7 @@
 #include "Plekt/Main/Contour/PKxContourFlangeProfile.h"
 #include "Plekt/Main/Feature/PKxPrimitive.h"
 #include "Plekt/Main/Flange/PKxFlangeProfile.h"
+#include "Plekt/Util/Sheet/PKxQueryUtil.h"
 #include "Plekt/Util/Sheet/PKxResolution.h"
 #include "Plekt/Util/Sheet/PKxSheetMetalFace.h"
 #include "Plekt/Util/Sheet/PKxUtil.h"
@@ -84,10 +85,10 @@ struct ContourEnds {
 
 PKxBendType::PKxBendTypeValue TypeOfJoint(TJxEDGE const& leg, TJxEDGE const& edge, double thickness)
 {
-  PKxSheetMetalFace broad, side;
-  (void)PKxUtil::GetSheetMetalFaces(edge, thickness, true, broad, side);
-  KyGeVector3d const normal = tjx::face_normal(broad.GetFace(), tjx::edge_mid_position(edge));
-  return broad.IsValid() && !tjx::edge_mid_direction(leg).isPerpendicularTo(normal, kResolution)
+  TJxFACE broad, side;
+  (void)PKxQueryUtil::GetSheetMetalFaces(edge, thickness, broad, side, true);
+  KyGeVector3d const normal = tjx::face_normal(broad, tjx::edge_mid_position(edge));
+  return broad && !tjx::edge_mid_direction(leg).isPerpendicularTo(normal, kResolution)
              ? PKxBendType::kSingleBend
              : PKxBendType::kNoBend;
 }

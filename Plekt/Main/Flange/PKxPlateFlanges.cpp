@@ -5,6 +5,7 @@
 
 #include "Plekt/Main/Bend/PKxBendReliefState.h"
 #include "Plekt/Main/Bend/PKxConnectionState.h"
+#include "Plekt/Main/Contour/PKxContourFlangeProfile.h"
 #include "Plekt/Main/Corner/PKxCornerOverrideState.h"
 #include "Plekt/Main/Corner/PKxCornerState.h"
 #include "Plekt/Main/Feature/PKxFaceOrderOperators.h"
@@ -18,6 +19,8 @@
 #include "Plekt/Util/Sheet/PKxLumps.h"
 #include "Plekt/Util/Sheet/PKxQueryUtil.h"
 #include "Plekt/Util/Sheet/PKxSheetPieces.h"
+#include "Plekt/diagnoses/PKxDiagnose.h"
+#include "Plekt/diagnoses/PKxDiagnoses.h"
 #include "Plekt/diagnoses/PKxPlateCodes.h"
 #include "Plekt/diagnoses/PKxSheetCodes.h"
 #include "host/kyge/KyGePoint3d.h"
@@ -29,9 +32,6 @@
 #include "host/tjx/queries/TJxWalk.h"
 #include "host/wd/WDxFeatureId.h"
 #include "host/wd/WDxTagMgrFlangeExtrude.h"
-#include "Plekt/Main/Contour/PKxContourFlangeProfile.h"
-#include "Plekt/diagnoses/PKxDiagnose.h"
-#include "Plekt/diagnoses/PKxDiagnoses.h"
 
 namespace {
 
@@ -97,10 +97,9 @@ BLxResult ReadContour(PKxPlateFlanges const& flanges, TJxBODY const& body, PKxFl
 {
   PKxContourFlangeProfile const& contour = *flanges.contour;
   if (BLxResult found = contour.FindRelatedEdge(drawnAt, body); !found.IsOk()) {
-    PKxDiagnose::Report<PKxDiagProfileDetached>(flanges.context, flanges.plate,
-                                                contour.GetPath()->GetLoops().front(),
-                                                contour.GetPath()->GetPlanarSketch(),
-                                                BLxError(PKxCode::kProfileDetached, kSource));
+    PKxDiagnose::Report<PKxDiagProfileDetached>(
+        flanges.context, flanges.plate, contour.GetPath()->GetLoops().front(),
+        contour.GetPath()->GetPlanarSketch(), BLxError(PKxCode::kProfileDetached, kSource));
     return found;
   }
   if (layout.edges.empty() && drawnAt)
@@ -336,7 +335,7 @@ BLxResult FindFaultyExtent(PKxFlangeLayout const& layout, double thickness)
 }
 
 BLxResult BuildFlanges(PKxPlateFlanges const& flanges, TJxBODY const& body, PKxFlangeLayout& layout,
- std::vector<PKxMiteredFlangeBodies>& records)
+                       std::vector<PKxMiteredFlangeBodies>& records)
 {
   if (!flanges.connection || !flanges.relief || !flanges.corner)
     return PKxCode::kNotFound;
