@@ -260,7 +260,10 @@ void CheckDrills(std::vector<Drill> const& drills, KyGeMatrix3d const& frame = {
     SCOPED_TRACE(testing::Message() << "drill " << &drill - drills.data());
     TJxBODY const tool = Placed(Cylinder(drill.foot, drill.way, drill.radius), frame);
     double const before = tjx::get_volume(body);
-    if (!tjx::boolean(tool, body, drill.type).IsOk()) {
+    TJxBODY const earlier = CopyOf(body);
+    bool const isDone = tjx::boolean(tool, body, drill.type).IsOk();
+    EXPECT_TRUE(IsSound(earlier) && tjx::get_volume(earlier) == before) << "shared shapes were written into";
+    if (!isDone) {
       EXPECT_EQ(tjx::get_volume(body), before);
       continue;
     }
@@ -361,6 +364,13 @@ TEST_F(RandomBooleansTest, WhatTheLibraryGetsWrongIsRefused)
   // Two invalid faces; a skin that crosses itself; three crossings that it overlooks, with and without
   // warning.
   for (unsigned const seed : {63, 526, 67, 153, 175, 193})
+    ForSeeds(seed, seed, CheckCylinders);
+}
+
+TEST_F(RandomBooleansTest, MergingLeavesCopiesAndFarHolesAlone)
+{
+  // Twice a far hole touches the outline in a vertex; then cylinders merge whose edges a copy shares.
+  for (unsigned const seed : {336, 585, 538})
     ForSeeds(seed, seed, CheckCylinders);
 }
 

@@ -195,6 +195,30 @@ void Mend(Change& change, std::function<void(BRepTools_ReShape&)> const& mend)
   });
 }
 
+// Where the unifier merges curved faces, or edges of one, it rewrites the curves that their edges have on
+// them. Other bodies and kept states share those edges, so it gets copies. What was to be kept still is.
+void CopyEdgesOfCurvedFacesAt(TopTools_MapOfShape const& joints, Change& change, TopTools_MapOfShape& kept)
+{
+  auto const hasJoint = [&](TopoDS_Shape const& face, TopAbs_ShapeEnum type) {
+    return std::ranges::any_of(SubShapes(face, type),
+                               [&](TopoDS_Shape const& part) { return joints.Contains(part); });
+  };
+  Shapes faces = SubShapes(change.shape, TopAbs_FACE);
+  std::erase_if(faces, [&](TopoDS_Shape const& face) {
+    return !IsCurved(face) || !(hasJoint(face, TopAbs_EDGE) || hasJoint(face, TopAbs_VERTEX));
+  });
+  if (faces.empty())
+    return;
+  Mend(change, [&](BRepTools_ReShape& reshaper) {
+    for (TopoDS_Shape const& edge : SubShapes(CompoundOf(faces), TopAbs_EDGE)) {
+      TopoDS_Shape const copy = WritableCopyOf(edge);
+      reshaper.Replace(edge, copy);
+      if (kept.Contains(edge))
+        kept.Add(copy);
+    }
+  });
+}
+
 }  // namespace
 
 bool OnOneSurface(TopoDS_Face const& a, TopoDS_Face const& b)
@@ -216,9 +240,15 @@ void MergeNeighbours(TJxBODY const& body, Change& change, Shapes const& alsoKept
   AddProtected(*BodyOf(body), change, kept);
   for (TJxBODY const& tool : change.tools)
     AddProtected(*BodyOf(tool), change, kept);
-  if (std::ranges::all_of(lookout.Joints(), [&](TopoDS_Shape const& joint) { return kept.Contains(joint); }))
+  TopTools_MapOfShape joints;
+  for (TopoDS_Shape const& joint : lookout.Joints()) {
+    if (!kept.Contains(joint))
+      joints.Add(joint);
+  }
+  if (joints.IsEmpty())
     return;
 
+  CopyEdgesOfCurvedFacesAt(joints, change, kept);
   ShapeUpgrade_UnifySameDomain unifier(change.shape, true, true, false);
   unifier.SetLinearTolerance(get_resabs());
   unifier.SetAngularTolerance(kSameDirection);

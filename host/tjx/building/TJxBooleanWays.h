@@ -1,0 +1,27 @@
+#pragma once
+
+namespace tjx {
+
+/// A boolean of solids goes the local way where it can, and else works on the whole bodies; the results are
+/// the same. While one of these lives it counts both ways, and can close the local one: so tests compare
+/// them.
+class BooleanWays {
+public:
+  enum Choice { kEither, kWholeOnly };
+
+  explicit BooleanWays(Choice choice = kEither);
+  BooleanWays(BooleanWays const&) = delete;
+  BooleanWays& operator=(BooleanWays const&) = delete;
+  ~BooleanWays();
+
+  /// The youngest of this thread; null when there is none.
+  static BooleanWays* Current();
+
+  Choice const choice;
+  int local = 0, whole = 0;
+
+private:
+  BooleanWays* m_outer;
+};
+
+}  // namespace tjx
