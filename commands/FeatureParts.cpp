@@ -102,14 +102,6 @@ OzeRef<GYxMatchedBody> NewMatchedBody(SheetMetalPart const& part, OzeRef<GYxBody
   return matched;
 }
 
-OzeRef<GYxFeature> InstanceOf(BLxGUID const& templateGuid, OzeRef<GYxNode> const& entry)
-{
-  auto const feature = OzeCast<GYxFeature>(entry);
-  if (!feature || feature->GetTemplateGUID() != templateGuid)
-    throw Refusal(BLxError(code::kUnknownName, {}, {entry ? entry->GetBrowserLabel() : L""}));
-  return feature;
-}
-
 // ---- Parameters
 
 OzeRef<GYxBool> NewFlag(SheetMetalPart const& part, bool value)

@@ -48,8 +48,6 @@ OzeRef<GYxBodyStateSet> NewBodySet(SheetMetalPart const& part, OzeRef<GYxBody> c
 
 OzeRef<GYxMatchedBody> NewMatchedBody(SheetMetalPart const& part, OzeRef<GYxBody> const& body);
 
-// For the handle of a lone feature: the entry of the browser, which is refused unless it is of this template.
-OzeRef<GYxFeature> InstanceOf(BLxGUID const& templateGuid, OzeRef<GYxNode> const& entry);
 
 // A set with the collector that keeps it filled with these members.
 template <class Set>

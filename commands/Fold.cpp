@@ -43,7 +43,7 @@ OzeRef<GYxFeature> NewFold(SheetMetalPart const& part, FoldOptions const& option
 
 }  // namespace
 
-Fold::Fold(OzeRef<GYxNode> const& entry) : m_feature(InstanceOf(PKxFold::g_guid, entry)) {}
+Fold::Fold(OzeRef<GYxNode> const& entry) : m_feature(FeatureOfKind(entry, PKxFold::g_guid)) {}
 
 OzeRef<GYxReal> Fold::Angle() const
 {

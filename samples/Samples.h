@@ -11,6 +11,7 @@
   ROW(Tray) \
   ROW(HatRail) \
   ROW(RolledAngle) \
+  ROW(AngleBracket) \
   /* in the order in which they are shown */
 // clang-format on
 

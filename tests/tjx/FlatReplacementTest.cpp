@@ -26,14 +26,19 @@ protected:
   }
 
   // A plate of 3 x 5 with a flange along x = 3 and one along y = 5, both as wide as their edges.
-  void LayCornerFlat()
+  static TJxBODY FoldedCorner()
   {
     TJxBODY const body = Sheet({Wall(3), Bend(kQuarter), Wall(1)});
     TJxBODY const second = Sheet({Wall(5), Bend(kQuarter), Wall(1)}, 3);
-    ASSERT_OK(tjx::transform_body(
-        second, KyGeMatrix3d().setCoordSystem({3, 0, 0}, {0, 1, 0}, {-1, 0, 0}, {0, 0, 1})));
-    ASSERT_OK(tjx::unite(second, body));
-    LayFlat(body, {{3.06, 5, 0.02}, {3, 5.06, 0.02}},
+    EXPECT_TRUE(tjx::transform_body(
+        second, KyGeMatrix3d().setCoordSystem({3, 0, 0}, {0, 1, 0}, {-1, 0, 0}, {0, 0, 1})).IsOk());
+    EXPECT_TRUE(tjx::unite(second, body).IsOk());
+    return body;
+  }
+
+  void LayCornerFlat(TJxBODY const& body = FoldedCorner(), KyGePoint3d const& firstEnd = {3.06, 5, 0.02})
+  {
+    LayFlat(body, {firstEnd, {3, 5.06, 0.02}},
             [](TJxEDGE const& edge) { tjx::set_corner_attrib(edge, -1, 0, 0); });
   }
 
@@ -80,6 +85,19 @@ TEST_F(FlatReplacement, ACoveringReliefTakesInAllThreeCorners)
   EXPECT_TRUE(tjx::is_CircularEdge(EdgeAt(m_body, {3 + reach, 5 + reach, 0})));
   for (KyGePoint3d const& corner : {KyGePoint3d{3, 5, 0}, {3 + kAllowance, 5, 0}, {3, 5 + kAllowance, 0}})
     EXPECT_FALSE(FaceAt(m_body, corner));
+}
+
+TEST_F(FlatReplacement, AWeldedCornerGetsStraightLegsWithOrWithoutACircle)
+{
+  for (auto const& [type, placement] : {std::pair{Corner::Straight, Corner::Unsized}, {Corner::Round, Corner::Corner}}) {
+    TJxBODY const body = FoldedCorner();
+    ASSERT_OK(tjx::subtract(Swept(Polygon({{3, 5, -1}, {4, 4, -1}, {4, 5, -1}}), {0, 0, 3}), body));
+    LayCornerFlat(body, {3.06, 4.94, 0.02});
+    ASSERT_OK(Corner(type, placement, m_unfolder, nullptr).compute(Waiting().front(), 0.05));
+    EXPECT_TRUE(tjx::is_LinearEdge(EdgeAt(m_body, {3 + kHalf, 4.95, 0})));
+    EXPECT_EQ(bool(FaceAt(m_body, {2.98, 4.98, 0})), type == Corner::Straight);
+    EXPECT_TRUE(IsSound(m_body));
+  }
 }
 
 TEST_F(FlatReplacement, AReliefThatMissesTheCornerFailsAndSaysWhere)

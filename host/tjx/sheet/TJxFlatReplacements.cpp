@@ -297,11 +297,11 @@ void StraightenBevel(Blank const& blank, TJxCOEDGE const& stretch)
 }
 
 // The leg of a corner relief: straight across the bend, from the corner of the plate to the flange.
-void DrawLeg(Blank const& blank, TJxEDGE const& edge)
+void DrawLeg(Blank const& blank, TJxEDGE const& edge, PlateCorner const& corner)
 {
   TJxCOEDGE const stretch = blank.CoedgeOf(edge);
   TJxFACE const strip = get_face(stretch);
-  if (IsStraight(edge) || !BendValues::Of(strip))
+  if (IsStraight(edge) || std::ranges::count(corner.first.bend->front, strip) + std::ranges::count(corner.second.bend->front, strip) == 0)
     return;
   Require(get_face(blank.Previous(stretch)) != strip && get_face(blank.Next(stretch)) != strip,
           code::kReplacementFailed);
@@ -370,7 +370,7 @@ BLxResult TJxCornerReliefReplace::compute(TJxEDGE const& edge, double halfSize)
 
     if (m_type == Straight || m_placement == Corner)
       for (TJxEDGE const& leg : relief)
-        DrawLeg(blank, leg);
+        DrawLeg(blank, leg, *corner);
     if (m_type == Straight)
       return;
 

@@ -1,0 +1,68 @@
+// What a round of four corners costs beside the library's bare call, on plates with more and more holes.
+
+#include <benchmark/benchmark.h>
+
+#include <BRepBuilderAPI_Copy.hxx>
+#include <BRepFilletAPI_MakeFillet.hxx>
+#include <TopoDS.hxx>
+
+#include "bench/CpuTime.h"
+#include "commands/CornerRound.h"
+#include "commands/Face.h"
+#include "host/blx/BLxPlatform.h"
+#include "host/gy/core/GYxReal.h"
+#include "host/tjx/occ/entities/Record.h"
+
+namespace {
+
+using namespace commands;
+
+SheetMetalPart Perforated(int holes)
+{
+  [[maybe_unused]] static bool const attached = DllMain(nullptr, kProcessAttach, nullptr);
+  SheetMetalPart part;
+  Sketch outline = AddSketch(part);
+  outline.AddRectangle({0, 0}, {250, 150});
+  for (int hole = 0; hole < holes; ++hole)
+    outline.AddCircle({30.0 + 10 * (hole % 20), 30.0 + 10 * (hole / 20)}, 2);
+  AddFace(part, outline);
+  return part;
+}
+
+std::vector<TJxEDGE> CornersOf(SheetMetalPart const& part)
+{
+  return {part.EdgeAt({0, 0, 0.5}), part.EdgeAt({250, 0, 0.5}), part.EdgeAt({250, 150, 0.5}),
+          part.EdgeAt({0, 150, 0.5})};
+}
+
+double SecondsOfBareFillet(SheetMetalPart const& sharp)
+{
+  BRepBuilderAPI_Copy copy(tjx::occ::ShapeOf(TJxENTITY(sharp.Body())));
+  std::vector<TJxEDGE> const corners = CornersOf(sharp);
+  return SecondsOf([&] {
+    BRepFilletAPI_MakeFillet fillet(copy.Shape());
+    for (TJxEDGE const& corner : corners)
+      fillet.Add(0.5, TopoDS::Edge(copy.ModifiedShape(tjx::occ::ShapeOf(corner))));
+    fillet.Build();
+  });
+}
+
+void RoundOverBareFillet(benchmark::State& state)
+{
+  SheetMetalPart const sharp = Perforated(static_cast<int>(state.range(0)));
+  SheetMetalPart part = Perforated(static_cast<int>(state.range(0)));
+  CornerRound const round = AddCornerRound(part, {.groups = {{.edges = CornersOf(part), .radius = 5}}});
+  double bare = 0, feature = 0, radius = 5;
+  for (auto _ : state) {
+    bare += SecondsOfBareFillet(sharp);
+    feature += SecondsOf([&] {
+      if (!part.Set(round.Radius(), radius = 11 - radius).IsOk())
+        state.SkipWithError("the round has failed");
+    });
+  }
+  state.counters["ratio"] = feature / bare;
+  state.counters["bound"] = 1.5;
+}
+BENCHMARK(RoundOverBareFillet)->Arg(0)->Arg(40)->Arg(200)->Unit(benchmark::kMillisecond);
+
+}  // namespace
