@@ -48,7 +48,6 @@ OzeRef<GYxBodyStateSet> NewBodySet(SheetMetalPart const& part, OzeRef<GYxBody> c
 
 OzeRef<GYxMatchedBody> NewMatchedBody(SheetMetalPart const& part, OzeRef<GYxBody> const& body);
 
-
 // A set with the collector that keeps it filled with these members.
 template <class Set>
 OzeRef<Set> NewCollectedSet(SheetMetalPart const& part, GYxStates const& members)

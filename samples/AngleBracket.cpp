@@ -5,8 +5,8 @@
 
 namespace samples {
 
-// An angle of 2 mm sheet, 80 by 60 and 50 wide. Flanges of 15 stiffen both its sides, mitred at the bend, where
-// three bends meet. The foot's flanges end in rounds, the upright's in chamfers.
+// An angle of 2 mm sheet, 80 by 60 and 50 wide. Flanges of 15 stiffen both its sides, mitred at the bend,
+// where three bends meet. The foot's flanges end in rounds, the upright's in chamfers.
 commands::SheetMetalPart MakeAngleBracket()
 {
   using namespace commands;
@@ -25,7 +25,8 @@ commands::SheetMetalPart MakeAngleBracket()
                               .threeBendReliefType = PKxReliefType::kThreeBendRoundWithRadius,
                               .threeBendRadius = 1.5}});
 
-  AddCornerRound(part, {.groups = {{.edges = {part.EdgeAt({0, -3, 17}), part.EdgeAt({0, 53, 17})}, .radius = 10}}});
+  AddCornerRound(part,
+                 {.groups = {{.edges = {part.EdgeAt({0, -3, 17}), part.EdgeAt({0, 53, 17})}, .radius = 10}}});
   AddCornerChamfer(part, {.edges = {part.EdgeAt({67, -3, 62}), part.EdgeAt({67, 53, 62})}, .distance = 8});
   return part;
 }

@@ -31,7 +31,8 @@ protected:
     TJxBODY const body = Sheet({Wall(3), Bend(kQuarter), Wall(1)});
     TJxBODY const second = Sheet({Wall(5), Bend(kQuarter), Wall(1)}, 3);
     EXPECT_TRUE(tjx::transform_body(
-        second, KyGeMatrix3d().setCoordSystem({3, 0, 0}, {0, 1, 0}, {-1, 0, 0}, {0, 0, 1})).IsOk());
+                    second, KyGeMatrix3d().setCoordSystem({3, 0, 0}, {0, 1, 0}, {-1, 0, 0}, {0, 0, 1}))
+                    .IsOk());
     EXPECT_TRUE(tjx::unite(second, body).IsOk());
     return body;
   }
@@ -89,7 +90,8 @@ TEST_F(FlatReplacement, ACoveringReliefTakesInAllThreeCorners)
 
 TEST_F(FlatReplacement, AWeldedCornerGetsStraightLegsWithOrWithoutACircle)
 {
-  for (auto const& [type, placement] : {std::pair{Corner::Straight, Corner::Unsized}, {Corner::Round, Corner::Corner}}) {
+  for (auto const& [type, placement] :
+       {std::pair{Corner::Straight, Corner::Unsized}, {Corner::Round, Corner::Corner}}) {
     TJxBODY const body = FoldedCorner();
     ASSERT_OK(tjx::subtract(Swept(Polygon({{3, 5, -1}, {4, 4, -1}, {4, 5, -1}}), {0, 0, 3}), body));
     LayCornerFlat(body, {3.06, 4.94, 0.02});

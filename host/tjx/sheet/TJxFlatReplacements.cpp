@@ -301,7 +301,9 @@ void DrawLeg(Blank const& blank, TJxEDGE const& edge, PlateCorner const& corner)
 {
   TJxCOEDGE const stretch = blank.CoedgeOf(edge);
   TJxFACE const strip = get_face(stretch);
-  if (IsStraight(edge) || std::ranges::count(corner.first.bend->front, strip) + std::ranges::count(corner.second.bend->front, strip) == 0)
+  if (IsStraight(edge) || std::ranges::count(corner.first.bend->front, strip) +
+                                  std::ranges::count(corner.second.bend->front, strip) ==
+                              0)
     return;
   Require(get_face(blank.Previous(stretch)) != strip && get_face(blank.Next(stretch)) != strip,
           code::kReplacementFailed);

@@ -91,7 +91,7 @@ TEST_F(States, EachChangesExactlyWhenOneOfItsParametersDoes)
   part.New<PKxTransitionConstraint>(part.New<PKxBendTransitionType>(), transition)
       ->SetTransitionRadius(transitionRadius);
   auto const corner = NewCorner();
-  corner->SetPercentOverlap(part.NewNumber(1));
+  corner->SetPercentOverlap(part.NewNumber(1, commands::meaning::kOverlap));
   OzeRef<GYxReal> const ownGap = part.NewLength(1);
   auto const overrides =
       part.New<PKxCornerOverrideState>(PKxCornerOverrideMap{{NewPair(), NewSingleCorner(ownGap)}});
@@ -277,7 +277,7 @@ protected:
     PKxBendConnectionState::ExtentOverrides overrides;
     if (stretch)
       overrides[edge] = *stretch;
-    return state->CreatePlate({}, segment, WallSection(), up, {{edge}}, false, nullptr, 0, plate, overrides);
+    return state->CreatePlate({}, segment, WallSection(), up, {{edge}}, false, nullptr, plate, overrides);
   }
 
   OzeSegment* segment = part.Document().FindSegment(OzeDatabase::kBrepSegment);
@@ -292,7 +292,7 @@ TEST_F(Plates, ASketchIsSweptByTheThicknessToEitherSide)
   auto const state = NewConnection();
   for (bool const reverse : {false, true}) {
     state->SetPrivateFlag(true);
-    ASSERT_EQ(state->CreatePlate({}, segment, outline, up, {}, reverse, nullptr, 0, plate, {}), BLxResult());
+    ASSERT_EQ(state->CreatePlate({}, segment, outline, up, {}, reverse, nullptr, plate, {}), BLxResult());
     EXPECT_NEAR(tjx::get_volume(plate), 10 * 5 * 0.2, 1e-9);
     EXPECT_NEAR(tjx::get_entity_box(plate).minPoint.z, reverse ? -0.2 : 0.0, 1e-6);
     EXPECT_FALSE(state->GetPrivateFlag());
@@ -322,8 +322,7 @@ TEST_F(Plates, AHemRunsAlongTheExtentThatMakesItsDirection)
   part.New<PKxFlangeExtent>(part.BodyOf(edge), nullptr, nullptr)->SetExtentDir(up);
 
   auto const hem = NewConnection<PKxHemConnectionState>();
-  ASSERT_EQ(hem->CreatePlate({}, segment, WallSection(), up, {{edge}}, false, nullptr, 0, plate),
-            BLxResult());
+  ASSERT_EQ(hem->CreatePlate({}, segment, WallSection(), up, {{edge}}, false, nullptr, plate), BLxResult());
   EXPECT_NEAR(tjx::get_volume(plate), 10 * 3 * 0.2, 1e-9);
   EXPECT_NEAR(tjx::get_entity_box(plate).minPoint.x, 0, 1e-6);
 }
@@ -394,7 +393,7 @@ TEST_F(Plates, AContourFlangeListsTheSharpCornersOfItsPath)
   Fill(state);
   TJxEDGE const edge = part.EdgeAt({0, 0, 0.5});
   ASSERT_EQ(
-      state->CreatePlate({}, segment, section, up, {{edge}}, false, nullptr, 0, plate,
+      state->CreatePlate({}, segment, section, up, {{edge}}, false, nullptr, plate,
                          {{edge, FlangeExtentOverride{PKxFlangeExtent::kWidthExtent, {0, 0, 1}, {0, 0, 5}}}}),
       BLxResult());
   EXPECT_THAT(state->GetProfileEdges(),

@@ -57,7 +57,7 @@ protected:
   {
     std::vector<TJxEDGE> bendEdges;
     int index = 0;
-    return state.TrimExtend({}, nullptr, first, second, edges, bendEdges, index, nullptr, 0, false, nullptr,
+    return state.TrimExtend({}, nullptr, first, second, edges, bendEdges, index, nullptr, false, nullptr,
                             true);
   }
 
@@ -227,7 +227,7 @@ TEST_F(Connection, ARoundReliefMustBeAsDeepAsItsRadius)
       part.NewLength(2), depth, part.New<PKxReliefType>(PKxReliefType::kRound), nullptr, nullptr);
   TJxBODY tool;
   auto const compute = [&] {
-    return relief->ComputeReliefBody(sheet, {}, {}, {}, 0.1, {}, {}, nullptr, 0, tool);
+    return relief->ComputeReliefBody(sheet, {}, {}, {}, 0.1, {}, {}, nullptr, tool);
   };
   EXPECT_EQ(compute(), PKxCode::kRoundReliefTooShallow);
   part.Set(depth, 1);
