@@ -55,7 +55,7 @@ public:
   // Turns the blank over, or back. Answers the first error of the update that follows.
   BLxResult SetFlipped(bool flipped);
 
-  OzeRef<PKxQRNFlatPattern> const& Node() const { return m_node; }
+  OzeRef<PKxQRNFlatPattern> const& Node() const { return Alive(m_node); }
   OzeRef<GYxPart> Part() const;
   OzeRef<GYxFeature> Feature() const;
 

@@ -20,6 +20,7 @@ inline constexpr std::uint32_t kBendReliefNotRemoved = 0xA0260380;
 inline constexpr std::uint32_t kTransitionFailed = 0xA0260381;
 inline constexpr std::uint32_t kThreeBendRadiusTooLarge = 0xA026037D;
 inline constexpr std::uint32_t kThreeBendReliefFailed = 0xA0261704;
+inline constexpr std::uint32_t kReliefInOverlap = 0xA0260FF8;
 inline constexpr std::uint32_t kLoftedNotchKept = 0xA0260B05;
 
 inline constexpr std::uint32_t kSketchNotCopied = 0xA0260B08;

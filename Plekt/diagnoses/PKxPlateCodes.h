@@ -20,6 +20,8 @@ inline constexpr std::uint32_t kFlangeOffsetsCross = 0xE0260FF2;
 inline constexpr std::uint32_t kFlangeBesideEdge = 0xE0260FF3;
 inline constexpr std::uint32_t kCornerWithoutGap = 0xA0260FF4;
 inline constexpr std::uint32_t kReliefWithoutWidth = 0xA0260FF5;
+inline constexpr std::uint32_t kFlangeGrazesSheet = 0xE0260FF6;
+inline constexpr std::uint32_t kWallCutOffByCorner = 0xE0260FF7;
 
 }  // namespace PKxCode
 

@@ -172,13 +172,25 @@ private:
            std::uint32_t warning, std::uint32_t kindName, std::vector<double> size = {})
   {
     BLxResultMessageParent attempt;
-    if (compute().IsOk())
+    BLxResult const result = compute();
+    if (result.IsOk())
       return;
     attempt.AbortMessages();
+    if (result != tjx::code::kReplacementFailed && Overlaps()) {
+      warning = PKxCode::kReliefInOverlap;
+      size.clear();
+    }
     PKxUnfoldProblems::Problem problem{
         BLxWarning(warning, PKxCode::kFlatPatternSource), {}, {}, false, kindName, size};
     replacement.get_error_geom(problem.firstCurves, problem.secondCurves);
     m_flat.problems.Add(std::move(problem));
+  }
+
+  bool Overlaps() const
+  {
+    TJxUnfold::Curves first, second;
+    m_unfolder.get_interfering_geom(first, second);
+    return !first.empty();
   }
 
   // For the kinds that no operator draws: one problem with all their edges.

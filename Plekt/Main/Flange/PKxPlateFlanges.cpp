@@ -168,6 +168,19 @@ std::ptrdiff_t CountConcaveCurves(TJxBODY const& body)
   });
 }
 
+// From inside, a ray meets its first face from behind. It runs askew, so as to miss the edges.
+bool HasCornerIn(TJxBODY const& body, TJxBODY const& other)
+{
+  KyGeVector3d const ray = KyGeVector3d(0.82, 0.67, 0.55).normal();
+  return std::ranges::any_of(tjx::get_all_vertices(body), [&](TJxVERTEX const& vertex) {
+    KyGePoint3d const corner = tjx::get_position(vertex);
+    TJxENTITY hit;
+    double const distance = tjx::ray_test_entity(corner, ray, tjx::get_resabs(), other, hit);
+    return TJxFACE(hit) && !tjx::find_face_at_point(other, corner, tjx::get_resabs()) &&
+           tjx::face_normal(TJxFACE(hit), corner + ray * distance).dotProduct(ray) > 0;
+  });
+}
+
 class FlangeAssembly {
 public:
   FlangeAssembly(PKxPlateFlanges const& flanges, std::vector<PKxMiteredFlangeBodies> records,
@@ -292,6 +305,9 @@ private:
     bool crossed = false;
     BLxResult const result = tjx::compute_union_and_intersection_curves(tool, blank, crossed, m_crossings);
     m_crossed = m_crossed || crossed;
+    // The kernel refuses bends that graze each other. The user can mend only the collision.
+    if (result.IsError() && (HasCornerIn(tool, blank) || HasCornerIn(blank, tool)))
+      return BLxError(PKxCode::kFlangeGrazesSheet, kSource);
     return result;
   }
 

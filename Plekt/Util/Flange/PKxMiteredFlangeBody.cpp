@@ -3,6 +3,7 @@
 #include "Plekt/Util/Flange/PKxMiteredFlange.h"
 
 #include "Plekt/Util/Sheet/PKxUtil.h"
+#include "Plekt/diagnoses/PKxPlateCodes.h"
 #include "host/gy/core/GYxComputeContext.h"
 #include "host/gy/core/GYxComputeContextAttributes.h"
 #include "host/tjx/building/TJxBuilding.h"
@@ -24,7 +25,11 @@ BLxResult PKxMiteredFlange::BuildBody(PKxMiteredFlangeBodies& bodies)
   PKxMiteredFlangeBodies built;
   if (BLxResult sections = BuildSections(built.reliefFailure); !sections.IsOk())
     return sections;
-  if (BLxResult folded = Fold(built.flange); !folded.IsOk())
+  BLxResult const folded = Fold(built.flange);
+  // The two ends of the blank cross. Walls that hardly rise need a long way to part by the gap.
+  if (folded == tjx::code::kSelfIntersectingWire && (start.neighbourCoedge || end.neighbourCoedge))
+    return BLxError(PKxCode::kWallCutOffByCorner, "Util/PKxMiteredFlange");
+  if (!folded.IsOk())
     return folded;
   if (IsPiecePass()) {
     (start.passMode == End::PassMode::kPiece ? start : end).cornerPiece = built.flange;

@@ -8,6 +8,7 @@
 
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
 #include "Plekt/diagnoses/PKxFlatPatternCodes.h"
+#include "Plekt/diagnoses/PKxPlateCodes.h"
 #include "commands/FlatPattern.h"
 #include "host/blx/BLxResultMessageParent.h"
 #include "host/blx/BLxText.h"
@@ -235,6 +236,32 @@ AssertionResult ComplainsOnlyOf(SheetMetalPart const& part, std::vector<std::uin
   return AssertionSuccess();
 }
 
+// At a slight angle, a wall that stops short of its neighbour by the gap may stop short of its own edge.
+std::vector<std::uint32_t> ExcusesOf(Step const& step)
+{
+  std::vector<std::uint32_t> excuses{kRunsIntoSheet, PKxCode::kFlangeGrazesSheet};
+  auto const* const flange = std::get_if<FlangeStep>(&step);
+  if (flange && std::abs(flange->angle) < 15 && !flange->options.corners.empty())
+    excuses.push_back(PKxCode::kWallCutOffByCorner);
+  return excuses;
+}
+
+// A relief on the crossing of the bends' middle lines must reach the corner of the base, which lies the
+// further away the sharper it is.
+bool ReliefMissesCorner(FlangeStep const& step, Recipe const& recipe)
+{
+  std::optional<Value> const& size = step.options.corner.reliefSize;
+  if (step.options.corner.reliefType != PKxReliefType::kCornerRoundAtVertex || !size)
+    return false;
+  double const radius = step.options.radius ? std::stod(step.options.radius->Text()) : recipe.radius;
+  double const allowance =
+      std::abs(step.angle) * sheets::kPi / 180 * (radius + recipe.kFactor * recipe.thickness);
+  auto const misses = [&](Place const& a, Place const& b) {
+    return allowance / std::cos(a.along.angleTo(b.along) / 2) > std::stod(size->Text());
+  };
+  return std::ranges::adjacent_find(step.places, misses) != step.places.end();
+}
+
 // ---- One part, from its plate to its last edit
 
 struct Edit {
@@ -277,7 +304,7 @@ private:
       std::ptrdiff_t const eulerBefore = EulerNumber(m_part.Body());
       m_recipe.steps.push_back(DrawStep(m_dice, m_recipe, m_part));
       OzeRef<GYxBrowserCollector> const feature = Apply(m_recipe.steps.back(), m_part);
-      ASSERT_TRUE(ComplainsOnlyOf(m_part, {kRunsIntoSheet}));
+      ASSERT_TRUE(ComplainsOnlyOf(m_part, ExcusesOf(m_recipe.steps.back())));
       if (m_part.Problems().empty() && !TabCollides(before) && EulerNumber(m_part.Body()) >= eulerBefore) {
         ASSERT_TRUE(sheets::IsHealthy(m_part));
         if (auto const* const flange = std::get_if<FlangeStep>(&m_recipe.steps.back())) {
@@ -370,13 +397,14 @@ private:
   {
     std::vector<std::uint32_t> excuses{tjx::code::kFlatOverlaps, PKxCode::kThreeBendRadiusTooLarge};
     if (sheets::Complains(m_part, tjx::code::kFlatOverlaps))
-      excuses.push_back(PKxCode::kBendReliefNotRemoved);
+      excuses.insert(excuses.end(), {PKxCode::kBendReliefNotRemoved, PKxCode::kReliefInOverlap});
     for (Step const& step : m_recipe.steps) {
       auto const* const flange = std::get_if<FlangeStep>(&step);
       if (flange && flange->options.transition.type == PKxBendTransitionType::kArc)
         excuses.push_back(PKxCode::kTransitionFailed);
       if (flange && flange->options.corner.reliefSize &&
-          (std::abs(flange->angle) > 120 || !flange->options.corners.empty()))
+          (std::abs(flange->angle) > 120 || !flange->options.corners.empty() ||
+           ReliefMissesCorner(*flange, m_recipe)))
         excuses.push_back(PKxCode::kSizedCornerReliefFailed);
     }
     return excuses;
@@ -520,5 +548,9 @@ TEST_P(RandomParts, AreSoundAndLieFlat)
 }
 
 INSTANTIATE_TEST_SUITE_P(Seed, RandomParts, Seeds(), testing::PrintToStringParamName());
+// A bend that grazes another; a wall lost to its seam; a relief too small for a sharp corner; two in an
+// overlap.
+INSTANTIATE_TEST_SUITE_P(Impossible, RandomParts, testing::Values(20123, 20304, 20348, 700019, 700105),
+                         testing::PrintToStringParamName());
 
 }  // namespace
