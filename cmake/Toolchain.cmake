@@ -5,7 +5,8 @@ option(PLEKT_SANITIZE "Build with the address and undefined-behaviour sanitizers
 if(NOT CMAKE_BUILD_TYPE)
   set(CMAKE_BUILD_TYPE Release CACHE STRING "" FORCE)
 endif()
-set(CMAKE_CXX_FLAGS_RELEASE "-O2")
+# Once it has inlined std::optional, g++ 12 sees uninitialised members that are not there.
+set(CMAKE_CXX_FLAGS_RELEASE "-O2 -Wno-maybe-uninitialized")
 set(CMAKE_CXX_FLAGS_DEBUG "-O0 -g1")
 
 set(CMAKE_CXX_STANDARD 20)
