@@ -1,0 +1,350 @@
+// Walls and caps, and what they do to the bodies.
+#include <algorithm>
+
+#include "Plekt/Util/Corner/PKxCornerUtil.h"
+#include "Plekt/Util/Seam/PKxCornerComputer.h"
+#include "Plekt/Util/Sheet/PKxResolution.h"
+#include "Plekt/diagnoses/PKxSeamCodes.h"
+#include "host/gy/bodies/GYxToolBodyCacheAttribute.h"
+#include "host/gy/core/GYxEnum.h"
+#include "host/tjx/building/TJxBuilding.h"
+#include "host/tjx/queries/TJxQueries.h"
+#include "host/tjx/sheet/TJxFillDrain.h"
+#include "host/wd/WDxTagMgrCorner.h"
+
+namespace {
+
+// The ends of a wire that lie closer count as one.
+constexpr double kSamePoint = 10 * tjx::get_resabs();
+
+void AddLimits(TJxFillDrain& operation, std::vector<TJxBODY> const& sheets, TJxFillDrain::EDirection direction, bool flag)
+{
+  for (TJxBODY const& sheet : sheets)
+    operation.set_limiting_entity(sheet, direction, flag);
+}
+
+// The edge of the plate that leaves the junction at its vertex.
+TJxCOEDGE NextTo(PKxJunction const& junction, TJxFACE const& face)
+{
+  return tjx::get_adjacent_coedge(tjx::find_coedge(junction.GetEdge(), face), junction.vertex);
+}
+
+// Where that edge leads if it is straight, else the vertex itself.
+KyGePoint3d StraightOn(PKxJunction const& junction, TJxFACE const& face)
+{
+  TJxCOEDGE const next = NextTo(junction, face);
+  return tjx::is_LinearEdge(tjx::get_edge(next)) ? tjx::get_position(tjx::get_other_vertex(next, junction.vertex))
+                                                 : junction.vertexPoint;
+}
+
+bool HasReliefOnNextEdge(PKxJunction const& junction, TJxFACE const& face)
+{
+  std::int32_t type = 0, version = 0;
+  double size = 0;
+  return tjx::get_corner_attrib_data(tjx::get_edge(NextTo(junction, face)), type, size, version) &&
+         (PKxCornerUtil::IsRoundRelief(type) || PKxCornerUtil::IsSquareRelief(type) || type == PKxReliefType::kCornerArcWeld);
+}
+
+// The last vertex of the face on the junction's line, up to its corner point. What lies between is a pocket, such as
+// the notch of a bend relief.
+KyGePoint3d EndOfPockets(PKxJunction const& junction, TJxFACE const& face)
+{
+  double const limit = junction.Advance(junction.vertexPoint, junction.cornerPoint) + tjx::get_resabs();
+  double reached = 0;
+  for (TJxRayHit const& hit : tjx::ray_test_entity(junction.vertexPoint, junction.direction, tjx::get_resabs(), 0, face)) {
+    if (tjx::is_VERTEX(hit.entity) && hit.distance < limit)
+      reached = hit.distance;
+  }
+  return junction.vertexPoint + junction.direction * reached;
+}
+
+void CopyReplacementMarks(TJxEDGE const& from, TJxEDGE const& to)
+{
+  for (TJxAttribType const type : {tjx::get_ATTRIB_TJX_CornerEdge_TYPE(), tjx::get_ATTRIB_TJX_OmbrelCornerEdge_TYPE(),
+                                   tjx::get_ATTRIB_TJX_SmoothBendEdge_TYPE()}) {
+    if (TJxATTRIB_TJX const mark = tjx::get_attrib(from, type))
+      tjx::set_attrib(to, type, mark.Data());
+    else
+      tjx::lose_entity(tjx::get_attrib(to, type));
+  }
+}
+
+// The skins of a sheet have none, until other material grows into them.
+std::ptrdiff_t CountConcaveEdges(std::vector<PKxPlateGraphNode*> const& nodes)
+{
+  std::ptrdiff_t count = 0;
+  for (PKxPlateGraphNode const* node : nodes) {
+    for (bool const front : {true, false})
+      count += std::ranges::count_if(tjx::get_all_edges(node->GetFace(front)), tjx::is_edge_concave);
+  }
+  return count;
+}
+
+}  // namespace
+
+// ---- Walls and caps
+
+void PKxCornerComputer::Name(TJxBODY const& sheet, TJxENTITY const& first, TJxENTITY const& second) const
+{
+  for (TJxFACE const& face : m_tags ? tjx::get_all_faces(sheet) : std::vector<TJxFACE>())
+    m_tags->TagCornerDetailFace(face, first, second);
+}
+
+// Empty when the points are one.
+TJxBODY PKxCornerComputer::BuildQuadSheet(KyGePoint3d const& p1, KyGePoint3d const& p2, KyGeVector3d const& frontNormal,
+                                          KyGeVector3d const& outward) const
+{
+  TJxBODY sheet;
+  if (p1.distanceTo(p2) <= kSamePoint)
+    return sheet;
+  bool const looksOutward = frontNormal.crossProduct(p2 - p1).dotProduct(outward) > 0;
+  if (tjx::build_wire(false, {looksOutward ? p1 : p2, looksOutward ? p2 : p1}, {}, sheet).IsOk())
+    tjx::sweep_profile_vec_to_single_sided_sheet(sheet, frontNormal * -m_settings.thickness);
+  return sheet;
+}
+
+void PKxCornerComputer::AddCap(Node& plate, PKxJunction const& junction, KyGePoint3d const& ownEnd,
+                               KyGePoint3d const& otherEnd) const
+{
+  TJxBODY const cap =
+      BuildQuadSheet(otherEnd, ownEnd, junction.normal, junction.AwayFrom(plate) * junction.Advance(otherEnd, ownEnd));
+  if (!cap)
+    return;
+  Name(cap, junction.GetEdge(), TJxENTITY());
+  plate.caps.push_back(cap);
+}
+
+BLxResult PKxCornerComputer::EndBend(Node& bend, Rail const& rail, TJxFACE const& skin,
+                                     std::array<KyGePoint3d, 2> const& ends, TJxFACE const& facing) const
+{
+  bend.extension = m_toolkit.BuildDetailBody(rail, skin, bend.junctions[0]->direction);
+  if (!bend.extension)
+    return NotClosed();
+  Name(bend.extension, bend.GetFrontFace(), facing);
+  if (m_settings.birthday >= kFirstWithSeparateWalls)
+    tjx::set_no_combine_attrib(tjx::get_all_faces(bend.extension));
+  bend.caps.clear();
+  for (std::size_t end : {0, 1})
+    AddCap(bend, *bend.junctions[end], ends[end], bend.junctions[end]->cornerPoint);
+  return {};
+}
+
+BLxResult PKxCornerComputer::EndBendStraight(Node& bend, std::array<KyGePoint3d, 2> const& ends, TJxFACE const& facing) const
+{
+  TJxFACE const skin = bend.GetExtendedFace(true);
+  return EndBend(bend, PKxIntCornerUtil::build_linear_rail(skin, ends[0], ends[1]), skin, ends, facing);
+}
+
+std::array<KyGePoint3d, 2> PKxCornerComputer::CornerPointsOf(Node const& bend)
+{
+  return {bend.junctions[0]->cornerPoint, bend.junctions[1]->cornerPoint};
+}
+
+std::array<KyGePoint3d, 2> PKxCornerComputer::AlignedCornerPointsOf(Node const& bend)
+{
+  std::array<KyGePoint3d, 2> ends = CornerPointsOf(bend);
+  double const lead = bend.junctions[0]->Advance(ends[0], ends[1]);
+  ends[lead > 0 ? 1 : 0] -= bend.junctions[0]->direction * std::abs(lead);
+  return ends;
+}
+
+std::vector<TJxEDGE> PKxCornerComputer::EdgesOnSkins(TJxBODY const& wall, TJxFACE const& host) const
+{
+  std::vector<TJxEDGE> edges = tjx::get_all_edges(wall);
+  std::erase_if(edges, [&](TJxEDGE const& edge) {
+    return std::abs(tjx::edge_mid_direction(edge).dotProduct(tjx::face_normal(host, tjx::edge_mid_position(edge)))) > 0.5;
+  });
+  return edges;
+}
+
+// ---- Fill and drain
+
+BLxResult PKxCornerComputer::FillDrainBody(TJxFillDrain& operation, TJxBODY const& body, std::uint32_t cached) const
+{
+  operation.set_blank_body(body);
+  if (BLxResult result = operation.compute(); !result.IsOk())
+    return result == tjx::code::kFillDrainChangedNothing ? BLxResult() : result;
+  if (tjx::get_all_faces(body).empty())
+    return Failure(tjx::code::kNoBodyLeft);
+
+  BLxResult result;
+  for (TJxBODY const& volume : m_driver.GetPatternCacheAttribute() ? operation.get_pattern_bodies() : Bodies())
+    result.KeepFirst(m_driver.GetPatternCacheAttribute()->PushData(volume, cached));
+  return result;
+}
+
+BLxResult PKxCornerComputer::Fill(TJxBODY const& body, Bodies const& walls, Bodies const& caps, Bodies const& staying) const
+{
+  if (std::ranges::count(walls, TJxBODY()) == std::ssize(walls))
+    return {};
+  TJxFillDrain operation;
+  AddLimits(operation, walls, TJxFillDrain::Remove, false);
+  AddLimits(operation, staying, TJxFillDrain::Remove, true);
+  AddLimits(operation, caps, TJxFillDrain::Bound, false);
+  return FillDrainBody(operation, body, kCut);
+}
+
+BLxResult PKxCornerComputer::Drain(TJxBODY const& body, std::vector<Node*> const& nodes) const
+{
+  TJxFillDrain operation;
+  for (Node const* node : nodes) {
+    AddLimits(operation, {node->extension}, TJxFillDrain::Add, true);
+    AddLimits(operation, {node->extendedFront, node->extendedBack}, TJxFillDrain::Add, false);
+    AddLimits(operation, node->caps, TJxFillDrain::Bound, false);
+  }
+  return FillDrainBody(operation, body, kJoin);
+}
+
+// ---- Plates that keep their place, and only get a straight side along their junctions
+
+// From the vertex to the corner point. Where that leads back, it is the bend that gets a side.
+TJxBODY PKxCornerComputer::BuildJunctionSheet(Node const& plate, PKxJunction const& junction) const
+{
+  TJxBODY sheet = BuildQuadSheet(junction.vertexPoint, junction.cornerPoint, junction.normal,
+                                 junction.AwayFrom(plate) * junction.Advance(junction.vertexPoint, junction.cornerPoint));
+  Name(sheet, junction.GetEdge(), plate.GetFrontFace());
+  return sheet;
+}
+
+// Takes away what sticks out over the junction lines on the way to the target, and closes the pockets there.
+BLxResult PKxCornerComputer::SquareUp(Node& plate, KyGePoint3d const& target, Bodies caps) const
+{
+  TJxBODY const body = tjx::get_body(plate.GetFrontFace());
+  std::vector<PKxJunction*> junctions;
+  auto const isStraightUpTo = [&](PKxJunction const* junction) {
+    return KyGeLineSeg3d(junction->vertexPoint, StraightOn(*junction, plate.GetFrontFace())).distanceTo(junction->cornerPoint) <= kSamePoint;
+  };
+  Bodies walls;
+  for (PKxJunction* junction : plate.junctions) {
+    if (!junction)
+      continue;
+    junction->cornerPoint = target;
+    junctions.push_back(junction);
+    walls.push_back(BuildJunctionSheet(plate, *junction));
+    // A plate that is only torn beside the bend holds on to it along the tear.
+    KyGePoint3d const tear = StraightOn(*junction, plate.GetFrontFace());
+    if ((tear - junction->vertexPoint).isCodirectionalTo(junction->AwayFrom(plate), kResolution))
+      caps.push_back(BuildQuadSheet(junction->vertexPoint, tear, junction->normal, junction->direction));
+  }
+  if (std::ranges::all_of(junctions, isStraightUpTo))
+    return {};
+  if (BLxResult filled = Fill(body, walls, caps); !filled.IsOk())
+    return filled;
+
+  TJxFillDrain pockets;
+  bool hasPocket = false;
+  for (PKxJunction* junction : junctions) {
+    if (junction->Advance(junction->vertexPoint, target) <= kSamePoint)
+      continue;
+    KyGePoint3d const reached = EndOfPockets(*junction, plate.GetFrontFace());
+    if (reached.distanceTo(target) > kSamePoint && !HasReliefOnNextEdge(*junction, plate.GetFrontFace()))
+      junction->cornerPoint = reached;
+    AddLimits(pockets, {BuildJunctionSheet(plate, *junction)}, TJxFillDrain::Add, true);
+    hasPocket |= !isStraightUpTo(junction);
+  }
+  AddLimits(pockets, {plate.extendedFront, plate.extendedBack}, TJxFillDrain::Add, false);
+  return hasPocket ? FillDrainBody(pockets, body, kJoin) : BLxResult();
+}
+
+BLxResult PKxCornerComputer::SquareCorner(Node& plate) const
+{
+  KyGePoint3d corner;
+  if (!plate.junctions[0]->Line().intersectWith(plate.junctions[1]->Line(), corner, kResolution))
+    return NotClosed();
+  for (PKxJunction const* junction : plate.junctions) {
+    if (junction->Advance(junction->behindVertex, corner) < -tjx::edge_length(junction->GetEdge()) / 2)
+      return Failure(PKxCode::kSeamEdgesDoNotFace);
+  }
+  return SquareUp(plate, corner, {});
+}
+
+// The neighbour may go on as far as the far plate reaches along their junction.
+BLxResult PKxCornerComputer::CloseJunctionGap(Node& farPlate) const
+{
+  PKxJunction const& junction = *farPlate.junctions[0];
+  std::vector<TJxRayHit> const hits =
+      tjx::ray_test_entity(junction.vertexPoint, junction.direction, tjx::get_resabs(), 0, farPlate.GetFrontFace());
+  if (hits.empty())
+    return NotClosed();
+
+  Bodies caps;
+  if (TJxEDGE const bend{hits.back().entity}; tjx::is_blend_smooth(bend)) {
+    caps = {BuildQuadSheet(tjx::edge_start_position(bend), tjx::edge_end_position(bend), junction.normal, -junction.direction)};
+    Name(caps.front(), bend, junction.GetEdge());
+  }
+  return SquareUp(farPlate, junction.vertexPoint + junction.direction * hits.back().distance, caps);
+}
+
+BLxResult PKxCornerComputer::CloseFarJunctionGaps() const
+{
+  for (Node const* plate : {&m_submissive, &m_dominant}) {
+    for (std::size_t end = 0; end < NeighbourEnds(); ++end) {
+      Node* const farPlate = Beyond(Neighbour(*plate, end));
+      if (BLxResult closed = farPlate && farPlate->extendedFront ? CloseJunctionGap(*farPlate) : BLxResult(); !closed.IsOk())
+        return closed;
+    }
+  }
+  return {};
+}
+
+// ---- The two sides
+
+BLxResult PKxCornerComputer::FillCorner(Node& mainPlate) const
+{
+  std::vector<Node*> const nodes = PlateAndBends(mainPlate);
+  TJxBODY const body = tjx::get_body(mainPlate.GetFrontFace());
+  Bodies walls, caps, staying;
+  for (Node const* node : nodes) {
+    walls.push_back(node->extension);
+    caps.insert(caps.end(), node->caps.begin(), node->caps.end());
+  }
+  for (Node const* node : PlateAndBends(Opposite(mainPlate))) {
+    if (tjx::get_body(node->GetFrontFace()) == body)
+      tjx::make_sheet_from_face(node->GetFrontFace(), staying.emplace_back());
+  }
+  BLxResult const result = Fill(body, walls, caps, staying);
+  bool const isWhole = std::ranges::all_of(nodes, [](Node const* node) { return static_cast<bool>(node->GetFrontFace()); });
+  return isWhole ? result : Failure(PKxCode::kCornerNotRecognised);
+}
+
+// That nothing changed is no fault where a wall lies on the present end, but is one where a cell failed to close.
+BLxResult PKxCornerComputer::SettleEnd(Node const& node) const
+{
+  TJxBODY const body = tjx::get_body(node.GetFrontFace());
+  for (TJxEDGE const& edge : EdgesOnSkins(node.extension, node.GetExtendedFace(true))) {
+    TJxEDGE const found = tjx::find_edge_at_point(body, tjx::edge_mid_position(edge), kSamePoint);
+    if (!found || !tjx::find_edge_at_point(body, tjx::edge_start_position(edge), kSamePoint) ||
+        !tjx::find_edge_at_point(body, tjx::edge_end_position(edge), kSamePoint))
+      return NotClosed();
+    CopyReplacementMarks(edge, found);
+  }
+  for (TJxFACE const& wall : tjx::get_all_faces(node.extension)) {
+    KyGePoint3d const point = tjx::average_point(wall);
+    TJxFACE const end = tjx::find_face_at_point(body, point, kSamePoint);
+    if (tjx::face_normal(end, point).dotProduct(tjx::face_normal(wall, point)) <= 0)
+      return NotClosed();
+    if (node.kind != Node::kBend)
+      WDxTagMgrCorner::TakeOver(end, wall);
+  }
+  return {};
+}
+
+BLxResult PKxCornerComputer::FillAndDrainCorner()
+{
+  std::vector<Node*> nodes = PlateAndBends(m_dominant);
+  std::ranges::copy(PlateAndBends(m_submissive), std::back_inserter(nodes));
+  std::ptrdiff_t const concaveEdges = CountConcaveEdges(nodes);
+  auto const drain = [&](Node& plate) { return Drain(tjx::get_body(plate.GetFrontFace()), PlateAndBends(plate)); };
+
+  BLxResult result = InTurn({
+      [&] { return FillCorner(m_submissive); },
+      [&] { return FillCorner(m_dominant); },
+      [&] { return drain(m_submissive); },
+      [&] { return drain(m_dominant); },
+  });
+  if (result.IsOk() && CountConcaveEdges(nodes) > concaveEdges)
+    return Failure(PKxCode::kSeamRunsIntoSheet);
+  for (Node const* node : nodes)
+    result.KeepFirst(SettleEnd(*node));
+  return result;
+}
