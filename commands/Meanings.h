@@ -15,6 +15,7 @@ inline constexpr GYxMeaning kLength{0x60260FD5};
 inline constexpr GYxMeaning kWidth{0x60260FD6};
 inline constexpr GYxMeaning kOffset{0x60260FD7};
 inline constexpr GYxMeaning kGap{0x60260FD8};
+inline constexpr GYxMeaning kSeamGap{kGap.nameId, GYxMeaning::kPositive};
 inline constexpr GYxMeaning kOverlap{0x60260FD9};
 inline constexpr GYxMeaning kReliefWidth{0x60260FDA};
 inline constexpr GYxMeaning kReliefDepth{0x60260FDB};

@@ -9,6 +9,7 @@
 #define PLEKT_SAMPLES(ROW) \
   ROW(Bracket) \
   ROW(Tray) \
+  ROW(Box) \
   ROW(HatRail) \
   ROW(RolledAngle) \
   ROW(AngleBracket) \

@@ -8,6 +8,7 @@
 #include "Plekt/Main/Cut/PKxCut.h"
 #include "Plekt/Main/Flange/PKxPlate.h"
 #include "Plekt/Main/Fold/PKxFold.h"
+#include "Plekt/Main/Seam/PKxCornerSeam.h"
 #include "host/gy/features/GYxPrimitiveTemplate.h"
 #include "host/gy/features/GYxTemplateFactory.h"
 
@@ -16,6 +17,7 @@ namespace {
 GYxTemplateFactory factories[] = {
     {PKxFlatPatternTemplate::g_guid, PKxFlatPatternTemplate::kDisplayName, CreateFlatPatternTemplate},
     {PKxBend::g_guid, PKxBend::kDisplayName, CreateBendPrimitiveTemplate},
+    {PKxCornerSeam::g_guid, PKxCornerSeam::kDisplayName, CornerPrimitiveCreator},
     {PKxFlangeCorner::g_guid, PKxFlangeCorner::kDisplayName, CreateFlangeCornerTemplate},
     {PKxCornerChamfer::g_guid, PKxCornerChamfer::kDisplayName, CornerChamferPrimitiveCreator},
     {PKxContourRoll::g_guid, PKxContourRoll::kDisplayName, PKxContourRoll::CreateTemplate},

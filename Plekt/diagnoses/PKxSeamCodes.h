@@ -21,6 +21,5 @@ inline constexpr std::uint32_t kSeamRunsIntoSheet = 0xE0261307;
 inline constexpr std::uint32_t kSeamWithoutRules = 0xE0261308;
 inline constexpr std::uint32_t kRipNotAvailable = 0xE0261309;
 inline constexpr std::uint32_t kOldSeamNotAvailable = 0xE026130A;
-inline constexpr std::uint32_t kSeamEdgeOnCurvedFace = 0xE026130B;
 
 }  // namespace PKxCode

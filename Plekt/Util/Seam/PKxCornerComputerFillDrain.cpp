@@ -7,6 +7,7 @@
 #include "Plekt/diagnoses/PKxSeamCodes.h"
 #include "host/gy/bodies/GYxToolBodyCacheAttribute.h"
 #include "host/gy/core/GYxEnum.h"
+#include "host/kyge/KyGe.h"
 #include "host/tjx/building/TJxBuilding.h"
 #include "host/tjx/queries/TJxQueries.h"
 #include "host/tjx/sheet/TJxFillDrain.h"

@@ -4,6 +4,7 @@
 
 #include "Plekt/Util/Corner/PKxCornerUtil.h"
 #include "Plekt/Util/Sheet/PKxResolution.h"
+#include "Plekt/Util/Sheet/PKxSheetPieces.h"
 #include "Plekt/diagnoses/PKxSeamCodes.h"
 #include "host/kyge/KyGe.h"
 #include "host/tjx/building/TJxBuilding.h"
@@ -242,13 +243,13 @@ BLxResult PKxReliefCornerComputer::EndBendTorn(FlatBend const& flat, TJxFACE con
 BLxResult PKxReliefCornerComputer::BuildBaseAndFlangeRelief()
 {
   TJxBODY const body = tjx::get_body(m_base->GetFrontFace());
-  std::size_t const lumps = tjx::get_all_lumps(body).size();
   Bodies walls;
   AddBaseWalls(walls);
   for (FlatBend const& flat : m_flats)
     AddFlangeWalls(flat, walls);
   if (std::ranges::count(walls, TJxBODY()) > 0)
     return NotClosed();
+  PKxSheetPieces const pieces(body);
   if (BLxResult filled = Fill(body, walls, {}); !filled.IsOk())
     return filled;
 
@@ -260,7 +261,7 @@ BLxResult PKxReliefCornerComputer::BuildBaseAndFlangeRelief()
       return depth > 0 && depth < m_settings.thickness && tjx::point_in_face(point, plate->GetFrontFace()) == tjx::kPointInside;
     });
   };
-  if (tjx::get_all_lumps(body).size() > lumps || std::ranges::any_of(walls, isBuried))
+  if (pieces.IsSevered() || std::ranges::any_of(walls, isBuried))
     return Failure(PKxCode::kReliefSeversFlange);
   return {};
 }
