@@ -13,11 +13,14 @@ namespace {
 
 OzeRef<GYxEdgeSet> NewEdgePair(SheetMetalPart const& part, std::array<TJxEDGE, 2> const& edges)
 {
-  return NewCollectedSet<GYxEdgeSet>(part, {NewEdgeId(part, edges[0])->GetEdge(), NewEdgeId(part, edges[1])->GetEdge()});
+  return NewCollectedSet<GYxEdgeSet>(
+      part, {NewEdgeId(part, edges[0])->GetEdge(), NewEdgeId(part, edges[1])->GetEdge()});
 }
 
-// A seam reads its own transition radius only when it doesn't follow the settings; the type may do so all the same.
-OzeRef<PKxTransitionState> NewSeamTransition(SheetMetalPart const& part, OzeRef<GYxBody> const& body, TransitionOptions const& options)
+// A seam reads its own transition radius only when it doesn't follow the settings; the type may do so all the
+// same.
+OzeRef<PKxTransitionState> NewSeamTransition(SheetMetalPart const& part, OzeRef<GYxBody> const& body,
+                                             TransitionOptions const& options)
 {
   OzeRef<PKxTransitionState> const state = NewTransition(part, body, options);
   if (options.radius)
@@ -27,7 +30,9 @@ OzeRef<PKxTransitionState> NewSeamTransition(SheetMetalPart const& part, OzeRef<
 
 }  // namespace
 
-CornerSeam::CornerSeam(OzeRef<GYxNode> const& entry) : m_feature(FeatureOfKind(entry, PKxCornerSeam::g_guid)) {}
+CornerSeam::CornerSeam(OzeRef<GYxNode> const& entry) : m_feature(FeatureOfKind(entry, PKxCornerSeam::g_guid))
+{
+}
 
 OzeRef<GYxReal> CornerSeam::Gap() const
 {
@@ -51,7 +56,8 @@ CornerSeam AddCornerSeam(SheetMetalPart& part, CornerSeamOptions const& options)
     throw Refusal(BLxError(PKxCode::kSeamNeedsTwoEdges));
 
   Transaction transaction(part);
-  auto const gap = part.NewLength(options.gap.value_or(part.Settings()->GetLengthRef(PKxLength::kGapSize)->GetName()), meaning::kSeamGap);
+  auto const gap = part.NewLength(
+      options.gap.value_or(part.Settings()->GetLengthRef(PKxLength::kGapSize)->GetName()), meaning::kSeamGap);
   bool const isOfThreeBends = options.reliefType && PKxCornerUtil::IsThreeBendRelief(*options.reliefType);
   OzeRef<GYxBodyStateSet> const bodies = NewBodySet(part, body);
   if (otherBody != body)
@@ -70,8 +76,11 @@ CornerSeam AddCornerSeam(SheetMetalPart& part, CornerSeamOptions const& options)
           {Seam::kUsesCornerTool, NewFlag(part, true)},
           {Seam::kMeasuresGap, NewFlag(part, options.gapBetween.has_value())},
           {Seam::kRips, NewFlag(part, false)},
-          {Seam::kReliefSize, NewSetting(part, options.reliefSize, isOfThreeBends ? PKxLength::kThreeBendRadius : PKxLength::kCornerReliefSize)},
-          {Seam::kReliefType, NewChoice(part, options.reliefType, PKxUtil::GetSheetMetalRuleState(body)->GetCornerReliefTypeRef())},
+          {Seam::kReliefSize,
+           NewSetting(part, options.reliefSize,
+                      isOfThreeBends ? PKxLength::kThreeBendRadius : PKxLength::kCornerReliefSize)},
+          {Seam::kReliefType, NewChoice(part, options.reliefType,
+                                        PKxUtil::GetSheetMetalRuleState(body)->GetCornerReliefTypeRef())},
           {Seam::kExtendAligned, NewFlag(part, options.extendAligned)},
           {Seam::kFollowsSettings, NewFlag(part, !options.reliefType && !options.reliefSize)},
           {Seam::kTransition, NewSeamTransition(part, body, options.transition)},

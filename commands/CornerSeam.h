@@ -1,11 +1,12 @@
 // Closing the corner between two flanges. Each is picked by the straight edge at its end, on either skin.
 //
-//   CornerSeam seam = AddCornerSeam(part, {.first = part.EdgeAt({101, 50, 15}), .second = part.EdgeAt({100, 51, 15}),
+//   CornerSeam seam = AddCornerSeam(part, {.first = part.EdgeAt({101, 50, 15}), .second = part.EdgeAt({100,
+//   51, 15}),
 //                                          .seam = PKxCornerTypeEnum::kOverlap, .gap = 0.2});
 //   part.Set(seam.Gap(), 0.5);
 //
-// Both flanges are lengthened or shortened as it takes. Edges that make no corner, a gap that leaves nothing of a
-// flange and a relief that severs one leave the feature comatose and the corner as it was.
+// Both flanges are lengthened or shortened as it takes. Edges that make no corner, a gap that leaves nothing
+// of a flange and a relief that severs one leave the feature comatose and the corner as it was.
 #pragma once
 
 #include <array>
@@ -20,16 +21,17 @@ namespace commands {
 // What is not given follows the part's settings, also when those change later.
 struct CornerSeamOptions {
   TJxEDGE first, second;
-  // kGap: each ends one gap before the other's inner face. kOverlap: the first covers the second, which ends so.
-  // kAutoMiter: their inner edges lie one gap apart.
+  // kGap: each ends one gap before the other's inner face. kOverlap: the first covers the second, which ends
+  // so. kAutoMiter: their inner edges lie one gap apart.
   PKxCornerTypeEnum::Value seam = PKxCornerTypeEnum::kGap;
-  std::optional<Value> gap;                          // above 0
-  std::optional<std::array<TJxEDGE, 2>> gapBetween;  // for kGap, in its place: the distance of two parallel edges
-  Value overlap = 1;                                 // the share of the other's thickness; counts from 0 to 1
-  bool secondLeads = false;                          // the second covers the first
+  std::optional<Value> gap;  // above 0
+  std::optional<std::array<TJxEDGE, 2>>
+      gapBetween;             // for kGap, in its place: the distance of two parallel edges
+  Value overlap = 1;          // the share of the other's thickness; counts from 0 to 1
+  bool secondLeads = false;   // the second covers the first
   bool extendAligned = true;  // the free side of a flange goes on as it runs, else square to the picked edge
-  // Where two bends meet; where three do, one of the three-bend kinds, and its radius. One that doesn't fit trims to
-  // the bend, and the flat pattern warns.
+  // Where two bends meet; where three do, one of the three-bend kinds, and its radius. One that doesn't fit
+  // trims to the bend, and the flat pattern warns.
   std::optional<PKxReliefType::Value> reliefType;
   std::optional<Value> reliefSize;
   TransitionOptions transition;  // of the other bends of the two flanges, such as those of their lips

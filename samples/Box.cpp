@@ -5,8 +5,8 @@
 
 namespace samples {
 
-// A box to be welded: a base of 100 x 50 x 1 mm and four separate flanges of 30 mm. At each corner a short wall covers
-// the end of a long one, with a gap of 0.2 mm, above a round relief of 4 mm; inner radius 1 mm.
+// A box to be welded: a base of 100 x 50 x 1 mm and four separate flanges of 30 mm. At each corner a short
+// wall covers the end of a long one, with a gap of 0.2 mm, above a round relief of 4 mm; inner radius 1 mm.
 commands::SheetMetalPart MakeBox()
 {
   using namespace commands;

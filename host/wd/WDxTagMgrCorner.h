@@ -10,6 +10,7 @@ public:
   // After the faces at two entities of the sheet, and nothing else of them: the name stays whether the corner
   // adds material or takes it.
   void TagCornerDetailFace(TJxFACE const& face, TJxENTITY const& first, TJxENTITY const& second) const;
-  // The face of the sheet was already where the detail face is. It takes that name, and answers to its own too.
+  // The face of the sheet was already where the detail face is. It takes that name, and answers to its own
+  // too.
   static void TakeOver(TJxFACE const& face, TJxFACE const& detail);
 };

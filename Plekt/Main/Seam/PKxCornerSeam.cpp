@@ -13,7 +13,6 @@
 #include "Plekt/Util/Sheet/PKxQueryUtil.h"
 #include "Plekt/Util/Sheet/PKxResolution.h"
 #include "Plekt/Util/Sheet/PKxUtil.h"
-#include "Plekt/diagnoses/PKxBendCodes.h"
 #include "Plekt/diagnoses/PKxPlateCodes.h"
 #include "Plekt/diagnoses/PKxSeamCodes.h"
 #include "host/gy/bodies/GYxFaceSet.h"
@@ -33,7 +32,8 @@ PKxReliefType::Value AsCornerRelief(PKxReliefType::Value stored)
   using Type = PKxReliefType;
   if (stored <= Type::kDefaultBendRelief)
     return static_cast<Type::Value>(Type::kCornerRound + stored);
-  bool const isKnown = stored <= Type::kCornerTear || (stored >= Type::kCornerRound && stored <= Type::kCornerTrimToBend) ||
+  bool const isKnown = stored <= Type::kCornerTear ||
+                       (stored >= Type::kCornerRound && stored <= Type::kCornerTrimToBend) ||
                        (stored >= Type::kCornerRoundAtVertex && stored <= Type::kCornerSquareAtVertex) ||
                        PKxCornerUtil::IsThreeBendRelief(stored);
   return isKnown ? stored : Type::kCornerTrimToBend;
@@ -43,7 +43,8 @@ PKxReliefType::Value AsCornerRelief(PKxReliefType::Value stored)
 TJxEDGE TwinOf(TJxEDGE const& edge, double thickness)
 {
   for (TJxFACE const& face : tjx::get_ordered_faces_on_edge(edge)) {
-    KyGeVector3d const inwards = tjx::plane_normal(face).crossProduct(tjx::coedge_mid_direction(tjx::find_coedge(edge, face)));
+    KyGeVector3d const inwards =
+        tjx::plane_normal(face).crossProduct(tjx::coedge_mid_direction(tjx::find_coedge(edge, face)));
     KyGePoint3d const across = tjx::edge_mid_position(edge) + inwards * thickness;
     if (TJxEDGE twin = tjx::find_edge_at_point(tjx::get_body(edge), across, 10 * tjx::get_resfit()))
       return twin;
@@ -58,15 +59,17 @@ BLxResult CheckCornerEdges(TJxEDGE const& first, TJxEDGE const& second, double t
     if (!PKxQueryUtil::LiesBetweenSquarePlanes(*edge))
       return BLxError(PKxCode::kEdgeWithoutTwoFaces, kSource);
     if (!TwinOf(*edge, thickness))
-      return BLxError(PKxCode::kNoOppositeEdge, kSource);
+      return BLxError(PKxCode::kEdgeWithoutTwin, kSource);
     TJxFACE side;
     (void)PKxQueryUtil::GetSheetMetalFaces(*edge, thickness, broadFaces[edge == &second], side, false);
   }
-  bool const isOneFlange = broadFaces[0] && (tjx::find_coedge(second, broadFaces[0]) || tjx::find_coedge(TwinOf(second, thickness), broadFaces[0]));
+  bool const isOneFlange = broadFaces[0] && (tjx::find_coedge(second, broadFaces[0]) ||
+                                             tjx::find_coedge(TwinOf(second, thickness), broadFaces[0]));
   return isOneFlange ? BLxError(PKxCode::kSeamOnOneFlange, kSource) : BLxResult();
 }
 
-// One compute of a seam. It works on the part's bodies in place; when it ends comatose the graph puts them back.
+// One compute of a seam. It works on the part's bodies in place; when it ends comatose the graph puts them
+// back.
 class SeamCompute {
 public:
   SeamCompute(GYxComputeContext& context, GYxStates const& states)
@@ -90,7 +93,8 @@ public:
 
     if (BLxResult built = Flag(PKxCornerSeam::kRips) ? Rip() : CloseCorner(); !built.IsOk())
       return Fail(built);
-    if (auto const bodies = Argument<GYxBodyStateSet>(PKxCornerSeam::kBodies); bodies && !m_feature.IsWithinPatternOccurrence())
+    if (auto const bodies = Argument<GYxBodyStateSet>(PKxCornerSeam::kBodies);
+        bodies && !m_feature.IsWithinPatternOccurrence())
       bodies->SetBodies(m_bodies);
     return {};
   }
@@ -142,7 +146,8 @@ private:
     if (!m_rules || !m_rules->GetCornerReliefSizeRef())
       return BLxError(PKxCode::kSeamWithoutRules, kSource);
     m_bodies = PKxPrimitive::BodiesOf(*m_part, m_edges);
-    return m_bodies.empty() || m_bodies.size() > 2 ? BLxError(PKxCode::kSeamNeedsTwoEdges, kSource) : BLxResult();
+    return m_bodies.empty() || m_bodies.size() > 2 ? BLxError(PKxCode::kSeamNeedsTwoEdges, kSource)
+                                                   : BLxResult();
   }
 
   PKxSeamSettings ReadSettings(SheetMetalVariableData const& ruleData) const
@@ -157,7 +162,8 @@ private:
         .relief = relief,
         .ombrelRelief = PKxCornerUtil::IsThreeBendRelief(relief.type)
                             ? relief
-                            : PKxSeamSettings::Relief{m_rules->GetOmbrelCornerReliefType(), m_rules->GetOmbrelCornerRadiusRef()->GetValue()},
+                            : PKxSeamSettings::Relief{m_rules->GetOmbrelCornerReliefType(),
+                                                      m_rules->GetOmbrelCornerRadiusRef()->GetValue()},
         .transition = ReadTransition(),
         .thickness = m_rules->GetRuleStateThickness(),
         .ruleData = &ruleData,
@@ -165,8 +171,8 @@ private:
     };
   }
 
-  // The seams of old documents lack the relief's arguments, and get the rule's. A rule style's own lengths are made
-  // anew in every run, so those are only read.
+  // The seams of old documents lack the relief's arguments, and get the rule's. A rule style's own lengths
+  // are made anew in every run, so those are only read.
   double ReadReliefSize() const
   {
     if (auto const own = Argument<GYxReal>(PKxCornerSeam::kReliefSize))
@@ -185,7 +191,8 @@ private:
       m_seam->SetState(PKxCornerSeam::kReliefType, node);
     }
     PKxReliefType::Value const type = AsCornerRelief(node->GetValue());
-    bool const isOwn = node != m_rules->GetCornerReliefTypeRef() && node != PKxUtil::GetMetalBendSettings(m_part)->GetCornerReliefTypeRef();
+    bool const isOwn = node != m_rules->GetCornerReliefTypeRef() &&
+                       node != PKxUtil::GetMetalBendSettings(m_part)->GetCornerReliefTypeRef();
     if (isOwn && type != node->GetValue())
       node->SetValue(type);
     return type;
@@ -193,7 +200,8 @@ private:
 
   PKxSeamSettings::Transition ReadTransition() const
   {
-    PKxSeamSettings::Transition transition{m_rules->GetBendTransitionType(), m_rules->GetTransRadiusRef()->GetValue()};
+    PKxSeamSettings::Transition transition{m_rules->GetBendTransitionType(),
+                                           m_rules->GetTransRadiusRef()->GetValue()};
     auto const own = Argument<PKxTransitionState>(PKxCornerSeam::kTransition);
     if (!own || !own->GetType() || !own->GetGlobalFlag() || own->GetGlobalFlag()->GetValue())
       return transition;
@@ -205,11 +213,13 @@ private:
 
   BLxResult MeasureGap(PKxSeamSettings& settings) const
   {
-    if (!Argument<GYxEdgeSet>(PKxCornerSeam::kGapEdges) || !Flag(PKxCornerSeam::kMeasuresGap) || settings.cornerType != PKxCornerTypeEnum::kGap)
+    if (!Argument<GYxEdgeSet>(PKxCornerSeam::kGapEdges) || !Flag(PKxCornerSeam::kMeasuresGap) ||
+        settings.cornerType != PKxCornerTypeEnum::kGap)
       return {};
     EdgeLists const edges = Edges(PKxCornerSeam::kGapEdges);
     auto const lineOf = [&](std::size_t i) {
-      return KyGeLine3d(tjx::edge_start_position(edges[i].front()), tjx::edge_start_direction(edges[i].front()));
+      return KyGeLine3d(tjx::edge_start_position(edges[i].front()),
+                        tjx::edge_start_direction(edges[i].front()));
     };
     if (edges.size() != 2 || !lineOf(0).isParallelTo(lineOf(1), kResolution))
       return BLxError(PKxCode::kGapEdgesNotParallel, kSource);
@@ -239,7 +249,8 @@ private:
 
     PKxCornerComputeUtil corner(first, second, settings);
     corner.SetPatternCacheAttribute(m_cache);
-    return corner.Initialize() ? corner.compute(WDxTagMgrCorner(m_feature)) : BLxError(PKxCode::kCornerNotRecognised, kSource);
+    return corner.Initialize() ? corner.compute(WDxTagMgrCorner(m_feature))
+                               : BLxError(PKxCode::kCornerNotRecognised, kSource);
   }
 
   BLxResult Rip() const { return BLxError(PKxCode::kRipNotAvailable, kSource); }
@@ -249,10 +260,13 @@ private:
   // What went wrong within the kernel is nothing that the user can mend as such.
   BLxResult Fail(BLxResult const& result) const
   {
-    bool const isOfModule = result.IsError() && (result.GetStringId() >> 16) != (tjx::code::kBooleanFailed >> 16);
+    bool const isOfModule =
+        result.IsError() && (result.GetStringId() >> 16) != (tjx::code::kBooleanFailed >> 16);
     m_seam->SetComatose();
     if (m_seam->GetFragment()->FindDiagnoses(m_seam).empty())
-      PKxDiagnose::Report<PKxDiagInvalidEdges>(&m_context, m_seam, m_seam, isOfModule ? result : BLxError(PKxCode::kCornerNotClosed, kSource), m_edges);
+      PKxDiagnose::Report<PKxDiagInvalidEdges>(
+          &m_context, m_seam, m_seam, isOfModule ? result : BLxError(PKxCode::kCornerNotClosed, kSource),
+          m_edges);
     return result;
   }
 
@@ -274,8 +288,9 @@ BLxResult CornerPrimitiveCompute(GYxComputeContext* context, GYxStates const& st
 }
 
 namespace Label {
-constexpr std::uint32_t kType = 0x60260583, kGap = 0x60260584, kSecondGap = 0x60260585, kCornerTool = 0x60260586,
-                        kMeasuresGap = 0x6026058A, kGapEdges = 0x6026058B, kRips = 0x602605A3, kExtendAligned = 0x602605AE;
+constexpr std::uint32_t kType = 0x60260583, kGap = 0x60260584, kSecondGap = 0x60260585,
+                        kCornerTool = 0x60260586, kMeasuresGap = 0x6026058A, kGapEdges = 0x6026058B,
+                        kRips = 0x602605A3, kExtendAligned = 0x602605AE;
 }
 
 }  // namespace

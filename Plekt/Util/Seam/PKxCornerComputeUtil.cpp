@@ -20,7 +20,8 @@ public:
   PKxLegacyAnalyzer(PKxPlateGraphNode& dominant, PKxPlateGraphNode& submissive)
       : m_dominant(dominant),
         m_submissive(submissive),
-        m_sheet(tjx::generate_sheet_metal_graph_from_faces(tjx::get_all_faces(tjx::get_body(dominant.frontEdge))))
+        m_sheet(
+            tjx::generate_sheet_metal_graph_from_faces(tjx::get_all_faces(tjx::get_body(dominant.frontEdge))))
   {
   }
 
@@ -67,7 +68,8 @@ bool PKxSeamSettings::IsOverlapCorner() const
 {
   constexpr int kOverlapOfOldDocuments = 4;
   return cornerType == PKxCornerTypeEnum::kOverlap || cornerType == kOverlapOfOldDocuments ||
-         cornerType == PKxCornerTypeEnum::kFlangeOverlap || cornerType == PKxCornerTypeEnum::kFlangeReverseOverlap;
+         cornerType == PKxCornerTypeEnum::kFlangeOverlap ||
+         cornerType == PKxCornerTypeEnum::kFlangeReverseOverlap;
 }
 
 PKxCornerComputeUtil::PKxCornerComputeUtil(TJxEDGE const& first, TJxEDGE const& second,
@@ -124,8 +126,8 @@ PKxPlateGraphNode* PKxCornerComputeUtil::CreateCornerPlateNode(TJxEDGE const& ed
     return nullptr;
   KyGeVector3d const down = -tjx::plane_normal(front);
   TJxENTITY twin;
-  tjx::ray_test_entity(tjx::edge_mid_position(edge) + down * (m_settings.thickness / 2), down, tjx::get_resabs(),
-                       side, twin);
+  tjx::ray_test_entity(tjx::edge_mid_position(edge) + down * (m_settings.thickness / 2), down,
+                       tjx::get_resabs(), side, twin);
   TJxFACE const back = tjx::get_adjacent_face(TJxEDGE(twin), side);
   if (!tjx::is_offset_face(front, back))
     return nullptr;

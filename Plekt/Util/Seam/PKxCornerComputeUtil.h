@@ -39,8 +39,8 @@ struct PKxSeamSettings {
   bool IsOverlapCorner() const;
 };
 
-// Closes one corner, changing the bodies of its two edges in place. The plate of the first edge is the dominant
-// one: in an overlap it covers the other, the submissive plate.
+// Closes one corner, changing the bodies of its two edges in place. The plate of the first edge is the
+// dominant one: in an overlap it covers the other, the submissive plate.
 //
 //   PKxCornerComputeUtil corner(first, second, settings);
 //   BLxResult result = corner.Initialize() ? corner.compute(tags) : BLxError(PKxCode::kCornerNotRecognised);

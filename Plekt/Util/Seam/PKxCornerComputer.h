@@ -1,8 +1,9 @@
-// Every corner is closed by one idea. Each plate and bend that runs into it gets a wall through the sheet, where it
-// is to end, and a cap where that is not where its neighbour ends. Then the material before the walls is taken away
-// ("fill"), and what is missing behind them is added between the extended skins ("drain"). So it doesn't matter how
-// the corner looked before. The three kinds differ only in how they draw the walls of the bends between the two main
-// plates. The words are explained in PKxPlateGraph.h.
+// Every corner is closed by one idea. Each plate and bend that runs into it gets a wall through the sheet,
+// where it is to end, and a cap where that is not where its neighbour ends. Then the material before the
+// walls is taken away
+// ("fill"), and what is missing behind them is added between the extended skins ("drain"). So it doesn't
+// matter how the corner looked before. The three kinds differ only in how they draw the walls of the bends
+// between the two main plates. The words are explained in PKxPlateGraph.h.
 #pragma once
 
 #include <functional>
@@ -18,8 +19,8 @@ public:
   PKxCornerComputer(PKxCornerComputeUtil& driver, PKxPlateGraphNode& dominant, PKxPlateGraphNode& submissive);
   virtual ~PKxCornerComputer() = default;
 
-  // `path`: the front faces from the dominant plate to the submissive one, if they hang together. False when the
-  // sheet around the corner is not made of plates and bends.
+  // `path`: the front faces from the dominant plate to the submissive one, if they hang together. False when
+  // the sheet around the corner is not made of plates and bends.
   bool BuildPlateGraph(std::vector<TJxFACE> const& path);
   // Without a tag manager nothing is named.
   BLxResult Run(WDxTagMgrCorner const* tags);
@@ -30,8 +31,8 @@ protected:
   using Bodies = std::vector<TJxBODY>;
   using Transition = PKxSeamSettings::Transition;
 
-  // Since these creation versions a bend's wall stays a face of its own, smooth transitions follow the other side,
-  // and a transition must clear the other side's extensions too.
+  // Since these creation versions a bend's wall stays a face of its own, smooth transitions follow the other
+  // side, and a transition must clear the other side's extensions too.
   static constexpr std::int32_t kFirstWithSeparateWalls = 41, kFirstWithCurvedTransitions = 51,
                                 kFirstWithTestBodies = 60;
 
@@ -45,12 +46,15 @@ protected:
   static BLxResult InTurn(std::initializer_list<std::function<BLxResult()>> steps);
   static BLxResult Failure(std::uint32_t reason);
   static BLxResult NotClosed();
-  Node& Opposite(Node const& mainPlate) const { return &mainPlate == &m_dominant ? m_submissive : m_dominant; }
+  Node& Opposite(Node const& mainPlate) const
+  {
+    return &mainPlate == &m_dominant ? m_submissive : m_dominant;
+  }
 
   // ---- The plate graph (PKxCornerComputerGraph.cpp)
 
-  // Links the main plate's second junction, over the bend at its picked edge, to the plate with that front face.
-  // `beyond` is made unless it is given. Null when they don't meet.
+  // Links the main plate's second junction, over the bend at its picked edge, to the plate with that front
+  // face. `beyond` is made unless it is given. Null when they don't meet.
   Node* LinkOverBend(Node& mainPlate, TJxFACE const& plateFace, Node* beyond = nullptr);
   // The same from any plate, at the end towards which `reference` points; answers the bend.
   Node* LinkBend(Node& plate, Node& beyond, KyGeVector3d const& reference);
@@ -61,16 +65,21 @@ protected:
   // Of a main plate: itself and the bends at its two junctions.
   static std::vector<Node*> PlateAndBends(Node& mainPlate);
   // The neighbour at a junction of a main plate, and the far plate beyond it; null where there is none.
-  static Node* Neighbour(Node const& mainPlate, std::size_t end) { return mainPlate.junctions[end]->farPlate; }
+  static Node* Neighbour(Node const& mainPlate, std::size_t end)
+  {
+    return mainPlate.junctions[end]->farPlate;
+  }
   static Node* Beyond(Node const* bend) { return bend ? bend->junctions[1]->farPlate : nullptr; }
 
   // ---- Walls, caps, fill and drain (PKxCornerComputerFillDrain.cpp)
 
   void Name(TJxBODY const& sheet, TJxENTITY const& first, TJxENTITY const& second) const;
-  // The cap across a junction, from where `plate` ends to where the one beyond it does. Nothing when that is the same.
-  void AddCap(Node& plate, PKxJunction const& junction, KyGePoint3d const& ownEnd, KyGePoint3d const& otherEnd) const;
-  // Gives the bend its wall, named after it and the face that it looks at, and its caps. The rail lies on `skin`, and
-  // meets the two junctions at `ends`.
+  // The cap across a junction, from where `plate` ends to where the one beyond it does. Nothing when that is
+  // the same.
+  void AddCap(Node& plate, PKxJunction const& junction, KyGePoint3d const& ownEnd,
+              KyGePoint3d const& otherEnd) const;
+  // Gives the bend its wall, named after it and the face that it looks at, and its caps. The rail lies on
+  // `skin`, and meets the two junctions at `ends`.
   BLxResult EndBend(Node& bend, Rail const& rail, TJxFACE const& skin, std::array<KyGePoint3d, 2> const& ends,
                     TJxFACE const& facing) const;
   BLxResult EndBendStraight(Node& bend, std::array<KyGePoint3d, 2> const& ends, TJxFACE const& facing) const;
@@ -80,11 +89,12 @@ protected:
   // The edges of a wall that lie on the skins.
   std::vector<TJxEDGE> EdgesOnSkins(TJxBODY const& wall, TJxFACE const& host) const;
 
-  BLxResult Fill(TJxBODY const& body, Bodies const& walls, Bodies const& caps, Bodies const& staying = {}) const;
+  BLxResult Fill(TJxBODY const& body, Bodies const& walls, Bodies const& caps,
+                 Bodies const& staying = {}) const;
   // Of those nodes that have a wall.
   BLxResult Drain(TJxBODY const& body, std::vector<Node*> const& nodes) const;
-  // Brings the corner of a plate between two bends to the point where its junction lines cross. A junction along
-  // which the plate can't be closed keeps its corner point short of that.
+  // Brings the corner of a plate between two bends to the point where its junction lines cross. A junction
+  // along which the plate can't be closed keeps its corner point short of that.
   BLxResult SquareCorner(Node& plate) const;
   BLxResult CloseFarJunctionGaps() const;
   // Fills and drains both sides, and makes sure that each plate and bend then ends on its wall.
@@ -133,7 +143,8 @@ private:
   bool WorksOnFront(Node const& mainPlate) const;
   bool ArePlatesParallel() const;
 
-  BLxResult BuildCornerDetail(Node& mainPlate, std::size_t end, Transition const& transition, Transition const& marked);
+  BLxResult BuildCornerDetail(Node& mainPlate, std::size_t end, Transition const& transition,
+                              Transition const& marked);
   Rail FollowOtherSide(Node const& mainPlate, std::size_t end, TJxFACE& skin) const;
   Rail BuildFallbackCutWire(TJxFACE const& skin) const;
   bool DetailsInterfere(Node const& bend, std::vector<Node const*> const& obstacles) const;

@@ -18,7 +18,8 @@ namespace {
 // The ends of a wire that lie closer count as one.
 constexpr double kSamePoint = 10 * tjx::get_resabs();
 
-void AddLimits(TJxFillDrain& operation, std::vector<TJxBODY> const& sheets, TJxFillDrain::EDirection direction, bool flag)
+void AddLimits(TJxFillDrain& operation, std::vector<TJxBODY> const& sheets,
+               TJxFillDrain::EDirection direction, bool flag)
 {
   for (TJxBODY const& sheet : sheets)
     operation.set_limiting_entity(sheet, direction, flag);
@@ -34,8 +35,9 @@ TJxCOEDGE NextTo(PKxJunction const& junction, TJxFACE const& face)
 KyGePoint3d StraightOn(PKxJunction const& junction, TJxFACE const& face)
 {
   TJxCOEDGE const next = NextTo(junction, face);
-  return tjx::is_LinearEdge(tjx::get_edge(next)) ? tjx::get_position(tjx::get_other_vertex(next, junction.vertex))
-                                                 : junction.vertexPoint;
+  return tjx::is_LinearEdge(tjx::get_edge(next))
+             ? tjx::get_position(tjx::get_other_vertex(next, junction.vertex))
+             : junction.vertexPoint;
 }
 
 bool HasReliefOnNextEdge(PKxJunction const& junction, TJxFACE const& face)
@@ -43,16 +45,18 @@ bool HasReliefOnNextEdge(PKxJunction const& junction, TJxFACE const& face)
   std::int32_t type = 0, version = 0;
   double size = 0;
   return tjx::get_corner_attrib_data(tjx::get_edge(NextTo(junction, face)), type, size, version) &&
-         (PKxCornerUtil::IsRoundRelief(type) || PKxCornerUtil::IsSquareRelief(type) || type == PKxReliefType::kCornerArcWeld);
+         (PKxCornerUtil::IsRoundRelief(type) || PKxCornerUtil::IsSquareRelief(type) ||
+          type == PKxReliefType::kCornerArcWeld);
 }
 
-// The last vertex of the face on the junction's line, up to its corner point. What lies between is a pocket, such as
-// the notch of a bend relief.
+// The last vertex of the face on the junction's line, up to its corner point. What lies between is a pocket,
+// such as the notch of a bend relief.
 KyGePoint3d EndOfPockets(PKxJunction const& junction, TJxFACE const& face)
 {
   double const limit = junction.Advance(junction.vertexPoint, junction.cornerPoint) + tjx::get_resabs();
   double reached = 0;
-  for (TJxRayHit const& hit : tjx::ray_test_entity(junction.vertexPoint, junction.direction, tjx::get_resabs(), 0, face)) {
+  for (TJxRayHit const& hit :
+       tjx::ray_test_entity(junction.vertexPoint, junction.direction, tjx::get_resabs(), 0, face)) {
     if (tjx::is_VERTEX(hit.entity) && hit.distance < limit)
       reached = hit.distance;
   }
@@ -61,8 +65,9 @@ KyGePoint3d EndOfPockets(PKxJunction const& junction, TJxFACE const& face)
 
 void CopyReplacementMarks(TJxEDGE const& from, TJxEDGE const& to)
 {
-  for (TJxAttribType const type : {tjx::get_ATTRIB_TJX_CornerEdge_TYPE(), tjx::get_ATTRIB_TJX_OmbrelCornerEdge_TYPE(),
-                                   tjx::get_ATTRIB_TJX_SmoothBendEdge_TYPE()}) {
+  for (TJxAttribType const type :
+       {tjx::get_ATTRIB_TJX_CornerEdge_TYPE(), tjx::get_ATTRIB_TJX_OmbrelCornerEdge_TYPE(),
+        tjx::get_ATTRIB_TJX_SmoothBendEdge_TYPE()}) {
     if (TJxATTRIB_TJX const mark = tjx::get_attrib(from, type))
       tjx::set_attrib(to, type, mark.Data());
     else
@@ -92,8 +97,8 @@ void PKxCornerComputer::Name(TJxBODY const& sheet, TJxENTITY const& first, TJxEN
 }
 
 // Empty when the points are one.
-TJxBODY PKxCornerComputer::BuildQuadSheet(KyGePoint3d const& p1, KyGePoint3d const& p2, KyGeVector3d const& frontNormal,
-                                          KyGeVector3d const& outward) const
+TJxBODY PKxCornerComputer::BuildQuadSheet(KyGePoint3d const& p1, KyGePoint3d const& p2,
+                                          KyGeVector3d const& frontNormal, KyGeVector3d const& outward) const
 {
   TJxBODY sheet;
   if (p1.distanceTo(p2) <= kSamePoint)
@@ -107,8 +112,8 @@ TJxBODY PKxCornerComputer::BuildQuadSheet(KyGePoint3d const& p1, KyGePoint3d con
 void PKxCornerComputer::AddCap(Node& plate, PKxJunction const& junction, KyGePoint3d const& ownEnd,
                                KyGePoint3d const& otherEnd) const
 {
-  TJxBODY const cap =
-      BuildQuadSheet(otherEnd, ownEnd, junction.normal, junction.AwayFrom(plate) * junction.Advance(otherEnd, ownEnd));
+  TJxBODY const cap = BuildQuadSheet(otherEnd, ownEnd, junction.normal,
+                                     junction.AwayFrom(plate) * junction.Advance(otherEnd, ownEnd));
   if (!cap)
     return;
   Name(cap, junction.GetEdge(), TJxENTITY());
@@ -130,7 +135,8 @@ BLxResult PKxCornerComputer::EndBend(Node& bend, Rail const& rail, TJxFACE const
   return {};
 }
 
-BLxResult PKxCornerComputer::EndBendStraight(Node& bend, std::array<KyGePoint3d, 2> const& ends, TJxFACE const& facing) const
+BLxResult PKxCornerComputer::EndBendStraight(Node& bend, std::array<KyGePoint3d, 2> const& ends,
+                                             TJxFACE const& facing) const
 {
   TJxFACE const skin = bend.GetExtendedFace(true);
   return EndBend(bend, PKxIntCornerUtil::build_linear_rail(skin, ends[0], ends[1]), skin, ends, facing);
@@ -153,14 +159,16 @@ std::vector<TJxEDGE> PKxCornerComputer::EdgesOnSkins(TJxBODY const& wall, TJxFAC
 {
   std::vector<TJxEDGE> edges = tjx::get_all_edges(wall);
   std::erase_if(edges, [&](TJxEDGE const& edge) {
-    return std::abs(tjx::edge_mid_direction(edge).dotProduct(tjx::face_normal(host, tjx::edge_mid_position(edge)))) > 0.5;
+    return std::abs(tjx::edge_mid_direction(edge).dotProduct(
+               tjx::face_normal(host, tjx::edge_mid_position(edge)))) > 0.5;
   });
   return edges;
 }
 
 // ---- Fill and drain
 
-BLxResult PKxCornerComputer::FillDrainBody(TJxFillDrain& operation, TJxBODY const& body, std::uint32_t cached) const
+BLxResult PKxCornerComputer::FillDrainBody(TJxFillDrain& operation, TJxBODY const& body,
+                                           std::uint32_t cached) const
 {
   operation.set_blank_body(body);
   if (BLxResult result = operation.compute(); !result.IsOk())
@@ -169,12 +177,14 @@ BLxResult PKxCornerComputer::FillDrainBody(TJxFillDrain& operation, TJxBODY cons
     return Failure(tjx::code::kNoBodyLeft);
 
   BLxResult result;
-  for (TJxBODY const& volume : m_driver.GetPatternCacheAttribute() ? operation.get_pattern_bodies() : Bodies())
+  for (TJxBODY const& volume :
+       m_driver.GetPatternCacheAttribute() ? operation.get_pattern_bodies() : Bodies())
     result.KeepFirst(m_driver.GetPatternCacheAttribute()->PushData(volume, cached));
   return result;
 }
 
-BLxResult PKxCornerComputer::Fill(TJxBODY const& body, Bodies const& walls, Bodies const& caps, Bodies const& staying) const
+BLxResult PKxCornerComputer::Fill(TJxBODY const& body, Bodies const& walls, Bodies const& caps,
+                                  Bodies const& staying) const
 {
   if (std::ranges::count(walls, TJxBODY()) == std::ssize(walls))
     return {};
@@ -201,8 +211,9 @@ BLxResult PKxCornerComputer::Drain(TJxBODY const& body, std::vector<Node*> const
 // From the vertex to the corner point. Where that leads back, it is the bend that gets a side.
 TJxBODY PKxCornerComputer::BuildJunctionSheet(Node const& plate, PKxJunction const& junction) const
 {
-  TJxBODY sheet = BuildQuadSheet(junction.vertexPoint, junction.cornerPoint, junction.normal,
-                                 junction.AwayFrom(plate) * junction.Advance(junction.vertexPoint, junction.cornerPoint));
+  TJxBODY sheet =
+      BuildQuadSheet(junction.vertexPoint, junction.cornerPoint, junction.normal,
+                     junction.AwayFrom(plate) * junction.Advance(junction.vertexPoint, junction.cornerPoint));
   Name(sheet, junction.GetEdge(), plate.GetFrontFace());
   return sheet;
 }
@@ -213,7 +224,8 @@ BLxResult PKxCornerComputer::SquareUp(Node& plate, KyGePoint3d const& target, Bo
   TJxBODY const body = tjx::get_body(plate.GetFrontFace());
   std::vector<PKxJunction*> junctions;
   auto const isStraightUpTo = [&](PKxJunction const* junction) {
-    return KyGeLineSeg3d(junction->vertexPoint, StraightOn(*junction, plate.GetFrontFace())).distanceTo(junction->cornerPoint) <= kSamePoint;
+    return KyGeLineSeg3d(junction->vertexPoint, StraightOn(*junction, plate.GetFrontFace()))
+               .distanceTo(junction->cornerPoint) <= kSamePoint;
   };
   Bodies walls;
   for (PKxJunction* junction : plate.junctions) {
@@ -263,14 +275,15 @@ BLxResult PKxCornerComputer::SquareCorner(Node& plate) const
 BLxResult PKxCornerComputer::CloseJunctionGap(Node& farPlate) const
 {
   PKxJunction const& junction = *farPlate.junctions[0];
-  std::vector<TJxRayHit> const hits =
-      tjx::ray_test_entity(junction.vertexPoint, junction.direction, tjx::get_resabs(), 0, farPlate.GetFrontFace());
+  std::vector<TJxRayHit> const hits = tjx::ray_test_entity(junction.vertexPoint, junction.direction,
+                                                           tjx::get_resabs(), 0, farPlate.GetFrontFace());
   if (hits.empty())
     return NotClosed();
 
   Bodies caps;
   if (TJxEDGE const bend{hits.back().entity}; tjx::is_blend_smooth(bend)) {
-    caps = {BuildQuadSheet(tjx::edge_start_position(bend), tjx::edge_end_position(bend), junction.normal, -junction.direction)};
+    caps = {BuildQuadSheet(tjx::edge_start_position(bend), tjx::edge_end_position(bend), junction.normal,
+                           -junction.direction)};
     Name(caps.front(), bend, junction.GetEdge());
   }
   return SquareUp(farPlate, junction.vertexPoint + junction.direction * hits.back().distance, caps);
@@ -281,7 +294,8 @@ BLxResult PKxCornerComputer::CloseFarJunctionGaps() const
   for (Node const* plate : {&m_submissive, &m_dominant}) {
     for (std::size_t end = 0; end < NeighbourEnds(); ++end) {
       Node* const farPlate = Beyond(Neighbour(*plate, end));
-      if (BLxResult closed = farPlate && farPlate->extendedFront ? CloseJunctionGap(*farPlate) : BLxResult(); !closed.IsOk())
+      if (BLxResult closed = farPlate && farPlate->extendedFront ? CloseJunctionGap(*farPlate) : BLxResult();
+          !closed.IsOk())
         return closed;
     }
   }
@@ -304,11 +318,13 @@ BLxResult PKxCornerComputer::FillCorner(Node& mainPlate) const
       tjx::make_sheet_from_face(node->GetFrontFace(), staying.emplace_back());
   }
   BLxResult const result = Fill(body, walls, caps, staying);
-  bool const isWhole = std::ranges::all_of(nodes, [](Node const* node) { return static_cast<bool>(node->GetFrontFace()); });
+  bool const isWhole =
+      std::ranges::all_of(nodes, [](Node const* node) { return static_cast<bool>(node->GetFrontFace()); });
   return isWhole ? result : Failure(PKxCode::kCornerNotRecognised);
 }
 
-// That nothing changed is no fault where a wall lies on the present end, but is one where a cell failed to close.
+// That nothing changed is no fault where a wall lies on the present end, but is one where a cell failed to
+// close.
 BLxResult PKxCornerComputer::SettleEnd(Node const& node) const
 {
   TJxBODY const body = tjx::get_body(node.GetFrontFace());
@@ -335,7 +351,9 @@ BLxResult PKxCornerComputer::FillAndDrainCorner()
   std::vector<Node*> nodes = PlateAndBends(m_dominant);
   std::ranges::copy(PlateAndBends(m_submissive), std::back_inserter(nodes));
   std::ptrdiff_t const concaveEdges = CountConcaveEdges(nodes);
-  auto const drain = [&](Node& plate) { return Drain(tjx::get_body(plate.GetFrontFace()), PlateAndBends(plate)); };
+  auto const drain = [&](Node& plate) {
+    return Drain(tjx::get_body(plate.GetFrontFace()), PlateAndBends(plate));
+  };
 
   BLxResult result = InTurn({
       [&] { return FillCorner(m_submissive); },

@@ -35,9 +35,11 @@ double ComputeExtensionLength(PKxPlateGraphNode const& dominant, PKxPlateGraphNo
   double reach = std::max(box.minPoint.distanceTo(box.maxPoint), first.distanceTo(second));
   KyGeLine3d corner;
   if (KyGePlane(first, tjx::plane_normal(dominant.GetFrontFace()))
-          .intersectWith(KyGePlane(second, tjx::plane_normal(submissive.GetFrontFace())), corner, kResolution) ||
+          .intersectWith(KyGePlane(second, tjx::plane_normal(submissive.GetFrontFace())), corner,
+                         kResolution) ||
       KyGePlane(first, tjx::edge_mid_direction(dominant.frontEdge))
-          .intersectWith(KyGePlane(second, tjx::edge_mid_direction(submissive.frontEdge)), corner, kResolution))
+          .intersectWith(KyGePlane(second, tjx::edge_mid_direction(submissive.frontEdge)), corner,
+                         kResolution))
     reach = std::max({reach, corner.distanceTo(first), corner.distanceTo(second)});
   return 2 * reach;
 }
@@ -108,13 +110,15 @@ PKxJunction* PKxCornerComputer::CreateJunction(Node& nearPlate, Node& farPlate, 
       PKxCornerUtil::GetEdgesSharedWithFace(nearPlate.GetFrontFace(), farPlate.GetFrontFace());
   if (edges.empty())
     return nullptr;
-  TJxEDGE const edge = std::ranges::max(
-      edges, {}, [&](TJxEDGE const& one) { return tjx::edge_mid_position(one).asVector().dotProduct(reference); });
+  TJxEDGE const edge = std::ranges::max(edges, {}, [&](TJxEDGE const& one) {
+    return tjx::edge_mid_position(one).asVector().dotProduct(reference);
+  });
   TJxCOEDGE const coedge = tjx::find_coedge(edge, nearPlate.GetFrontFace());
   KyGeVector3d const along = tjx::coedge_mid_direction(coedge);
 
   PKxJunction* const junction = CreateEndJunction(
-      nearPlate, coedge, along.dotProduct(reference) < 0 ? tjx::get_start_vertex(coedge) : tjx::get_end_vertex(coedge),
+      nearPlate, coedge,
+      along.dotProduct(reference) < 0 ? tjx::get_start_vertex(coedge) : tjx::get_end_vertex(coedge),
       Towards(along, reference));
   junction->farPlate = &farPlate;
   junction->behindVertex = tjx::edge_mid_position(edge);
@@ -122,8 +126,8 @@ PKxJunction* PKxCornerComputer::CreateJunction(Node& nearPlate, Node& farPlate, 
 }
 
 // The coedge, of the plate's front face, ends at the vertex.
-PKxJunction* PKxCornerComputer::CreateEndJunction(Node& plate, TJxCOEDGE const& coedge, TJxVERTEX const& vertex,
-                                                  KyGeVector3d const& direction)
+PKxJunction* PKxCornerComputer::CreateEndJunction(Node& plate, TJxCOEDGE const& coedge,
+                                                  TJxVERTEX const& vertex, KyGeVector3d const& direction)
 {
   PKxJunction& junction = m_driver.RegisterJunction();
   junction.nearPlate = &plate;
@@ -132,7 +136,8 @@ PKxJunction* PKxCornerComputer::CreateEndJunction(Node& plate, TJxCOEDGE const& 
   junction.direction = direction;
   junction.behindVertex = junction.vertexPoint - direction * (10 * tjx::get_resfit());
   junction.normal = tjx::face_normal(plate.GetFrontFace(), junction.vertexPoint);
-  junction.across = (vertex == tjx::get_end_vertex(coedge) ? direction : -direction).crossProduct(junction.normal);
+  junction.across =
+      (vertex == tjx::get_end_vertex(coedge) ? direction : -direction).crossProduct(junction.normal);
   return &junction;
 }
 
@@ -172,9 +177,9 @@ PKxPlateGraphNode* PKxCornerComputer::LinkOverBend(Node& mainPlate, TJxFACE cons
 void PKxCornerComputer::FindNeighbour(Node& mainPlate)
 {
   PKxJunction const& bend = *mainPlate.junctions[1];
-  TJxVERTEX const vertex = std::ranges::min(tjx::get_all_vertices(mainPlate.frontEdge), {}, [&](TJxVERTEX const& end) {
-    return tjx::get_position(end).asVector().dotProduct(bend.across);
-  });
+  TJxVERTEX const vertex = std::ranges::min(
+      tjx::get_all_vertices(mainPlate.frontEdge), {},
+      [&](TJxVERTEX const& end) { return tjx::get_position(end).asVector().dotProduct(bend.across); });
   TJxCOEDGE const next =
       tjx::get_adjacent_coedge(tjx::find_coedge(mainPlate.frontEdge, mainPlate.GetFrontFace()), vertex);
   mainPlate.junctions[0] = IsSmoothCoedge(next) ? LinkNeighbour(mainPlate, next) : EndAt(mainPlate, vertex);
@@ -205,9 +210,10 @@ PKxJunction* PKxCornerComputer::EndAt(Node& mainPlate, TJxVERTEX const& vertex)
   TJxCOEDGE const next =
       tjx::get_adjacent_coedge(tjx::find_coedge(mainPlate.frontEdge, mainPlate.GetFrontFace()), vertex);
   KyGeVector3d const along = tjx::coedge_position_direction(next, tjx::get_position(vertex));
-  bool const follows =
-      m_settings.extendAligned && !along.isParallelTo(tjx::edge_mid_direction(mainPlate.frontEdge), kResolution);
-  return CreateEndJunction(mainPlate, next, vertex, follows ? Towards(along, mainPlate.sideNormal) : mainPlate.sideNormal);
+  bool const follows = m_settings.extendAligned &&
+                       !along.isParallelTo(tjx::edge_mid_direction(mainPlate.frontEdge), kResolution);
+  return CreateEndJunction(mainPlate, next, vertex,
+                           follows ? Towards(along, mainPlate.sideNormal) : mainPlate.sideNormal);
 }
 
 PKxJunction* PKxCornerComputer::LinkNeighbour(Node& mainPlate, TJxCOEDGE const& smooth)
@@ -218,8 +224,8 @@ PKxJunction* PKxCornerComputer::LinkNeighbour(Node& mainPlate, TJxCOEDGE const& 
   return bend.junctions[0];
 }
 
-// Along the end of the bend up to its other long side: the first edge that runs along the axis and is smooth, or lies
-// on the bend's last generator.
+// Along the end of the bend up to its other long side: the first edge that runs along the axis and is smooth,
+// or lies on the bend's last generator.
 void PKxCornerComputer::FindFarPlate(Node& bend)
 {
   PKxJunction const& first = *bend.junctions[0];
@@ -228,7 +234,8 @@ void PKxCornerComputer::FindFarPlate(Node& bend)
   double const wholeAngle = 2 * tjx::get_cylinder_angle(face, first.vertexPoint, middle);
   auto const isFarSide = [&](TJxCOEDGE const& coedge) {
     return tjx::is_LinearEdge(tjx::get_edge(coedge)) &&
-           tjx::get_cylinder_angle(face, first.vertexPoint, tjx::coedge_mid_position(coedge)) > wholeAngle - tjx::get_resfit();
+           tjx::get_cylinder_angle(face, first.vertexPoint, tjx::coedge_mid_position(coedge)) >
+               wholeAngle - tjx::get_resfit();
   };
 
   TJxCOEDGE const start = tjx::find_coedge(first.GetEdge(), face);
@@ -243,7 +250,8 @@ void PKxCornerComputer::FindFarPlate(Node& bend)
     bend.junctions[1] = CreateEndJunction(bend, coedge, vertex, first.direction);
     return;
   }
-  Node& plate = NewNode(Node::kFarPlate, tjx::get_face(tjx::get_partner_coedge(coedge)), tjx::get_edge(coedge));
+  Node& plate =
+      NewNode(Node::kFarPlate, tjx::get_face(tjx::get_partner_coedge(coedge)), tjx::get_edge(coedge));
   bend.junctions[1] = plate.junctions[0] = CreateJunction(bend, plate, first.direction);
 }
 
@@ -254,8 +262,10 @@ bool PKxCornerComputer::BuildExtendedSheets(Node& node) const
   auto const [first, second] = node.junctions;
   TJxFACE const front = node.GetFrontFace();
   if (node.kind == Node::kBend) {
-    node.extendedFront = m_toolkit.build_extended_cylinder_surface(front, first->vertexPoint, second->vertexPoint);
-    node.extendedBack = m_toolkit.build_extended_cylinder_surface(node.GetBackFace(), first->vertexPoint, second->vertexPoint);
+    node.extendedFront =
+        m_toolkit.build_extended_cylinder_surface(front, first->vertexPoint, second->vertexPoint);
+    node.extendedBack = m_toolkit.build_extended_cylinder_surface(node.GetBackFace(), first->vertexPoint,
+                                                                  second->vertexPoint);
     return node.extendedFront && node.extendedBack;
   }
   if (!tjx::is_PlanarFace(front))

@@ -21,7 +21,8 @@ TJxBODY Behind(TJxBODY const& wall, TJxBODY const& sheet)
 {
   BLxResultMessageParent attempt;
   TJxBODY tool, rest;
-  bool const isCut = tjx::copy_body(wall, tool).IsOk() && tjx::copy_body(sheet, rest).IsOk() && tjx::intersect(tool, rest).IsOk();
+  bool const isCut = tjx::copy_body(wall, tool).IsOk() && tjx::copy_body(sheet, rest).IsOk() &&
+                     tjx::intersect(tool, rest).IsOk();
   attempt.AbortMessages();
   return isCut ? rest : TJxBODY();
 }
@@ -61,8 +62,10 @@ BLxResult PKxCornerComputer::BuildCornerDetail(Node& mainPlate, std::size_t end,
   TJxFACE skin;
   Rail const rail = follows ? FollowOtherSide(mainPlate, end, skin) : Rail();
   bool const isTrimmed = isPlain || transition.type == Type::kTrimToBend;
-  BLxResult const result = !rail.empty() ? EndBend(bend, rail, skin, CornerPointsOf(bend), facing)
-                                         : EndBendStraight(bend, isTrimmed ? AlignedCornerPointsOf(bend) : CornerPointsOf(bend), facing);
+  BLxResult const result =
+      !rail.empty()
+          ? EndBend(bend, rail, skin, CornerPointsOf(bend), facing)
+          : EndBendStraight(bend, isTrimmed ? AlignedCornerPointsOf(bend) : CornerPointsOf(bend), facing);
 
   if ((!isPlain || rail.empty()) && !m_settings.IsOverlapCorner()) {
     for (TJxEDGE const& edge : EdgesOnSkins(bend.extension, bend.GetFrontFace()))
@@ -71,30 +74,35 @@ BLxResult PKxCornerComputer::BuildCornerDetail(Node& mainPlate, std::size_t end,
   return result;
 }
 
-// The curve in which the two sides would meet, on the skins that look at each other, moved so that it joins the
-// neighbour's two corner points. Empty when there is no such curve.
-PKxCornerComputer::Rail PKxCornerComputer::FollowOtherSide(Node const& mainPlate, std::size_t end, TJxFACE& skin) const
+// The curve in which the two sides would meet, on the skins that look at each other, moved so that it joins
+// the neighbour's two corner points. Empty when there is no such curve.
+PKxCornerComputer::Rail PKxCornerComputer::FollowOtherSide(Node const& mainPlate, std::size_t end,
+                                                           TJxFACE& skin) const
 {
   Node const& other = Opposite(mainPlate);
   Node const &bend = *Neighbour(mainPlate, end), *facing = Neighbour(other, end);
   auto const worksOnFront = [&](Node const& plate) {
     if (!ArePlatesParallel())
       return WorksOnFront(plate);
-    bool const isOutside = plate.junctions[end]->across.dotProduct(Opposite(plate).junctions[0]->direction) > tjx::get_resabs();
-    return (Neighbour(plate, end) && tjx::IsInnerCylinder(Neighbour(plate, end)->GetFrontFace())) == isOutside;
+    bool const isOutside =
+        plate.junctions[end]->across.dotProduct(Opposite(plate).junctions[0]->direction) > tjx::get_resabs();
+    return (Neighbour(plate, end) && tjx::IsInnerCylinder(Neighbour(plate, end)->GetFrontFace())) ==
+           isOutside;
   };
   skin = bend.GetExtendedFace(worksOnFront(mainPlate));
 
   Rail cut;
   for (Node const* node : {static_cast<Node const*>(Beyond(facing)), facing, &other}) {
-    Rail pieces = node ? PKxIntCornerUtil::Intersect(skin, node->GetExtendedFace(worksOnFront(other))) : Rail();
+    Rail pieces =
+        node ? PKxIntCornerUtil::Intersect(skin, node->GetExtendedFace(worksOnFront(other))) : Rail();
     if (pieces.size() > 1 && node == facing)
       return {};
     std::erase_if(pieces, tjx::is_LinearEdge);
     cut.insert(cut.end(), pieces.begin(), pieces.end());
   }
   auto const [start, finish] = CornerPointsOf(bend);
-  return PKxIntCornerUtil::build_interpolated_rail(cut.empty() ? BuildFallbackCutWire(skin) : cut, skin, start, finish);
+  return PKxIntCornerUtil::build_interpolated_rail(cut.empty() ? BuildFallbackCutWire(skin) : cut, skin,
+                                                   start, finish);
 }
 
 // Along the plane that halves the corner.
@@ -103,12 +111,15 @@ PKxCornerComputer::Rail PKxCornerComputer::BuildFallbackCutWire(TJxFACE const& s
   PKxJunction const &first = *m_dominant.junctions[1], &second = *m_submissive.junctions[1];
   KyGeVector3d normal = (first.direction + second.direction).crossProduct(first.normal);
   if (!ArePlatesParallel()) {
-    auto const inward = [&](Node const& plate) { return plate.junctions[1]->normal * (WorksOnFront(plate) ? 1 : -1); };
+    auto const inward = [&](Node const& plate) {
+      return plate.junctions[1]->normal * (WorksOnFront(plate) ? 1 : -1);
+    };
     normal = inward(m_dominant) - inward(m_submissive);
   }
   TJxFACE plane;
   TJxBODY sheet;
-  if (normal.isZeroLength() || !tjx::make_unbounded_planar_face(KyGePlane(first.vertexPoint, normal), false, plane, sheet).IsOk())
+  if (normal.isZeroLength() ||
+      !tjx::make_unbounded_planar_face(KyGePlane(first.vertexPoint, normal), false, plane, sheet).IsOk())
     return {};
   return PKxIntCornerUtil::Intersect(skin, plane);
 }
@@ -129,7 +140,8 @@ BLxResult PKxCornerComputer::ApplyBendTransition()
       Transition transition = m_settings.transition;
       while (bend && transition.type != Type::kTrimToBend && DetailsInterfere(*bend, obstacles)) {
         transition = {transition.type == Type::kNone ? Type::kStraightLine : Type::kTrimToBend};
-        BLxResult rebuilt = BuildCornerDetail(*plate, end, transition, RestampsTransitionEdges() ? m_settings.transition : transition);
+        BLxResult rebuilt = BuildCornerDetail(*plate, end, transition,
+                                              RestampsTransitionEdges() ? m_settings.transition : transition);
         if (!rebuilt.IsOk())
           return rebuilt;
       }
@@ -148,8 +160,8 @@ bool PKxCornerComputer::DetailsInterfere(Node const& bend, std::vector<Node cons
   });
 }
 
-// The node's wall and its skins as they are going to be. A far plate stays as it is, and so did all skins in the test
-// of older features.
+// The node's wall and its skins as they are going to be. A far plate stays as it is, and so did all skins in
+// the test of older features.
 std::vector<TJxFACE> PKxCornerComputer::BuildPlateTestBody(Node const& node) const
 {
   std::vector<TJxFACE> faces = tjx::get_all_faces(node.extension);

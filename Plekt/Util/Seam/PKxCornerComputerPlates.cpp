@@ -50,7 +50,10 @@ struct Wall {
   // Parallel to the working face, so far before it.
   KyGePlane PlaneAt(double height) const { return {point + normal * height, normal}; }
   // In the plate, square to the line, away from the corner.
-  KyGeVector3d BackFrom(KyGeLine3d const& line) const { return Against(normal.crossProduct(line.direction()), forward); }
+  KyGeVector3d BackFrom(KyGeLine3d const& line) const
+  {
+    return Against(normal.crossProduct(line.direction()), forward);
+  }
 
   KyGeVector3d normal;
   KyGePoint3d point;
@@ -69,7 +72,8 @@ public:
     if (m_settings.cornerType == PKxCornerTypeEnum::kAutoMiter)
       return Mitre(m_dominant, m_submissive);
     bool const stopsShort = m_settings.cornerType == PKxCornerTypeEnum::kGap;
-    return UpTo(m_dominant, m_submissive, stopsShort ? m_settings.gap : -m_settings.overlap * m_settings.thickness);
+    return UpTo(m_dominant, m_submissive,
+                stopsShort ? m_settings.gap : -m_settings.overlap * m_settings.thickness);
   }
 
   Boundary BuildSubmissivePath() const
@@ -84,8 +88,8 @@ public:
 private:
   bool IsAcute() const { return m_dominant.normal.dotProduct(m_submissive.normal) < 0; }
 
-  // The end meets the plane at that height before the other's working face: in an acute corner with its working
-  // face, else with its outer one.
+  // The end meets the plane at that height before the other's working face: in an acute corner with its
+  // working face, else with its outer one.
   Boundary UpTo(Wall const& own, Wall const& other, double height) const
   {
     return Meeting(other.PlaneAt(height), own.PlaneAt(IsAcute() ? 0 : -m_settings.thickness));
@@ -98,8 +102,9 @@ private:
     if (!corner)
       return corner;
     double const opening = own.BackFrom(*corner).angleTo(other.BackFrom(*corner));
-    return KyGeLine3d(corner->pointOnLine() + own.BackFrom(*corner) * (m_settings.gap / (2 * std::sin(opening / 2))),
-                      corner->direction());
+    return KyGeLine3d(
+        corner->pointOnLine() + own.BackFrom(*corner) * (m_settings.gap / (2 * std::sin(opening / 2))),
+        corner->direction());
   }
 
   // The gap is measured from the inner edge of the dominant plate's end.
@@ -108,7 +113,8 @@ private:
     Boundary const end = BuildDominantPath();
     if (!end)
       return end;
-    return KyGeLine3d(end->pointOnLine() + m_dominant.normal * m_settings.thickness + m_submissive.BackFrom(*end) * m_settings.gap,
+    return KyGeLine3d(end->pointOnLine() + m_dominant.normal * m_settings.thickness +
+                          m_submissive.BackFrom(*end) * m_settings.gap,
                       end->direction());
   }
 
@@ -121,7 +127,8 @@ private:
 // The four junction lines cross in a quadrangle, which the two plates share out between them.
 class FlatCorner {
 public:
-  FlatCorner(PKxPlateGraphNode const& dominant, PKxPlateGraphNode const& submissive, PKxSeamSettings const& settings)
+  FlatCorner(PKxPlateGraphNode const& dominant, PKxPlateGraphNode const& submissive,
+             PKxSeamSettings const& settings)
       : m_plane(FrontPlaneOf(dominant)), m_settings(settings)
   {
     std::vector<Crossing> crossings;
@@ -167,19 +174,22 @@ private:
 
   bool Overlaps() const
   {
-    return m_settings.cornerType == PKxCornerTypeEnum::kOverlap || m_settings.cornerType == PKxCornerTypeEnum::kFlangeOverlap;
+    return m_settings.cornerType == PKxCornerTypeEnum::kOverlap ||
+           m_settings.cornerType == PKxCornerTypeEnum::kFlangeOverlap;
   }
 
   Boundary Mitre(KyGeVector3d Crossing::*ownWay) const
   {
-    if (!m_inner || (m_settings.cornerType != PKxCornerTypeEnum::kGap && m_settings.cornerType != PKxCornerTypeEnum::kAutoMiter))
+    if (!m_inner || (m_settings.cornerType != PKxCornerTypeEnum::kGap &&
+                     m_settings.cornerType != PKxCornerTypeEnum::kAutoMiter))
       return std::nullopt;
     return SetBack({m_inner->point, m_outer->point}, (*m_inner).*ownWay, m_settings.gap / 2);
   }
 
   KyGeLine3d SetBack(KyGeLine3d const& line, KyGeVector3d const& forward, double distance) const
   {
-    return {line.pointOnLine() + Against(m_plane.normal().crossProduct(line.direction()), forward) * distance, line.direction()};
+    return {line.pointOnLine() + Against(m_plane.normal().crossProduct(line.direction()), forward) * distance,
+            line.direction()};
   }
 
   KyGePlane m_plane;
@@ -225,14 +235,16 @@ BLxResult PKxCornerComputer::ExtendFace(Node& mainPlate, std::optional<KyGeLine3
   for (PKxJunction* junction : mainPlate.junctions) {
     if (!junction->Line().intersectWith(path, junction->cornerPoint, kResolution))
       return NotClosed();
-    if (junction->Advance(tjx::get_entity_extrema(face, -junction->direction), junction->cornerPoint) < tjx::get_resfit())
+    if (junction->Advance(tjx::get_entity_extrema(face, -junction->direction), junction->cornerPoint) <
+        tjx::get_resfit())
       return Failure(PKxCode::kGapEatsFlange);
     if (!junction->farPlate)
       AddCap(mainPlate, *junction, junction->cornerPoint, junction->vertexPoint);
   }
 
   auto const [first, second] = mainPlate.junctions;
-  mainPlate.extension = BuildQuadSheet(first->cornerPoint, second->cornerPoint, second->normal, second->direction);
+  mainPlate.extension =
+      BuildQuadSheet(first->cornerPoint, second->cornerPoint, second->normal, second->direction);
   Name(mainPlate.extension, face, Opposite(mainPlate).GetFrontFace());
   return mainPlate.extension ? BLxResult() : NotClosed();
 }

@@ -3,13 +3,16 @@
 #include "Plekt/Util/Sheet/PKxResolution.h"
 #include "host/tjx/queries/TJxQueries.h"
 
-// The first junctions of both plates lie at the same end of the corner, so that their neighbours face each other.
+// The first junctions of both plates lie at the same end of the corner, so that their neighbours face each
+// other.
 bool PKxIndependentCornerComputer::LinkPlates(std::vector<TJxFACE> const& /*path*/)
 {
-  KyGeVector3d along = tjx::plane_normal(m_dominant.GetFrontFace()).crossProduct(tjx::plane_normal(m_submissive.GetFrontFace()));
+  KyGeVector3d along = tjx::plane_normal(m_dominant.GetFrontFace())
+                           .crossProduct(tjx::plane_normal(m_submissive.GetFrontFace()));
   if (along.isZeroLength(kResolution)) {
     bool const faceSquarely = m_dominant.sideNormal.isParallelTo(m_submissive.sideNormal, kResolution);
-    along = faceSquarely ? tjx::edge_mid_direction(m_dominant.frontEdge) : m_dominant.sideNormal + m_submissive.sideNormal;
+    along = faceSquarely ? tjx::edge_mid_direction(m_dominant.frontEdge)
+                         : m_dominant.sideNormal + m_submissive.sideNormal;
   }
   for (Node* plate : {&m_dominant, &m_submissive}) {
     std::array ends{tjx::get_start_vertex(plate->frontEdge), tjx::get_end_vertex(plate->frontEdge)};

@@ -1,5 +1,5 @@
-// On a bend all is drawn in the cylinder's parameters: x along the axis, y the angle. There the bend is a strip, as
-// in the flat.
+// On a bend all is drawn in the cylinder's parameters: x along the axis, y the angle. There the bend is a
+// strip, as in the flat.
 #include "Plekt/Util/Seam/PKxIntCornerUtil.h"
 
 #include <algorithm>
@@ -22,7 +22,8 @@ TJxBODY SheetWithin(std::vector<KyGePoint3d> const& corners, TJxFACE const& like
 {
   TJxBODY sheet;
   std::vector<TJxFACE> faces;
-  if (!tjx::build_wire(true, corners, {}, sheet).IsOk() || !tjx::cover_wires(sheet, &faces).IsOk() || faces.size() != 1)
+  if (!tjx::build_wire(true, corners, {}, sheet).IsOk() || !tjx::cover_wires(sheet, &faces).IsOk() ||
+      faces.size() != 1)
     return {};
   if (tjx::plane_normal(faces.front()).dotProduct(tjx::plane_normal(like)) < 0)
     tjx::reverse_body(sheet);
@@ -33,20 +34,26 @@ TJxBODY SheetWithin(std::vector<KyGePoint3d> const& corners, TJxFACE const& like
 struct Chord {
   KyGePoint2d from, to;
 
-  KyGePoint2d At(double share) const { return {std::lerp(from.x, to.x, share), std::lerp(from.y, to.y, share)}; }
+  KyGePoint2d At(double share) const
+  {
+    return {std::lerp(from.x, to.x, share), std::lerp(from.y, to.y, share)};
+  }
   double ShareOf(KyGePoint2d const& point) const { return (point.y - from.y) / (to.y - from.y); }
 };
 
 class Strip {
 public:
-  explicit Strip(TJxFACE const& skin) : m_surface(tjx::get_geometry(skin)), m_middle(tjx::param_middle(skin)) {}
+  explicit Strip(TJxFACE const& skin) : m_surface(tjx::get_geometry(skin)), m_middle(tjx::param_middle(skin))
+  {
+  }
 
   KyGePoint2d Of(KyGePoint3d const& point) const { return tjx::param_surface(m_surface, point, &m_middle); }
 
   TJxEDGE Draw(std::function<KyGePoint2d(double)> const& trace) const
   {
     TJxBODY wire;
-    return tjx::make_wire_on_surface(trace, m_surface, wire).IsOk() ? tjx::get_all_edges(wire).front() : TJxEDGE();
+    return tjx::make_wire_on_surface(trace, m_surface, wire).IsOk() ? tjx::get_all_edges(wire).front()
+                                                                    : TJxEDGE();
   }
 
   // Each point keeps its distance, along the axis, from the chord.
@@ -116,7 +123,8 @@ TJxBODY PKxIntCornerUtil::build_extended_planar_surface(TJxFACE const& face, KyG
     return line.pointOnLine() + line.direction() * (sense * m_extension);
   };
   KyGePoint3d crossing;
-  if (!first.intersectWith(second, crossing, kResolution) || crossing.distanceTo(first.pointOnLine()) > m_extension)
+  if (!first.intersectWith(second, crossing, kResolution) ||
+      crossing.distanceTo(first.pointOnLine()) > m_extension)
     return SheetWithin({end(first, -1), end(first, 1), end(second, 1), end(second, -1)}, face);
 
   auto const farEnd = [&](KyGeLine3d const& line) {
@@ -133,7 +141,8 @@ TJxBODY PKxIntCornerUtil::build_extended_cylinder_surface(TJxFACE const& face, K
   Strip const strip(face);
   double const middle = strip.Of(first).x, reach = m_extension / tjx::get_cylinder_radius(face);
   TJxBODY sheet;
-  tjx::make_sheet_on_cylinder(face, {middle - reach, strip.Of(first).y}, {middle + reach, strip.Of(second).y}, sheet);
+  tjx::make_sheet_on_cylinder(face, {middle - reach, strip.Of(first).y}, {middle + reach, strip.Of(second).y},
+                              sheet);
   return sheet;
 }
 
@@ -194,7 +203,8 @@ void PKxIntCornerUtil::build_Intersection_Geometry_CornerRelief(std::array<TJxFA
   Record(secondBend, firstPlate);
 }
 
-void PKxIntCornerUtil::build_Intersection_Geometry(std::vector<TJxFACE> const& first, std::vector<TJxFACE> const& second)
+void PKxIntCornerUtil::build_Intersection_Geometry(std::vector<TJxFACE> const& first,
+                                                   std::vector<TJxFACE> const& second)
 {
   for (std::vector<TJxFACE> const* chain : {&first, &second}) {
     for (std::size_t i = 0; chain->size() > 1 && i < chain->size(); ++i)
@@ -230,7 +240,8 @@ void PKxIntCornerUtil::Record(TJxFACE const& first, TJxFACE const& second)
 std::vector<PKxIntersectEdge> PKxIntCornerUtil::GetIntersections(TJxFACE const& face) const
 {
   std::vector<PKxIntersectEdge> records = m_intersections;
-  std::erase_if(records, [&](PKxIntersectEdge const& record) { return record.first != face && record.second != face; });
+  std::erase_if(
+      records, [&](PKxIntersectEdge const& record) { return record.first != face && record.second != face; });
   return records;
 }
 
@@ -241,26 +252,30 @@ Rail PKxIntCornerUtil::GetIntersectionGeometry(TJxFACE const& face) const
   return edges;
 }
 
-Rail PKxIntCornerUtil::BuildLinearWarpedEdge(TJxFACE const& face, KyGePoint3d const& p1, KyGePoint3d const& p2) const
+Rail PKxIntCornerUtil::BuildLinearWarpedEdge(TJxFACE const& face, KyGePoint3d const& p1,
+                                             KyGePoint3d const& p2) const
 {
   return build_warped_rail(GetIntersectionGeometry(face), face, p1, p2);
 }
 
 // ---- Walls
 
-TJxBODY PKxIntCornerUtil::BuildDetailGeometry(TJxEDGE const& edge, TJxFACE const& host, KyGeVector3d const& outward) const
+TJxBODY PKxIntCornerUtil::BuildDetailGeometry(TJxEDGE const& edge, TJxFACE const& host,
+                                              KyGeVector3d const& outward) const
 {
   TJxCOEDGE const coedge = tjx::get_coedge(edge);
   TJxBODY wall;
   if (!tjx::construct_detail_face(coedge, host, m_thickness, wall).IsOk())
     return {};
-  KyGeVector3d const left = tjx::face_normal(host, tjx::edge_mid_position(edge)).crossProduct(tjx::coedge_mid_direction(coedge));
+  KyGeVector3d const left =
+      tjx::face_normal(host, tjx::edge_mid_position(edge)).crossProduct(tjx::coedge_mid_direction(coedge));
   if (left.dotProduct(outward) < 0)
     tjx::reverse_body(wall);
   return wall;
 }
 
-TJxBODY PKxIntCornerUtil::BuildDetailBody(Rail const& rail, TJxFACE const& host, KyGeVector3d const& outward) const
+TJxBODY PKxIntCornerUtil::BuildDetailBody(Rail const& rail, TJxFACE const& host,
+                                          KyGeVector3d const& outward) const
 {
   TJxBODY whole;
   for (TJxEDGE const& edge : rail) {

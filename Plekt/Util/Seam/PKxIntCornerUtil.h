@@ -15,15 +15,18 @@ struct PKxIntersectEdge {
   TJxFACE first, second;  // the faces of the sheet that were extended
 };
 
-// The geometry of corners: skins that reach beyond the sheet's end, rails drawn on them, and the walls under those.
-// A rail is a list of free edges on one skin; on a bend it leads from one junction to the other. What can't be built
-// is answered as an empty handle or list.
+// The geometry of corners: skins that reach beyond the sheet's end, rails drawn on them, and the walls under
+// those. A rail is a list of free edges on one skin; on a bend it leads from one junction to the other. What
+// can't be built is answered as an empty handle or list.
 class PKxIntCornerUtil {
 public:
   using Rail = std::vector<TJxEDGE>;
 
   // Extended faces reach `extensionValue` to both sides.
-  PKxIntCornerUtil(double thickness, double extensionValue) : m_thickness(thickness), m_extension(extensionValue) {}
+  PKxIntCornerUtil(double thickness, double extensionValue)
+      : m_thickness(thickness), m_extension(extensionValue)
+  {
+  }
   PKxIntCornerUtil(PKxIntCornerUtil const&) = delete;
 
   // ---- Extended faces: sheets on the face's own surface, with its normal
@@ -31,7 +34,8 @@ public:
   // From the line of the edge into the face, as far as that reaches.
   TJxBODY build_extended_planar_surface(TJxFACE const& face, TJxEDGE const& edge) const;
   // Between two lines that run the same way, up to where they cross. Their own points lie at the face.
-  TJxBODY build_extended_planar_surface(TJxFACE const& face, KyGeLine3d const& first, KyGeLine3d const& second) const;
+  TJxBODY build_extended_planar_surface(TJxFACE const& face, KyGeLine3d const& first,
+                                        KyGeLine3d const& second) const;
   // Between the generators through the two points.
   TJxBODY build_extended_cylinder_surface(TJxFACE const& face, KyGePoint3d const& first,
                                           KyGePoint3d const& second) const;
@@ -40,19 +44,20 @@ public:
 
   // Straight in the flat.
   static Rail build_linear_rail(TJxFACE const& skin, KyGePoint3d const& p1, KyGePoint3d const& p2);
-  // Each of the edges, which lie on the skin, slides along the axis until its ends are on that straight rail. Empty
-  // unless they cross the bend exactly once.
+  // Each of the edges, which lie on the skin, slides along the axis until its ends are on that straight rail.
+  // Empty unless they cross the bend exactly once.
   static Rail build_interpolated_rail(Rail const& edges, TJxFACE const& skin, KyGePoint3d const& p1,
                                       KyGePoint3d const& p2);
   // The same, but they slide as one.
-  static Rail build_warped_rail(Rail const& edges, TJxFACE const& skin, KyGePoint3d const& p1, KyGePoint3d const& p2);
+  static Rail build_warped_rail(Rail const& edges, TJxFACE const& skin, KyGePoint3d const& p1,
+                                KyGePoint3d const& p2);
 
   // ---- Intersections
 
   // Where two faces cross; nothing where they only touch, or can't be intersected.
   static Rail Intersect(TJxFACE const& first, TJxFACE const& second);
-  // Of plate, bend, base, bend and plate on one skin: records where each bend, if it went on, would meet the other
-  // bend and the other's plate.
+  // Of plate, bend, base, bend and plate on one skin: records where each bend, if it went on, would meet the
+  // other bend and the other's plate.
   void build_Intersection_Geometry_CornerRelief(std::array<TJxFACE, 5> const& path);
   // The same for any two chains of plates and bends on one skin: each face of one with each of the other.
   void build_Intersection_Geometry(std::vector<TJxFACE> const& first, std::vector<TJxFACE> const& second);
@@ -63,8 +68,8 @@ public:
 
   // ---- Walls
 
-  // Through the thickness under the rail, which lies on the surface of `host`. At the middle of each edge it looks to
-  // the side of `outward`.
+  // Through the thickness under the rail, which lies on the surface of `host`. At the middle of each edge it
+  // looks to the side of `outward`.
   TJxBODY BuildDetailBody(Rail const& rail, TJxFACE const& host, KyGeVector3d const& outward) const;
 
 private:

@@ -10,7 +10,8 @@ bool PKxOmbrelCornerComputer::LinkPlates(std::vector<TJxFACE> const& path)
   m_fourthPlate = LinkOverBend(m_submissive, path[4]);
   if (!m_secondPlate || !m_fourthPlate)
     return false;
-  m_middleBend = LinkBend(*m_secondPlate, *m_fourthPlate, m_secondPlate->junctions[0]->AwayFrom(*m_secondPlate));
+  m_middleBend =
+      LinkBend(*m_secondPlate, *m_fourthPlate, m_secondPlate->junctions[0]->AwayFrom(*m_secondPlate));
   FindNeighbour(m_dominant);
   FindNeighbour(m_submissive);
   return m_middleBend != nullptr;
@@ -43,7 +44,8 @@ BLxResult PKxOmbrelCornerComputer::FillMiddleCorner()
 
 BLxResult PKxOmbrelCornerComputer::BuildMiddleBendDetail()
 {
-  BLxResult const result = EndBendStraight(*m_middleBend, CornerPointsOf(*m_middleBend), m_dominant.GetFrontFace());
+  BLxResult const result =
+      EndBendStraight(*m_middleBend, CornerPointsOf(*m_middleBend), m_dominant.GetFrontFace());
   if (m_settings.IsOverlapCorner())
     return result;
   auto const [type, radius] = m_settings.ombrelRelief;
@@ -65,8 +67,9 @@ BLxResult PKxOmbrelCornerComputer::BuildOuterBendDetail(Node& mainPlate)
   BLxResult const result = EndBendStraight(bend, CornerPointsOf(bend), facing);
   std::vector<TJxEDGE> marked = EdgesOnSkins(bend.extension, bend.GetFrontFace());
   PKxJunction const& junction = *bend.junctions[0];
-  marked.push_back(tjx::find_edge_at_point(bend.extension, junction.cornerPoint - junction.normal * (m_settings.thickness / 2),
-                                           tjx::get_resfit()));
+  marked.push_back(tjx::find_edge_at_point(
+      bend.extension, junction.cornerPoint - junction.normal * (m_settings.thickness / 2),
+      tjx::get_resfit()));
   for (TJxEDGE const& edge : marked)
     tjx::set_corner_attrib(edge, m_settings.ombrelRelief.type, m_settings.ombrelRelief.size, 0);
   return result;

@@ -1,5 +1,5 @@
-// The sheet around a corner, as plates and bends that meet in junctions. From each of the two main plates, those
-// of the picked edges, a chain leads away at both ends of that edge:
+// The sheet around a corner, as plates and bends that meet in junctions. From each of the two main plates,
+// those of the picked edges, a chain leads away at both ends of that edge:
 //
 //      far plate  |  bend  |   main plate   |  bend  |  base, or a far plate
 //                 |        |                |        |
@@ -7,8 +7,8 @@
 //                 :        :                :        :                    v
 //                 x        x      wall      x        x
 //
-// Each junction has its vertex (o), where the sheet ends now, and its corner point (x), where it is to end. "Front"
-// is the skin on which the first edge was picked; all points lie on it.
+// Each junction has its vertex (o), where the sheet ends now, and its corner point (x), where it is to end.
+// "Front" is the skin on which the first edge was picked; all points lie on it.
 #pragma once
 
 #include <array>
@@ -19,8 +19,8 @@
 
 class PKxPlateGraphNode;
 
-// The line on which a plate meets a bend. An end junction is one where nothing follows: the line along which the
-// free side of a plate goes on.
+// The line on which a plate meets a bend. An end junction is one where nothing follows: the line along which
+// the free side of a plate goes on.
 class PKxJunction {
 public:
   PKxJunction() = default;
@@ -34,8 +34,14 @@ public:
 
   KyGeLine3d Line() const { return {behindVertex, direction}; }
   // How far the second point lies ahead of the first.
-  double Advance(KyGePoint3d const& from, KyGePoint3d const& to) const { return (to - from).dotProduct(direction); }
-  KyGeVector3d AwayFrom(PKxPlateGraphNode const& plate) const { return &plate == nearPlate ? across : -across; }
+  double Advance(KyGePoint3d const& from, KyGePoint3d const& to) const
+  {
+    return (to - from).dotProduct(direction);
+  }
+  KyGeVector3d AwayFrom(PKxPlateGraphNode const& plate) const
+  {
+    return &plate == nearPlate ? across : -across;
+  }
 
   PKxPlateGraphNode* nearPlate = nullptr;  // seen from the main plate
   PKxPlateGraphNode* farPlate = nullptr;   // null at an end junction

@@ -79,8 +79,9 @@ KyGePoint3d PKxReliefCornerComputer::FlatBend::FlangePoint() const
 KyGeMatrix3d PKxReliefCornerComputer::FlatBend::OntoFlange() const
 {
   auto const [flange, base] = bend->junctions;
-  return KyGeMatrix3d::alignCoordSys(FlangePoint(), base->direction, base->across, base->normal, flange->cornerPoint,
-                                     flange->direction, -flange->AwayFrom(*bend), flange->normal);
+  return KyGeMatrix3d::alignCoordSys(FlangePoint(), base->direction, base->across, base->normal,
+                                     flange->cornerPoint, flange->direction, -flange->AwayFrom(*bend),
+                                     flange->normal);
 }
 
 BLxResult PKxReliefCornerComputer::ComputeFlatBendLines(FlatBend& flat) const
@@ -88,8 +89,10 @@ BLxResult PKxReliefCornerComputer::ComputeFlatBendLines(FlatBend& flat) const
   if (!m_settings.ruleData)
     return Failure(PKxCode::kSeamWithoutRules);
   TJxFACE const face = flat.bend->GetFrontFace();
-  double const innerRadius = tjx::get_cylinder_radius(face) - (tjx::IsInnerCylinder(face) ? 0 : m_settings.thickness);
-  double const angle = tjx::get_cylinder_angle(face, flat.bend->junctions[0]->vertexPoint, flat.bend->junctions[1]->vertexPoint);
+  double const innerRadius =
+      tjx::get_cylinder_radius(face) - (tjx::IsInnerCylinder(face) ? 0 : m_settings.thickness);
+  double const angle = tjx::get_cylinder_angle(face, flat.bend->junctions[0]->vertexPoint,
+                                               flat.bend->junctions[1]->vertexPoint);
   return PKxCornerUtil::GetBendFlatLength(m_settings.ruleData, face, innerRadius, angle, flat.length);
 }
 
@@ -112,22 +115,24 @@ BLxResult PKxReliefCornerComputer::PrepareReliefLayout()
   return {};
 }
 
-// A plain round or square relief moves until it covers the corner point and the beginnings of both flanges' walls.
+// A plain round or square relief moves until it covers the corner point and the beginnings of both flanges'
+// walls.
 bool PKxReliefCornerComputer::PlaceReliefCentre()
 {
   auto const& [first, second] = m_flats;
   KyGePoint3d const corner = m_base->junctions[0]->cornerPoint;
   bool const isRound = PKxCornerUtil::IsRoundRelief(m_relief.type);
   KyGePoint3d centre;
-  if (!PKxCornerUtil::IsLineIntersectionNearPoints(isRound ? m_relief.type : Type::kCornerSquareAtVertex, m_relief.size, centre,
-                                                   corner, second.FlangePoint(), first.FlangePoint(), second.LineAt(0.5),
-                                                   first.LineAt(0.5)))
+  if (!PKxCornerUtil::IsLineIntersectionNearPoints(
+          isRound ? m_relief.type : Type::kCornerSquareAtVertex, m_relief.size, centre, corner,
+          second.FlangePoint(), first.FlangePoint(), second.LineAt(0.5), first.LineAt(0.5)))
     return false;
-  PKxReliefOutline& outline =
-      m_outline.emplace(isRound, m_relief.size, centre, m_base->junctions[0]->direction, m_base->junctions[1]->direction);
+  PKxReliefOutline& outline = m_outline.emplace(
+      isRound, m_relief.size, centre, m_base->junctions[0]->direction, m_base->junctions[1]->direction);
 
   auto const coversAll = [&] {
-    return outline.Covers(corner) && outline.Covers(first.FlangePoint()) && outline.Covers(second.FlangePoint());
+    return outline.Covers(corner) && outline.Covers(first.FlangePoint()) &&
+           outline.Covers(second.FlangePoint());
   };
   if (m_relief.type != Type::kCornerSquare || coversAll())
     return true;
@@ -143,10 +148,14 @@ bool PKxReliefCornerComputer::Fits() const
 {
   auto const& [first, second] = m_flats;
   auto const reachesFlange = [&](FlatBend const& flat) {
-    return !m_outline->Clip({flat.LineAt(1)}, [&](KyGePoint3d const& point) { return flat.ShareOf(point) > 1 - tjx::get_resabs(); }).empty();
+    return !m_outline
+                ->Clip({flat.LineAt(1)},
+                       [&](KyGePoint3d const& point) { return flat.ShareOf(point) > 1 - tjx::get_resabs(); })
+                .empty();
   };
-  return PKxCornerUtil::MakeEdgesFromCurvePoints(m_relief.type, m_relief.size, m_outline->centre, m_base->junctions[0]->cornerPoint,
-                                                 second.FlangePoint(), first.FlangePoint(), second.LineAt(1), first.LineAt(1)) &&
+  return PKxCornerUtil::MakeEdgesFromCurvePoints(m_relief.type, m_relief.size, m_outline->centre,
+                                                 m_base->junctions[0]->cornerPoint, second.FlangePoint(),
+                                                 first.FlangePoint(), second.LineAt(1), first.LineAt(1)) &&
          (m_relief.type != Type::kCornerSquareAtVertex || std::ranges::all_of(m_flats, reachesFlange));
 }
 
@@ -159,8 +168,12 @@ BLxResult PKxReliefCornerComputer::BuildBendRelief(FlatBend const& flat)
   if (m_kind == Type::kCornerTear)
     return EndBendTorn(flat, facing);
 
-  BLxResult const result = m_outline ? EndBendOnOutline(flat, facing)
-                                     : EndBendStraight(bend, m_kind == Type::kCornerStraight ? CornerPointsOf(bend) : AlignedCornerPointsOf(bend), facing);
+  BLxResult const result =
+      m_outline
+          ? EndBendOnOutline(flat, facing)
+          : EndBendStraight(
+                bend, m_kind == Type::kCornerStraight ? CornerPointsOf(bend) : AlignedCornerPointsOf(bend),
+                facing);
   MarkAsRelief(bend.extension, bend.GetFrontFace());
   return result;
 }
@@ -176,9 +189,11 @@ BLxResult PKxReliefCornerComputer::EndBendOnOutline(FlatBend const& flat, TJxFAC
 {
   Node& bend = *flat.bend;
   auto const [flange, base] = bend.junctions;
-  PKxReliefOutline::Pieces const pieces = m_outline->Clip({flat.LineAt(0), flat.LineAt(1)}, [&](KyGePoint3d const& point) {
-    return flat.ShareOf(point) > 0 && flat.ShareOf(point) < 1 && m_outline->Inward(point).dotProduct(base->direction) > tjx::get_resabs();
-  });
+  PKxReliefOutline::Pieces const pieces =
+      m_outline->Clip({flat.LineAt(0), flat.LineAt(1)}, [&](KyGePoint3d const& point) {
+        return flat.ShareOf(point) > 0 && flat.ShareOf(point) < 1 &&
+               m_outline->Inward(point).dotProduct(base->direction) > tjx::get_resabs();
+      });
 
   TJxFACE const skin = bend.GetExtendedFace(true);
   TJxsurface const cylinder = tjx::get_geometry(skin);
@@ -186,21 +201,25 @@ BLxResult PKxReliefCornerComputer::EndBendOnOutline(FlatBend const& flat, TJxFAC
   double const startAngle = tjx::param_surface(cylinder, base->cornerPoint, &middle).y;
   double const endAngle = tjx::param_surface(cylinder, flange->cornerPoint, &middle).y;
   auto const wrapped = [&](KyGePoint3d const& point) {
-    return KyGePoint2d(tjx::param_surface(cylinder, base->Line().closestPointTo(point)).x, std::lerp(startAngle, endAngle, flat.ShareOf(point)));
+    return KyGePoint2d(tjx::param_surface(cylinder, base->Line().closestPointTo(point)).x,
+                       std::lerp(startAngle, endAngle, flat.ShareOf(point)));
   };
 
   Rail rail;
   std::vector<KyGePoint3d> ends;
   for (auto const& piece : pieces) {
     TJxBODY wire;
-    if (!tjx::make_wire_on_surface([&](double share) { return wrapped(piece->evalShare(share)); }, cylinder, wire).IsOk())
+    if (!tjx::make_wire_on_surface([&](double share) { return wrapped(piece->evalShare(share)); }, cylinder,
+                                   wire)
+             .IsOk())
       return NotClosed();
     rail.push_back(tjx::get_all_edges(wire).front());
     ends.insert(ends.end(), {piece->evalShare(0), piece->evalShare(1)});
   }
   if (ends.empty())
     return NotClosed();
-  auto const [start, end] = std::ranges::minmax(ends, {}, [&](KyGePoint3d const& point) { return flat.ShareOf(point); });
+  auto const [start, end] =
+      std::ranges::minmax(ends, {}, [&](KyGePoint3d const& point) { return flat.ShareOf(point); });
   if (!flat.LineAt(0).isOn(start, kResolution) || !flat.LineAt(1).isOn(end, kResolution))
     return NotClosed();
   KyGePoint3d const farEnd = tjx::get_entity_extrema(bend.GetFrontFace(), -base->direction);
@@ -209,33 +228,38 @@ BLxResult PKxReliefCornerComputer::EndBendOnOutline(FlatBend const& flat, TJxFAC
   return EndBend(bend, rail, skin, {flat.OntoFlange() * end, start}, facing);
 }
 
-// Where a torn bend leaves the base. Under an overlap only the second stands back, and by more than a narrow gap, or it
-// would touch the first.
+// Where a torn bend leaves the base. Under an overlap only the second stands back, and by more than a narrow
+// gap, or it would touch the first.
 KyGePoint3d PKxReliefCornerComputer::GapPoint(FlatBend const& flat) const
 {
   PKxJunction const &own = *flat.bend->junctions[1], &other = *Other(flat).bend->junctions[1];
   double const gap = m_settings.gap, thickness = m_settings.thickness;
-  if (m_settings.cornerType == PKxCornerTypeEnum::kGap || m_settings.cornerType == PKxCornerTypeEnum::kAutoMiter)
+  if (m_settings.cornerType == PKxCornerTypeEnum::kGap ||
+      m_settings.cornerType == PKxCornerTypeEnum::kAutoMiter)
     return own.cornerPoint - own.direction * (gap / 2 / std::sin(own.direction.angleTo(other.direction) / 2));
   if (&flat == &m_flats[0])
     return own.cornerPoint;
 
-  double const angle = tjx::get_cylinder_angle(flat.bend->GetFrontFace(), flat.bend->junctions[0]->vertexPoint, own.vertexPoint);
+  double const angle = tjx::get_cylinder_angle(flat.bend->GetFrontFace(),
+                                               flat.bend->junctions[0]->vertexPoint, own.vertexPoint);
   double const widening = std::max(flat.length / (3 * thickness), 4 * thickness * angle / flat.length);
   return own.cornerPoint - own.direction * (gap * (1 + widening * std::max(0.0, 1 - 2 * gap / thickness)));
 }
 
-// Along the curve in which the inner skins would meet. Bends that turn to opposite sides have none, and end straight.
+// Along the curve in which the inner skins would meet. Bends that turn to opposite sides have none, and end
+// straight.
 BLxResult PKxReliefCornerComputer::EndBendTorn(FlatBend const& flat, TJxFACE const& facing) const
 {
   Node& bend = *flat.bend;
   bool const front = tjx::IsInnerCylinder(bend.GetFrontFace());
   PKxIntCornerUtil toolkit(m_settings.thickness, m_extensionLength);
-  toolkit.build_Intersection_Geometry_CornerRelief({m_dominant.GetFace(front), m_flats[0].bend->GetFace(front), m_base->GetFace(front),
-                                                    m_flats[1].bend->GetFace(front), m_submissive.GetFace(front)});
+  toolkit.build_Intersection_Geometry_CornerRelief(
+      {m_dominant.GetFace(front), m_flats[0].bend->GetFace(front), m_base->GetFace(front),
+       m_flats[1].bend->GetFace(front), m_submissive.GetFace(front)});
   std::array const ends{bend.junctions[0]->cornerPoint, GapPoint(flat)};
   Rail const rail = toolkit.BuildLinearWarpedEdge(bend.GetFace(front), ends[0], ends[1]);
-  return rail.empty() ? EndBendStraight(bend, ends, facing) : EndBend(bend, rail, bend.GetFace(front), ends, facing);
+  return rail.empty() ? EndBendStraight(bend, ends, facing)
+                      : EndBend(bend, rail, bend.GetFace(front), ends, facing);
 }
 
 // ---- The base and the flanges
@@ -258,7 +282,8 @@ BLxResult PKxReliefCornerComputer::BuildBaseAndFlangeRelief()
     KyGePoint3d const point = tjx::average_point(tjx::get_all_faces(wall).front());
     return std::ranges::any_of(std::array{m_base, &m_dominant, &m_submissive}, [&](Node const* plate) {
       double const depth = (plate->junctions[1]->vertexPoint - point).dotProduct(plate->junctions[1]->normal);
-      return depth > 0 && depth < m_settings.thickness && tjx::point_in_face(point, plate->GetFrontFace()) == tjx::kPointInside;
+      return depth > 0 && depth < m_settings.thickness &&
+             tjx::point_in_face(point, plate->GetFrontFace()) == tjx::kPointInside;
     });
   };
   if (pieces.IsSevered() || std::ranges::any_of(walls, isBuried))
@@ -272,7 +297,8 @@ void PKxReliefCornerComputer::AddBaseWalls(Bodies& walls) const
   TJxFACE const face = m_base->GetFrontFace();
   bool const isConvex = first.bend->junctions[1]->across.dotProduct(second.bend->junctions[1]->direction) < 0;
   auto const add = [&](KyGeCurve3d const& piece, KyGeVector3d const& outward) {
-    Name(walls.emplace_back(m_toolkit.BuildDetailBody({tjx::make_edge(piece)}, face, outward)), face, m_base->GetBackFace());
+    Name(walls.emplace_back(m_toolkit.BuildDetailBody({tjx::make_edge(piece)}, face, outward)), face,
+         m_base->GetBackFace());
   };
 
   KyGePoint3d const corner = m_base->junctions[0]->cornerPoint;
@@ -299,7 +325,8 @@ void PKxReliefCornerComputer::AddFlangeWalls(FlatBend const& flat, Bodies& walls
   KyGeLine3d const wall(flat.FlangePoint(), fold.inverse() * flange.junctions[0]->cornerPoint);
   KyGeVector3d const beyondWall = flat.LineAt(1).direction().orthoProject(wall.direction());
   auto const isOnFlange = [&](KyGePoint3d const& point) {
-    return flat.ShareOf(point) > 1 + tjx::get_resfit() && (point - wall.pointOnLine()).dotProduct(beyondWall) < -tjx::get_resabs();
+    return flat.ShareOf(point) > 1 + tjx::get_resfit() &&
+           (point - wall.pointOnLine()).dotProduct(beyondWall) < -tjx::get_resabs();
   };
 
   TJxFACE const face = flange.GetFrontFace();

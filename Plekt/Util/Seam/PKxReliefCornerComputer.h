@@ -1,5 +1,6 @@
-// The corner where two bends leave one base plate. Its relief is drawn in the flat, in the plane of the base, where
-// each bend is a strip as wide as its flat length; then each piece of the outline is carried to where it belongs.
+// The corner where two bends leave one base plate. Its relief is drawn in the flat, in the plane of the base,
+// where each bend is a strip as wide as its flat length; then each piece of the outline is carried to where
+// it belongs.
 //
 //                  flange |
 //      end line  ---------+-.---.
@@ -53,8 +54,8 @@ private:
 
   Node* m_base = nullptr;
   std::array<FlatBend, 2> m_flats;  // the dominant plate's first
-  // The edges are marked with the relief that was asked for, even where only a plainer kind could be built: the blank
-  // then draws it, or warns.
+  // The edges are marked with the relief that was asked for, even where only a plainer kind could be built:
+  // the blank then draws it, or warns.
   PKxSeamSettings::Relief m_relief = m_settings.relief;
   PKxReliefType::Value m_kind = PKxReliefType::kCornerTrimToBend;
   std::optional<PKxReliefOutline> m_outline;  // of a round or square kind

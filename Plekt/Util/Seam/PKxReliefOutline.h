@@ -22,7 +22,8 @@ public:
   // Square to the outline at a point of it.
   KyGeVector3d Inward(KyGePoint3d const& point) const;
   // The lines cut it into arcs or straight pieces; those are answered whose middle is wanted.
-  Pieces Clip(std::vector<KyGeLine3d> const& lines, std::function<bool(KyGePoint3d const&)> const& isWanted) const;
+  Pieces Clip(std::vector<KyGeLine3d> const& lines,
+              std::function<bool(KyGePoint3d const&)> const& isWanted) const;
 
   KyGePoint3d centre;
 
