@@ -6,6 +6,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "bench/TimeChanges.h"
 #include "commands/Face.h"
 #include "commands/Flange.h"
 #include "host/blx/BLxPlatform.h"
@@ -32,17 +33,6 @@ SheetMetalPart PlateOf(std::vector<KyGePoint2d> const& corners)
 SheetMetalPart Rectangle()
 {
   return PlateOf({{0, 0}, {100, 0}, {100, 50}, {0, 50}});
-}
-
-// Sets the parameter to the two values in turn.
-void TimeChanges(benchmark::State& state, SheetMetalPart& part, OzeRef<GYxReal> const& parameter, double one,
-                 double other)
-{
-  for (auto _ : state) {
-    std::swap(one, other);
-    if (!part.Set(parameter, one).IsOk())
-      state.SkipWithError("the part has failed");
-  }
 }
 
 void FoldAndUnion(benchmark::State& state)

@@ -79,10 +79,9 @@ OzeRef<GYxFeature> NewContourRoll(SheetMetalPart const& part, ContourRollOptions
 
 }  // namespace
 
-ContourRoll::ContourRoll(OzeRef<GYxNode> const& entry) : m_feature(OzeCast<GYxFeature>(entry))
+ContourRoll::ContourRoll(OzeRef<GYxNode> const& entry)
+    : m_feature(FeatureOfKind(entry, PKxContourRoll::g_guid))
 {
-  if (!m_feature || m_feature->GetTemplateGUID() != PKxContourRoll::g_guid)
-    throw Refusal(BLxError(code::kUnknownName, {}, {entry ? entry->GetBrowserLabel() : L""}));
 }
 
 OzeRef<GYxReal> ContourRoll::Angle() const

@@ -118,8 +118,10 @@ public:
   TJxFACE RollFace() const
   {
     Faces rolled = m_faces;
-    std::erase_if(rolled, [](TJxFACE const& face) {
-      return !tjx::has_contour_roll_data(face) || tjx::is_PlanarFace(face) || tjx::is_ToroidalFace(face);
+    std::erase_if(rolled, [&](TJxFACE const& face) {
+      TJxFACE twin;  // a rim has none
+      return !tjx::has_contour_roll_data(face) || tjx::is_PlanarFace(face) || tjx::is_ToroidalFace(face) ||
+             !PKxUtil::FindOffsetFace(face, m_thickness, twin);
     });
     if (TJxFACE const cylinder = LargestOf(rolled, tjx::is_CylindricalFace))
       return cylinder;

@@ -29,5 +29,6 @@ inline constexpr std::uint32_t kRollIncomplete = 0xE0261506;
 inline constexpr std::uint32_t kNeitherEdgesNorDistance = 0xE0261507;
 inline constexpr std::uint32_t kDistanceOnSeveralEdges = 0xE0261508;
 inline constexpr std::uint32_t kFlangeOnCurvedFace = 0xE0261509;
+inline constexpr std::uint32_t kPathMissesSheet = 0xE026150A;
 
 }  // namespace PKxCode

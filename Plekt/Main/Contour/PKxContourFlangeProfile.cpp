@@ -63,6 +63,18 @@ TJxEDGE FindSkewStart(TJxBODY const& wire, TJxCOEDGE const& base)
   return fits ? TJxEDGE() : first;
 }
 
+// It runs away from the edge, parallel to the sheet, and too far off for a joggle to join them.
+bool PassesBy(TJxBODY const& skin, TJxCOEDGE const& base)
+{
+  if (!base)
+    return false;
+  TJxCOEDGE const first = tjx::get_all_coedges(skin).front();
+  KyGePlane const sheet(tjx::coedge_mid_position(base), tjx::coedge_mid_normal(base));
+  KyGeVector3d const away = tjx::coedge_mid_direction(base).crossProduct(sheet.normal());
+  return tjx::coedge_start_direction(first).isCodirectionalTo(away, kResolution) &&
+         sheet.distanceTo(tjx::coedge_start_position(first)) > tjx::get_resabs();
+}
+
 }  // namespace
 
 PKxContourFlangeProfile::PKxContourFlangeProfile(
@@ -92,7 +104,7 @@ GYxNodeSet PKxContourFlangeProfile::GetDeleteNominees() const
 
 BLxResult PKxContourFlangeProfile::Compute(GYxComputeContext* context)
 {
-  if (!StartCompute())
+  if (!StartCompute(context))
     return PKxCode::kNotFound;
   OzeRef<TJxPartition> const partition = tjx::PartitionOfOzeSegmented(this);
   TJxBODY wire =
@@ -115,7 +127,10 @@ BLxResult PKxContourFlangeProfile::Compute(GYxComputeContext* context)
   bool const flangeLoop = GetBirthday() >= kAlwaysFolds ? IsPathValid() : edges.size() > 1;
   if (BLxResult made = MakeSkin(wire, flangeLoop, footing, context); !made.IsOk())
     return made;
-  return flangeLoop ? PublishSkin(wire, context) : PublishSection(wire, footing, context);
+  if (!flangeLoop)
+    return PublishSection(wire, footing, context);
+  return PassesBy(wire, footing.coedge) ? Refuse(BLxError(PKxCode::kPathMissesSheet, kSource), context)
+                                        : PublishSkin(wire, context);
 }
 
 // ---- Where it stands

@@ -5,6 +5,7 @@
 #include <numbers>
 
 #include "Plekt/Main/Feature/PKxPrimitiveGraph.h"
+#include "Plekt/Main/Feature/PKxPrimitiveOutcome.h"
 #include "Plekt/Main/Settings/PKxUnfoldStyleState.h"
 #include "Plekt/Util/Contour/PKxContourRollUtil.h"
 #include "Plekt/Util/Naming/PKxNameUtil.h"
@@ -60,7 +61,6 @@ public:
       : m_context(context),
         m_states(states),
         m_tag(*context.GetAttribute<GYxComputeContextFeatureTagAttribute>()),
-        m_node(PKxPrimitive::ComputingFeature(context)),
         m_feature(m_tag.GetFeatureIdentifier()),
         m_section(Argument<GYxWire>(kSection))
   {
@@ -68,13 +68,10 @@ public:
 
   BLxResult Run()
   {
-    m_node->PropagateHealthToSelf();
-    if (m_node->IsSick() || m_node->IsComatose()) {
-      PKxDiagnose::ReportFailedInputs(&m_context, m_node, m_states);
+    if (!PKxPrimitive::TakeHealthOfInputs(m_context, m_states))
       return PKxCode::kNotFound;
-    }
     BLxResult const built = Build();
-    return built.IsOk() ? built : Fail(built);
+    return built.IsOk() ? built : PKxPrimitive::Fail(m_context, built, PKxCode::kRollSectionUnsound);
   }
 
 private:
@@ -293,22 +290,9 @@ private:
     PKxContourRoll::AddThicknessDimension(*dimensions, m_roll, Argument<GYxReal>(kThickness));
   }
 
-  // ---- Failures
-
-  BLxResult Fail(BLxResult const& result) const
-  {
-    m_node->SetComatose();
-    BLxResult const reason = result.IsError() ? result : BLxError(PKxCode::kRollSectionUnsound, kSource);
-    PKxDiagnose::Report<PKxDiagPathInvalid>(&m_context, m_node, m_node, reason,
-                                            m_section ? m_section->GetModelerBody() : TJxBODY(),
-                                            PKxCurveList(), std::vector<KyGePoint3d>(), false);
-    return result;
-  }
-
   GYxComputeContext& m_context;
   GYxStates const& m_states;
   GYxComputeContextFeatureTagAttribute const& m_tag;
-  OzeRef<GYxFeature> m_node;
   WDxFeatureIdentifier m_feature;
   OzeRef<GYxWire> m_section;
 

@@ -41,7 +41,7 @@ PKxContourRollProfile::PKxContourRollProfile(OzeRef<GYxFragment> const& fragment
 
 BLxResult PKxContourRollProfile::Compute(GYxComputeContext* context)
 {
-  if (!StartCompute())
+  if (!StartCompute(context))
     return PKxCode::kNotFound;
   PKxRollPath const path{.version = GetBirthday(),
                          .loop = TheLoop(),

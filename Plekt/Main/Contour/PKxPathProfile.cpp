@@ -70,12 +70,14 @@ OzeRef<GYxLoop> PKxPathProfile::TheLoop() const
   return m_path && m_path->GetLoops().size() == 1 ? m_path->GetLoops().front() : nullptr;
 }
 
-bool PKxPathProfile::StartCompute()
+bool PKxPathProfile::StartCompute(GYxComputeContext* context)
 {
   SetHealthy();
   PropagateHealthToSelf();
   if (!m_wire || !m_bodySet || !TheLoop() || !m_thickness || !m_offsetType || !m_sketchNormal || !m_side)
     SetComatose();
+  else if (!TheLoop()->IsValid())
+    (void)Refuse(BLxError(PKxCode::kPathBroken), context);
   return !IsComatose();
 }
 

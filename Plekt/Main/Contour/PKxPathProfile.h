@@ -49,7 +49,7 @@ protected:
   // Empty unless the path has exactly one.
   OzeRef<GYxLoop> TheLoop() const;
   // Takes the health of its inputs. False, and comatose, when they have failed or one is missing.
-  bool StartCompute();
+  bool StartCompute(GYxComputeContext* context);
   // Comatose, with a record that gives the reason and shows the path.
   BLxResult Refuse(BLxResult const& reason, GYxComputeContext* context);
 

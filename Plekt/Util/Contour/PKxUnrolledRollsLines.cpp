@@ -68,10 +68,7 @@ public:
         wires.push_back(tjx::get_body(line));
         ends.insert(ends.end(), {tjx::get_start_vertex(line), tjx::get_end_vertex(line)});
       }
-    for (TJxFACE const& skin : skins)
-      if (tjx::get_all_loops(skin).size() > 1)
-        if (TJxBODY const overHoles = tjx::add_edge_between_vertices_on_same_inner_loop(skin, ends))
-          wires.push_back(overHoles);
+    BridgeHoles(skins, ends, plane.normal().crossProduct(m_front.plane.normal()), wires);
   }
 
 private:
@@ -86,6 +83,25 @@ private:
     GYxFeatureUtil::GetFeatureFaces(body, roll, faces);
     std::erase_if(faces, [&](TJxFACE const& face) { return !IsSkin(face); });
     return faces;
+  }
+
+  static void BridgeHoles(Faces const& skins, std::vector<TJxVERTEX> ends, KyGeVector3d const& along,
+                          std::vector<TJxBODY>& wires)
+  {
+    std::ranges::sort(ends, {}, [&](TJxVERTEX const& end) {
+      return (tjx::get_position(end) - KyGePoint3d()).dotProduct(along);
+    });
+    for (TJxFACE const& skin : skins) {
+      if (tjx::get_all_loops(skin).size() == 1)
+        continue;
+      KyGePlane const level(tjx::plane_point(skin), tjx::plane_normal(skin));
+      std::vector<TJxVERTEX> onSkin;
+      std::ranges::copy_if(ends, std::back_inserter(onSkin), [&](TJxVERTEX const& end) {
+        return level.distanceTo(tjx::get_position(end)) < tjx::get_resabs();
+      });
+      if (TJxBODY const bridges = tjx::add_edge_between_vertices_on_same_inner_loop(skin, onSkin))
+        wires.push_back(bridges);
+    }
   }
 
   TJxFACE SideFaceAt(TJxVERTEX const& vertex) const

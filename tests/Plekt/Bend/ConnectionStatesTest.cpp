@@ -5,6 +5,7 @@
 #include "Plekt/Main/Bend/PKxBendReliefState.h"
 #include "Plekt/Main/Bend/PKxConnectionConstraint.h"
 #include "Plekt/Main/Bend/PKxTransitionState.h"
+#include "Plekt/Main/Contour/PKxContourFlangeProfile.h"
 #include "Plekt/Main/Corner/PKxCornerOverrideState.h"
 #include "Plekt/Main/Flange/PKxFlangeExtent.h"
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
@@ -351,18 +352,6 @@ TEST_F(Plates, AnOldContourFlangeKeepsClearOfTheSheetAtItsEnd)
   }
 }
 
-// Stands where the profile of a contour flange does: between its path and its section.
-class SectionOfPath : public GYxDirectedConstraint {
-  OZE_PERSISTENT(SectionOfPath)
-public:
-  using GYxDirectedConstraint::GYxDirectedConstraint;
-  void GetDependencies(GYxDependencies* list) const override { list->insert(path); }
-  void GetDependents(GYxDependencies* list) const override { list->insert(section); }
-
-  GYxNodeSet path, section;
-};
-OZE_CLASS(SectionOfPath, GYxDirectedConstraint, 0, 0, "{0B6E1C52-6F0A-4B77-9C55-3A1D2E7F4A61}")
-
 // The path turns left, then right; the material lies to its right.
 TEST_F(Plates, AContourFlangeListsTheSharpCornersOfItsPath)
 {
@@ -384,10 +373,7 @@ TEST_F(Plates, AContourFlangeListsTheSharpCornersOfItsPath)
                                                           {3.2, 1.8, 0},
                                                           {3.2, -0.2, 0},
                                                           {0, -0.2, 0}}));
-  auto const profile = part.New<SectionOfPath>();
-  profile->path.insert(path);
-  profile->section.insert(section);
-  part.Fragment()->DependencyChange(profile);
+  part.New<PKxContourFlangeProfile>(path, nullptr, nullptr, nullptr, section, nullptr, nullptr, 0);
 
   auto const state = NewConnection<PKxCFlangeConnectionState>();
   Fill(state);

@@ -249,6 +249,29 @@ TEST(ContourFlange, APathBesideItsOnlyEdgeIsJoinedToIt)
   AddLip(part, {{6, 0.1}, {6, 2.1}, {5, 2.1}});
   EXPECT_TRUE(IsSound(part));
   EXPECT_TRUE(HasBlank(part, 8.752389, 10));
+
+  SheetMetalPart parallel = SmallPlate();
+  AddLip(parallel, {{5, 1}, {8, 1}});
+  EXPECT_TRUE(Complains(parallel, PKxCode::kPathMissesSheet));
+}
+
+// Two arcs of the middle radius 0.15 climb one thickness.
+TEST(ContourFlange, ASheetOnTopOfItsEdgeIsJoggled)
+{
+  SheetMetalPart part = SmallPlate();
+  AddLip(part, {{5, 0.1}, {7, 0.1}});
+  EXPECT_TRUE(IsSound(part));
+  EXPECT_TRUE(HasBlank(part, 7 - std::sqrt(0.05) + 2 * 0.144 * std::acos(2.0 / 3), 10));
+}
+
+TEST(ContourFlange, ALegWithoutLengthBreaksThePath)
+{
+  SheetMetalPart part = SmallPlate();
+  AddLip(part);
+  SketchOf(part, L"Contour Flange1").Move({{4, 2.1}}, {1, 0});
+  part.Update();
+  EXPECT_TRUE(Complains(part, PKxCode::kPathBroken));
+  EXPECT_THAT(part.Problems(), testing::SizeIs(1));
 }
 
 TEST(ContourFlange, NonsenseIsRefused)

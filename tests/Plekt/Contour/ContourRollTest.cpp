@@ -3,6 +3,7 @@
 #include "Plekt/Main/Contour/PKxContourRoll.h"
 #include "Plekt/diagnoses/PKxContourCodes.h"
 #include "Plekt/diagnoses/PKxMiteredFlangeCodes.h"
+#include "commands/Cut.h"
 #include "host/gy/features/GYxFeatureDimInfo.h"
 #include "host/gy/features/GYxFeatureDimInfoState.h"
 #include "host/kyge/KyGeLine3d.h"
@@ -125,12 +126,53 @@ TEST(ContourRoll, OneLineIsAPlainBend)
   EXPECT_THAT(BlankOf(part).rollCentreLines, testing::IsEmpty());
 }
 
+TEST(ContourRoll, ASlantedLineIsAConeThatLiesFlat)
+{
+  SheetMetalPart part = EmptyPart(0.1, 0.2);
+  AddRoll(part, {.side = kBoth}, {{5, 0}, {8, 4}});
+  EXPECT_TRUE(IsSound(part));
+  EXPECT_NEAR(part.Volume(), 0.5 * 6.5 * kPi / 2, kExact);
+}
+
+// The second hole lies half beyond the end.
+TEST(ContourRoll, CutsUnrollWithItAndItsCentreLineRunsOverThem)
+{
+  SheetMetalPart part = EmptyPart(0.1, 0.2);
+  AddRoll(part, {.direction = Side::kSymmetric});
+  Sketch holes = Upright(part, -1);
+  holes.AddCircle({6, 0}, 0.4);
+  holes.AddCircle({6.5 * std::sqrt(0.5), 6.5 * std::sqrt(0.5)}, 0.4);
+  AddCut(part, holes, {.distance = 1.5});
+  EXPECT_NEAR(part.Volume(), kVolume - 1.5 * kPi * 0.16 * 0.1, kExact);
+  EXPECT_TRUE(IsSound(part, BlankIs::kRedrawn));
+  AddFlatPattern(part);
+  Blank const blank = BlankOf(part);
+  EXPECT_NEAR(std::max(blank.length, blank.width), kLength, kExact);
+  ASSERT_EQ(blank.rollCentreLines.size(), 1u);
+  EXPECT_NEAR(LengthOf(blank.rollCentreLines.front()), kWidth, kExact);
+}
+
 TEST(ContourRoll, SectionsWithoutAPlaneLegLieFlatToo)
 {
   for (Points const& path : {Points{{5, 0}, {5, 2}, {6, 3}}, Points{{5, 0}, {6, 1}, {5, 2}}}) {
     SheetMetalPart part = EmptyPart(0.1, 0.2);
     AddRoll(part, {.side = kBoth}, path);
     EXPECT_TRUE(IsSound(part));
+  }
+}
+
+// The centres lie on the roll's side of the axis, on it, and beyond it.
+TEST(ContourRoll, AnArcAloneLiesFlatHoweverWideItIs)
+{
+  for (double const centre : {4.0, 1.0, 0.0, -2.0}) {
+    SheetMetalPart part = EmptyPart(0.1, 0.2);
+    Sketch sketch = AddSketch(part);
+    ContourRoll const roll =
+        AddContourRoll(part, {.path = sketch.AddPath({{{5, -1}, KyGePoint2d{centre, 0}}, {{5, 1}}}),
+                              .axis = sketch.AddLine({0, 0}, {0, 1})});
+    EXPECT_TRUE(IsSound(part)) << centre;
+    EXPECT_TRUE(HasBlank(part, roll.NeutralLength()->GetValue(),
+                         2 * std::atan2(1, 5 - centre) * (std::hypot(1, 5 - centre) + 0.044)));
   }
 }
 

@@ -28,6 +28,16 @@ private:
   std::mt19937 m_engine;
 };
 
+// From 1 to `last`, or those that PLEKT_SEEDS names.
+inline auto Seeds(unsigned last)
+{
+  unsigned first = 1;
+  if (char const* const given = std::getenv("PLEKT_SEEDS");
+      given && std::sscanf(given, "%u-%u", &first, &last) == 1)
+    last = first;
+  return testing::Range(first, last + 1);
+}
+
 // A straight edge of a skin, told by where it lies, not by its name. In a part of other dimensions it is the
 // nearest one with the same directions.
 struct Place {

@@ -529,15 +529,6 @@ private:
   std::vector<OzeRef<GYxBrowserCollector>> m_features;  // one for each step of the recipe
 };
 
-auto Seeds()
-{
-  unsigned first = 1, last = 8;
-  if (char const* const given = std::getenv("PLEKT_SEEDS");
-      given && std::sscanf(given, "%u-%u", &first, &last) == 1)
-    last = first;
-  return testing::Range(first, last + 1);
-}
-
 using RandomParts = testing::TestWithParam<unsigned>;
 
 TEST_P(RandomParts, AreSoundAndLieFlat)
@@ -547,7 +538,7 @@ TEST_P(RandomParts, AreSoundAndLieFlat)
   EXPECT_EQ(tjx::count_records(), records) << "the closed documents have left kernel records";
 }
 
-INSTANTIATE_TEST_SUITE_P(Seed, RandomParts, Seeds(), testing::PrintToStringParamName());
+INSTANTIATE_TEST_SUITE_P(Seed, RandomParts, Seeds(8), testing::PrintToStringParamName());
 // A bend that grazes another; a wall lost to its seam; a relief too small for a sharp corner; two in an
 // overlap.
 INSTANTIATE_TEST_SUITE_P(Impossible, RandomParts, testing::Values(20123, 20304, 20348, 700019, 700105),

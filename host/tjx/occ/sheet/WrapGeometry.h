@@ -4,7 +4,7 @@
 //   line across the bend      circle
 //   plane along the sheet     cylinder
 //   other plane along x       cone
-//   cylinder along x          torus
+//   cylinder along x          torus, or a barrel: the revolved arc of a circle that would reach the axis
 //   plane across the axis     the same
 //   all in a plane x = const  the same, moved
 //
