@@ -43,8 +43,20 @@ void History::Then(History const& later)
 
 Shapes History::Images(TopoDS_Shape const& old) const
 {
-  Shapes images{old};
+  Shapes images = Successors(old);
+  if (images.empty())
+    images.push_back(old);
+  return images;
+}
+
+Shapes History::Successors(TopoDS_Shape const& old) const
+{
+  Shapes images;
   for (Step const& step : m_steps) {
+    if (images.empty()) {
+      step(old, images);
+      continue;
+    }
     Shapes next;
     for (TopoDS_Shape const& image : images) {
       std::size_t const before = next.size();

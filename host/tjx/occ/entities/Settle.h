@@ -28,6 +28,8 @@ public:
 
   /// After the last step. Some may lie outside the result; their orientation means nothing.
   Shapes Images(TopoDS_Shape const& old) const;
+  /// The same, but none for a shape that no step has touched.
+  Shapes Successors(TopoDS_Shape const& old) const;
 
 private:
   std::vector<Step> m_steps;

@@ -10,6 +10,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "host/tjx/occ/queries/Integrals.h"
+
 namespace tjx::occ {
 namespace {
 
@@ -17,6 +19,13 @@ template <class List>
 int SizeAsIndex(List const& list)
 {
   return static_cast<int>(list.size());
+}
+
+// The library projects every edge of every hole into the face. Mostly the outline is simply the first wire.
+TopoDS_Shape OuterWireOf(TopoDS_Face const& face)
+{
+  TopoDS_Shape const first = TopoDS_Iterator(face).Value();
+  return IsPlainOutline(first, face) ? first : BRepTools::OuterWire(face);
 }
 
 // An edge as a loop or wire runs along it.
@@ -166,7 +175,7 @@ std::vector<int> TopologyBuilder::AddCoedges(std::vector<Use> const& run, bool c
 void TopologyBuilder::AddLoops(int index)
 {
   Topology::Face& face = m_topology.faces[index];
-  TopoDS_Shape const outer = face.shape.NbChildren() > 1 ? BRepTools::OuterWire(face.shape) : TopoDS_Wire();
+  TopoDS_Shape const outer = face.shape.NbChildren() > 1 ? OuterWireOf(face.shape) : TopoDS_Shape();
   for (TopoDS_Iterator wire(face.shape); wire.More(); wire.Next()) {
     if (wire.Value().ShapeType() != TopAbs_WIRE)
       continue;

@@ -10,6 +10,10 @@ namespace tjx::occ {
 /// None for a face that has to be integrated.
 std::optional<double> AreaFromEdges(TopoDS_Face const& face);
 
+/// Whether the wire of a planar face runs counter-clockwise about its normal, as only the outline does. False
+/// also where that would have to be integrated.
+bool IsPlainOutline(TopoDS_Shape const& wire, TopoDS_Face const& face);
+
 /// `accuracy` is relative. Without one the library takes a quick fixed rule, which may be off by 1e-4.
 double VolumeOf(TopoDS_Shape const& solid, std::optional<double> accuracy);
 
