@@ -1,13 +1,11 @@
 #include "commands/Cut.h"
 
 #include "Plekt/Main/Cut/PKxCut.h"
-#include "Plekt/Main/Feature/GYxVersionAttribute.h"
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
 #include "commands/FeatureParts.h"
 #include "commands/Meanings.h"
 #include "host/gy/core/GYxTerminationEnum.h"
 #include "host/gy/features/GYxFeatureCodes.h"
-#include "host/gy/sketches/GYxBoundaryExtractor.h"
 #include "host/gy/sketches/GYxFaceAligner.h"
 #include "host/gy/sketches/GYxSketchUtil.h"
 #include "host/gy/sketches/GYxVector3.h"
@@ -38,22 +36,20 @@ OzeRef<GYxReal> NewDistance(SheetMetalPart const& part, CutOptions const& option
 }  // namespace
 
 Cut::Cut(SheetMetalPart const& part, std::wstring const& label)
-    : m_feature(OzeCast<GYxFeature>(part.Entry(label)))
+    : m_feature(FeatureOfKind(part.Entry(label), PKxCut::g_guid))
 {
-  if (!m_feature || m_feature->GetTemplateGUID() != PKxCut::g_guid)
-    throw Refusal(BLxError(code::kUnknownName, {}, {label}));
 }
 
 OzeRef<GYxReal> Cut::Distance() const
 {
-  return Node()->GetState<GYxReal>(GYxExtrusionUtil::kDistance);
+  return StateOf<GYxReal>(m_feature, GYxExtrusionUtil::kDistance);
 }
 
 Cut AddCut(SheetMetalPart& part, Sketch const& sketch, CutOptions const& options)
 {
   using Extrusion = GYxExtrusionUtil;
   part.RequireOwn(sketch.Node());
-  auto const region = part.Fragment()->ImmediatePredecessor<GYxBoundaryExtractor>(sketch.Boundary());
+  OzeRef<GYxWireSet> const openings = sketch.Openings();
   OzeRef<GYxBody> const solid = SolidUnder(part, sketch);
   auto const end = options.throughAll ? GYxTerminationEnum::kThroughAll : GYxTerminationEnum::kDistance;
 
@@ -62,16 +58,17 @@ Cut AddCut(SheetMetalPart& part, Sketch const& sketch, CutOptions const& options
       NewPrimitive(part, PKxCut::g_guid,
                    {
                        {Extrusion::kOperation, part.New<GYxOperationEnum>(kCut)},
-                       {Extrusion::kProfile, region->GetWireSet()},
+                       {Extrusion::kProfile, openings},
                        {Extrusion::kDirection, sketch.Node()->GetNormal()},
                        {Extrusion::kReverse, NewFlag(part, !options.reversed)},
                        {Extrusion::kDistance, NewDistance(part, options)},
                        {Extrusion::kTermination, part.New<GYxTerminationEnum>(end)},
                        {Extrusion::kBodies, NewBodySet(part, solid)},
-                       {PKxCut::kAcrossBends, NewFlag(part, false)},
-                       {PKxCut::kNormal, NewFlag(part, false)},
-                   });
-  OzeNew<GYxVersionAttribute>(cut, cut, GYxVersionAttribute::kCurrent);
+                       {PKxCut::kAcrossBends, NewFlag(part, options.acrossBends)},
+                       {PKxCut::kNormal, NewFlag(part, options.normalToSheet)},
+                   }, options.birthday);
+  if (options.release)
+    OzeNew<GYxVersionAttribute>(cut, cut, *options.release);
   Finish(part, cut, transaction);
   return Cut(cut);
 }

@@ -7,6 +7,7 @@
 
 #include <optional>
 
+#include "Plekt/Main/Feature/GYxVersionAttribute.h"
 #include "commands/SheetMetalPart.h"
 #include "commands/Sketch.h"
 #include "host/gy/features/GYxFeature.h"
@@ -17,6 +18,15 @@ struct CutOptions {
   std::optional<Value> distance;  // above 0; else the sheet's thickness, which it follows
   bool throughAll = false;        // in place of a distance
   bool reversed = false;          // along the sketch's normal; else against it, into the face
+  // The outline runs on round each bend as it would lie in the blank. The sketch must lie on a face, and the
+  // cut goes into that, one thickness at most. An island goes too.
+  bool acrossBends = false;
+  // All that is opened on either skin is cut right through, with square walls. It wins over `acrossBends`.
+  bool normalToSheet = false;
+
+  // For cuts as older documents hold them. Without a release it is one of release 4.
+  std::int32_t birthday = GYxFeature::kCurrentVersion;
+  std::optional<std::int16_t> release = GYxVersionAttribute::kCurrent;
 };
 
 // A handle: copies stand for the same cut.

@@ -203,6 +203,16 @@ OzeRef<GYxWire> Sketch::Boundary() const
   return m_sketch->GetFragment()->ImmediateSuccessor<GYxBoundaryExtractor>(profile->GetWireSet())->GetWire();
 }
 
+OzeRef<GYxWireSet> Sketch::Openings() const
+{
+  OzeRef<GYxProfile> const profile = Profile();
+  if (!profile)
+    throw Refusal(BLxError(code::kEmptySelection));
+  profile->JoinCrossingLoops();
+  profile->KeepRoles();
+  return profile->GetWireSet();
+}
+
 Sketch AddSketch(SheetMetalPart& part, KyGePlane const& plane)
 {
   KyGePoint3d origin;

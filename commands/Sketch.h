@@ -50,6 +50,8 @@ public:
   OzeRef<GYxPlanarSketch> const& Node() const { return Alive(m_sketch); }
   // The boundary of its region, as a face takes it. From then on its holes stay holes, wherever they move.
   OzeRef<GYxWire> Boundary() const;
+  // Its region as a cut takes it: outlines that cross each other make one opening.
+  OzeRef<GYxWireSet> Openings() const;
 
 private:
   KyGePoint2d InCentimetres(KyGePoint2d const& point) const;

@@ -8,6 +8,7 @@ namespace {
 
 constexpr std::uint32_t kAcrossBendsLabel = 0x602605A4;
 constexpr std::uint32_t kNormalLabel = 0x602605E2;
+constexpr std::int32_t kFirstWithDetailEdges = 41;  // a birthday
 
 BLxResult RequireOneStyle(GYxToolCompute const& compute)
 {
@@ -39,5 +40,13 @@ BLxResult PKxCut::Compute(GYxComputeContext* context, GYxStates const& states)
   GYxToolCompute const compute(*context, states);
   if (BLxResult styles = RequireOneStyle(compute); !styles.IsOk())
     return styles;
-  return ExtrusionComputer(context, states);
+  if (compute.Flag(kNormal))
+    return ComputeCutNormal(context, states);
+  if (compute.Flag(kAcrossBends))
+    return ComputeCutAcrossBends(context, states);
+
+  BLxResult result = ExtrusionComputer(context, states);
+  if (result.IsOk() && !compute.Accumulates() && compute.Feature()->GetBirthday() >= kFirstWithDetailEdges)
+    MarkDetailEdgesAcrossUnfoldedBends(context, states);
+  return result;
 }

@@ -98,12 +98,16 @@ BLxResult GYxToolCompute::Start(std::size_t bodySet, std::size_t singleBody)
   if (BLxResult inputs = CheckInputs(); !inputs.IsOk())
     return inputs;
 
+  m_targets = BodiesAt(bodySet, singleBody);
+  return m_targets.empty() ? Fail(BLxError(kNoParticipatingBody, kSource)) : BLxResult();
+}
+
+GYxToolCompute::Bodies GYxToolCompute::BodiesAt(std::size_t bodySet, std::size_t singleBody) const
+{
   auto const set = Argument<GYxBodyStateSet>(bodySet);
-  m_targets = set && !set->GetBodies().empty() ? set->GetBodies() : Bodies{Argument<GYxBody>(singleBody)};
-  if (!m_targets.front())
-    return Fail(BLxError(kNoParticipatingBody, kSource));
-  std::erase_if(m_targets, [](OzeRef<GYxBody> const& body) { return !body; });
-  return {};
+  Bodies bodies = set && !set->GetBodies().empty() ? set->GetBodies() : Bodies{Argument<GYxBody>(singleBody)};
+  std::erase_if(bodies, [](OzeRef<GYxBody> const& body) { return !body; });
+  return bodies;
 }
 
 // ---- The tool

@@ -37,8 +37,10 @@ public:
   // A missing one is false.
   bool Flag(std::size_t position) const;
 
-  // Gives a status when an input has failed. Then finds the targets: the bodies of the set at the first
-  // position, else the one body at the second.
+  // The bodies of the set at the first position, else the one body at the second.
+  Bodies BodiesAt(std::size_t bodySet, std::size_t singleBody) const;
+
+  // Gives a status when an input has failed. Then takes those bodies as the targets; there must be one.
   BLxResult Start(std::size_t bodySet, std::size_t singleBody);
   Bodies const& Targets() const { return m_targets; }
   void SetTargets(Bodies targets) { m_targets = std::move(targets); }

@@ -20,11 +20,15 @@ public:
   // For when a feature takes the region: from now on a hole stays a hole wherever it is moved, and material
   // stays material. A loop that is added later keeps the role that it gets first.
   void KeepRoles();
+  // For the region of a cut, before that: a loop across an earlier one adds to it, as a slot does to the round
+  // of a keyhole. Otherwise it is a notch.
+  void JoinCrossingLoops() { SetFlag(kJoinsCrossingLoops); }
 
   void GetDependents(GYxDependencies* dependents) const override;
 
 private:
-  static constexpr std::uint32_t kKeepsRoles = 0x80000000;  // object flag
+  static constexpr std::uint32_t kKeepsRoles = 0x80000000;  // object flags
+  static constexpr std::uint32_t kJoinsCrossingLoops = 0x40000000;
 
   BLxResult BuildWires() override { return BuildWire2dSet(); }
   void Fields(OzeFields& f);

@@ -30,6 +30,10 @@ BLxResult make_sheet_from_face(TJxFACE const& face, TJxBODY& sheet,
 BLxResult make_unbounded_planar_face(KyGePlane const& plane, bool reversed, TJxFACE& face, TJxBODY& sheet,
                                      OzeRef<TJxPartition> const& partition = {});
 
+/// The parallelogram at `corner`. It turns counter-clockwise from there over `first`.
+BLxResult make_bounded_planar_face(KyGePoint3d const& corner, KyGePoint3d const& first, KyGePoint3d const& second,
+                                   TJxBODY& sheet);
+
 /// Both fail for a body without faces.
 BLxResult make_body_1d(TJxBODY const& sheet);
 BLxResult make_body_2d(TJxBODY const& sheet);

@@ -178,6 +178,14 @@ BLxResult TJxFlange::compute()
   });
 }
 
+BLxResult tjx::wrap_onto_bend(TJxBODY const& slab, TJxFlange::Bend const& bend, double thickness)
+{
+  return occ::Operate({slab}, [&] {
+    occ::RequireAlive(slab);
+    occ::Fold(slab, {bend}, thickness);
+  });
+}
+
 BLxResult tjx::unfold_edge(TJxEDGE const& edge, bool sameSense, KyGeEllipCone const& neutral, TJxEDGE& flat,
                            KyGePoint3d const& start, KyGeVector3d const& direction)
 {

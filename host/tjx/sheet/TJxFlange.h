@@ -55,6 +55,10 @@ private:
 
 namespace tjx {
 
+/// Folds a flat solid that is `thickness` thick at most, as `TJxFlange` does for one bend. Its entities keep
+/// their records.
+BLxResult wrap_onto_bend(TJxBODY const& slab, TJxFlange::Bend const& bend, double thickness);
+
 /// Develops an edge that runs round a bend. `neutral` is the bend's neutral cylinder; the edge lies on any
 /// cylinder coaxial with it, and is followed from its start (`sameSense`) or from its end. The new free edge
 /// `flat` has a coedge and runs from `start` for neutral radius x angle along the part of `direction` that is

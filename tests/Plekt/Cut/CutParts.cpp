@@ -27,6 +27,27 @@ Sketch SketchInside(SheetMetalPart& part, double thickness)
   return AddSketch(part, part.FaceAt({2, 2, thickness}));
 }
 
+KyGePoint2d InSketch(Sketch const& sketch, KyGePoint3d const& point)
+{
+  KyGePoint3d const local =
+      sketch.Node()->GetTransform()->GetTransform().inverse() * KyGePoint3d(point.x / 10, point.y / 10, point.z / 10);
+  return {10 * local.x, 10 * local.y};
+}
+
+Sketch Window(SheetMetalPart& part, double thickness)
+{
+  Sketch window = SketchInside(part, thickness);
+  window.AddRectangle({40, 40}, {60 + kAllowance, 60});
+  return window;
+}
+
+Sketch IntoTheBend(SheetMetalPart& part)
+{
+  Sketch rectangle = AddSketch(part, part.FaceAt({2, 2, 0}));
+  rectangle.AddRectangle(InSketch(rectangle, {40, 40, 0}), InSketch(rectangle, {50.5, 60, 0}));
+  return rectangle;
+}
+
 testing::AssertionResult HasLost(SheetMetalPart const& part, double removed, double before)
 {
   double const lost = before - part.Volume();

@@ -18,8 +18,7 @@ TEST(PlainCut, AHoleInAFlangeShowsInTheBlankAndFollowsTheThickness)
 {
   SheetMetalPart part = TheL();
   Sketch hole = AddSketch(part, part.FaceAt({51, 50, 15}));
-  KyGePoint3d const centre = hole.Node()->GetTransform()->GetTransform().inverse() * KyGePoint3d(5.1, 5, 1.5);
-  hole.AddCircle({10 * centre.x, 10 * centre.y}, 4);
+  hole.AddCircle(InSketch(hole, {51, 50, 15}), 4);
   AddCut(part, hole);
   AddFlatPattern(part);
 

@@ -109,6 +109,12 @@ struct Contact {
 };
 using Contacts = std::map<int, Contact>;  // by junction
 
+// As the wall of a pocket does. Only its pieces tie the floor to the skins, with which that must bend.
+bool EndsWithinSheet(Contact const& contact, Junction const& junction)
+{
+  return !junction.lines.empty() && std::sqrt(contact.points.SquareExtent()) < junction.thickness - kOnPlane;
+}
+
 bool StaysWhole(TopoDS_Face const& face, Contacts const& crossings, std::vector<Junction> const& junctions)
 {
   BRepAdaptor_Surface const surface(face, false);
@@ -116,7 +122,9 @@ bool StaysWhole(TopoDS_Face const& face, Contacts const& crossings, std::vector<
     return false;
   gp_XYZ const normal = surface.Plane().Axis().Direction().XYZ();
   return std::ranges::all_of(crossings, [&](auto const& crossing) {
-    return !crossing.second.pierced && normal.CrossMagnitude(junctions[crossing.first].along) < 1e-9;
+    auto const& [index, contact] = crossing;
+    return !contact.pierced && normal.CrossMagnitude(junctions[index].along) < 1e-9 &&
+           !EndsWithinSheet(contact, junctions[index]);
   });
 }
 

@@ -1,0 +1,164 @@
+#include "Plekt/Util/Cut/PKxBendCrossing.h"
+
+#include <algorithm>
+#include <numbers>
+#include <numeric>
+
+#include "Plekt/Main/Settings/PKxUnfoldStyleState.h"
+#include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
+#include "Plekt/Styles/PKxSheetMetalUnfoldStyle.h"
+#include "Plekt/Util/Blank/PKxFlatPatternUtils.h"
+#include "Plekt/Util/Cut/PKxCutRegions.h"
+#include "Plekt/Util/Sheet/PKxResolution.h"
+#include "Plekt/diagnoses/PKxDiagnose.h"
+#include "Plekt/diagnoses/PKxDiagnoses.h"
+#include "Plekt/diagnoses/PKxSheetCodes.h"
+#include "Plekt/diagnoses/PKxStyleCodes.h"
+#include "host/kyge/KyGe.h"
+#include "host/tjx/queries/TJxQueries.h"
+
+namespace {
+
+// What lies within the last degree of a full turn lies on the entry.
+constexpr double kLongestTurn = 359 * std::numbers::pi / 180;
+
+}  // namespace
+
+std::optional<PKxBendCrossing> PKxBendCrossing::Of(TJxFACE const& face, TJxEDGE const& entry, double thickness)
+{
+  KyGePoint3d onAxis;
+  KyGeVector3d axis;
+  if (!tjx::is_CylindricalFace(face) || !tjx::is_LinearEdge(entry) || !tjx::get_face_axis(face, onAxis, axis))
+    return {};
+
+  PKxBendCrossing bend;
+  bend.face = face;
+  bend.entry = entry;
+  bend.origin = tjx::edge_mid_position(entry);
+  KyGeVector3d const radial = (bend.origin - onAxis).orthoProject(axis);
+  bend.axisPoint = bend.origin - radial;
+  bend.normal = tjx::face_normal(face, bend.origin);
+  bend.across = bend.normal.crossProduct(tjx::coedge_mid_direction(tjx::find_coedge(entry, face))).normal();
+  bend.along = bend.normal.crossProduct(bend.across);
+  bend.turnAxis = radial.crossProduct(bend.across).normal();
+  bend.isInner = bend.normal.dotProduct(radial) < 0;
+  bend.innerRadius = radial.length() - (bend.isInner ? 0 : thickness);
+
+  TJxFACE const twin = tjx::find_partner_face(face, entry, thickness);
+  if (!twin || bend.innerRadius < tjx::get_resabs())
+    return {};
+  bend.Survey(twin);
+  return bend.angle < tjx::get_resabs() ? std::nullopt : std::optional(bend);
+}
+
+double PKxBendCrossing::TurnTo(KyGePoint3d const& point) const
+{
+  double const turn = (origin - axisPoint).angleTo((point - axisPoint).orthoProject(turnAxis), turnAxis);
+  return turn > kLongestTurn ? 0 : turn;
+}
+
+BBox PKxBendCrossing::BoxOf(TJxEDGE const& edge) const
+{
+  constexpr int kSamples = 33;
+  bool const isEven = tjx::is_LinearEdge(edge) || tjx::is_CircularEdge(edge);
+  KyArray<KyGePoint3d> points{tjx::edge_start_position(edge), tjx::edge_end_position(edge)};
+  if (std::unique_ptr<KyGeCurve3d> const curve = isEven ? nullptr : tjx::make_curve3d(edge))
+    curve->getSamplePoints(kSamples, points);
+
+  BBox box;
+  for (KyGePoint3d const& point : points)
+    box.addPoint({TurnTo(point), (point - origin).dotProduct(along), 0});
+  return box;
+}
+
+void PKxBendCrossing::Survey(TJxFACE const& twin)
+{
+  // A curved edge bulges a little between its samples.
+  constexpr double kSlack = 0.02;
+
+  double straightEnd = 0;
+  for (TJxFACE const& skin : {face, twin})
+    for (TJxEDGE const& edge : tjx::get_all_edges(skin)) {
+      BBox box = BoxOf(edge);
+      angle = std::max(angle, box.maxPoint.x);
+      if (tjx::is_LinearEdge(edge)) {
+        straightEnd = std::max(straightEnd, box.maxPoint.x);
+      } else if (!tjx::is_CircularEdge(edge)) {
+        KyGeVector3d const slack = (box.maxPoint - box.minPoint) * kSlack;
+        box = {box.minPoint - slack, box.maxPoint + slack};
+      }
+      reach.addExt(flaws.emplace_back(box));
+    }
+
+  reach.minPoint.x = 0;
+  if (IsSameLength(angle, straightEnd))
+    reach.maxPoint.x = angle = straightEnd;
+  reach.maxPoint.x = std::min(reach.maxPoint.x, kLongestTurn);
+  std::erase_if(flaws, [&](BBox const& box) {
+    return std::min({box.maxPoint.x, reach.maxPoint.x - box.minPoint.x, box.maxPoint.y - reach.minPoint.y,
+                     reach.maxPoint.y - box.minPoint.y}) < tjx::get_resabs();
+  });
+}
+
+BBox PKxBendCrossing::InFlat(BBox const& turned) const
+{
+  return {{turned.minPoint.x * neutralRadius, turned.minPoint.y, -1},
+          {turned.maxPoint.x * neutralRadius, turned.maxPoint.y, 1}};
+}
+
+// A box that no flaw comes near may still lie wholly beyond one.
+bool PKxBendCrossing::IsPlainWithin(BBox const& box) const
+{
+  if (flaws.empty())
+    return true;
+  BBox const strip = Strip();
+  KyGePoint3d const middle(std::midpoint(std::max(box.minPoint.x, 0.0), std::min(box.maxPoint.x, strip.maxPoint.x)),
+                           std::midpoint(std::max(box.minPoint.y, strip.minPoint.y),
+                                         std::min(box.maxPoint.y, strip.maxPoint.y)),
+                           0);
+  return std::ranges::none_of(flaws, [&](BBox const& flaw) { return BoxesOverlap(InFlat(flaw), box); }) &&
+         tjx::point_in_face(Wrapped(Frame() * middle), face) == tjx::kPointInside;
+}
+
+KyGeMatrix3d PKxBendCrossing::Frame() const
+{
+  return KyGeMatrix3d().setCoordSystem(origin, across, along, normal);
+}
+
+KyGeMatrix3d PKxBendCrossing::CarryOver(double turn, double flatLength) const
+{
+  return KyGeMatrix3d::rotation(turn, turnAxis, axisPoint) * KyGeMatrix3d::translation(across * -flatLength);
+}
+
+KyGePoint3d PKxBendCrossing::Wrapped(KyGePoint3d const& point, double depth) const
+{
+  double const x = (point - origin).dotProduct(across);
+  return CarryOver(x / neutralRadius, x) * (point - normal * depth);
+}
+
+BLxResult GetFlatLengthOfBend(OzeRef<PKxUserSettingsAttribute> const& settings, TJxFACE const& bend,
+                              double innerRadius, double angle, double thickness, double& flatLength)
+{
+  if (!settings)
+    return PKxCode::kNotFound;
+  bool hasOwn = false;
+  OzeRef<PKxSheetMetalUnfoldStyle> style;
+  BLxResult result = PKxFlatPatternUtils::GetLocalUnfoldSettings(settings->GetBendRadiusRef(), bend, hasOwn, style);
+  if (!result.IsOk())
+    return result;
+  if (!hasOwn)
+    style = settings->GetSheetMetalUnfoldStyle();
+
+  result = settings->get_flat_distance(innerRadius, angle, flatLength, thickness, style);
+  if (result == PKxStyleCodes::kNoFlatLength && style) {
+    PKxDiagnose::New<PKxDiagUnfoldStyleValueInvalid>(settings, style->GetStyleName(), result, innerRadius, angle)
+        ->AttachDiagnosisToResult(result);
+  }
+  return result;
+}
+
+void PostAtUnfoldStyle(OzeRef<PKxUserSettingsAttribute> const& settings, BLxResult const& result)
+{
+  if (settings && result.GetDiagnosis())
+    PKxDiagnose::Report(OzeRef<BLxDiagnosis>(result.GetDiagnosis()), settings->GetUnfoldStyleState());
+}

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <array>
+
+#include "host/blx/BLxResult.h"
+#include "host/kyge/KyGeExtents3d.h"
+#include "host/kyge/KyGeMatrix3d.h"
+#include "host/tjx/entities/TJxENTITY.h"
+
+// The area within one loop of a cut, and the parts of it that fall on plates and bends. The loop stays where it
+// was drawn; `carry` takes it into the plane in question. The boxes are asked first: only an outline that comes
+// near a border costs a boolean.
+//
+// A region that is handed out is a new sheet, or empty when it has no area. Its edges that come from the loop
+// carry the numbers of their sketch curves as `cutxBend` mark.
+class PKxCutOutline {
+public:
+  // Of a closed planar wire that doesn't cross itself. The wire stays as it is.
+  BLxResult Cover(TJxBODY const& wire);
+
+  // Around the outline after that motion.
+  BBox BoxAt(KyGeMatrix3d const& motion) const;
+
+  // `whole`: all of the outline lies on the face.
+  BLxResult OnFace(TJxFACE const& face, KyGeMatrix3d const& carry, TJxBODY& region, bool& whole) const;
+  // The rectangle is given in the x and y of `frame`.
+  BLxResult InRectangle(KyGeMatrix3d const& frame, BBox const& rectangle, KyGeMatrix3d const& carry,
+                        TJxBODY& region) const;
+
+private:
+  BLxResult Carried(KyGeMatrix3d const& carry, TJxBODY& region) const;
+  BLxResult Clipped(TJxBODY const& area, KyGeMatrix3d const& carry, TJxBODY& region, bool& whole) const;
+
+  TJxBODY m_sheet;
+  KyGePoint3d m_point;                   // on the loop
+  std::array<KyGePoint3d, 4> m_corners;  // of a rectangle around it
+};

@@ -1,0 +1,141 @@
+#include "Plekt/Util/Cut/PKxCutRegions.h"
+
+#include <algorithm>
+#include <numbers>
+
+#include "Plekt/Util/Sheet/PKxResolution.h"
+#include "Plekt/diagnoses/PKxSheetCodes.h"
+#include "host/kyge/KyGe.h"
+#include "host/tjx/building/TJxBuilding.h"
+#include "host/tjx/building/TJxCells.h"
+#include "host/tjx/queries/TJxQueries.h"
+#include "host/wd/WDxNameUtil.h"
+
+namespace {
+
+constexpr int kMostSamples = 100;
+
+// How far a parting sheet reaches out of the material: well above the resolution, well below any gap.
+constexpr double kOvershoot = 5e-5;
+
+// The rectangle through the sheet under a straight edge. At a mitred end the other skin reaches further than
+// the edge, and a rectangle that ended with it would part nothing.
+BLxResult SectionUnder(TJxEDGE const& edge, TJxFACE const& face, double depth, TJxBODY& section)
+{
+  KyGePoint3d const start = tjx::edge_start_position(edge);
+  KyGeVector3d const along = tjx::edge_start_direction(edge), normal = tjx::face_normal(face, start);
+  KyGeLine3d const onOtherSkin(start - normal * depth, along);
+
+  double const length = tjx::edge_length(edge);
+  double from = 0, to = length;
+  for (TJxEDGE const& twin : tjx::get_all_edges(tjx::find_partner_face(face, edge, depth))) {
+    KyGePoint3d const a = tjx::edge_start_position(twin), b = tjx::edge_end_position(twin);
+    auto const [low, high] = std::minmax({(a - start).dotProduct(along), (b - start).dotProduct(along)});
+    if (tjx::is_LinearEdge(twin) && onOtherSkin.isOn(a) && onOtherSkin.isOn(b) && low < length && high > 0) {
+      from = std::min(from, low);
+      to = std::max(to, high);
+    }
+  }
+  KyGePoint3d const corner = start + along * (from - kOvershoot) + normal * kOvershoot;
+  return tjx::make_bounded_planar_face(corner, corner + along * (to - from + 2 * kOvershoot),
+                                       corner - normal * (depth + 2 * kOvershoot), section);
+}
+
+void Strip(TJxBODY const& body)
+{
+  tjx::strip_tj_attribs(body);
+  WDxNameUtil::StripAttribs(body);
+}
+
+}  // namespace
+
+KyGePoint3d GetBoxCenter(BBox const& box)
+{
+  return box.isEmpty() ? KyGePoint3d::kOrigin : box.center();
+}
+
+bool BoxesOverlap(BBox const& a, BBox const& b)
+{
+  auto const reaches = [](KyGePoint3d const& high, KyGePoint3d const& low) {
+    return high.x >= low.x && high.y >= low.y && high.z >= low.z;
+  };
+  return !a.isEmpty() && !b.isEmpty() && reaches(a.maxPoint, b.minPoint) && reaches(b.maxPoint, a.minPoint);
+}
+
+void collect_smooth_adjacent_faces(TJxFACE const& face, std::vector<TJxFACE>& faces, std::vector<TJxEDGE>& edges,
+                                   bool skipInnerLoops, bool skipOuterLoops)
+{
+  for (TJxLOOP const& loop : tjx::get_all_loops(face)) {
+    if (tjx::is_loop_external(loop) ? skipOuterLoops : skipInnerLoops)
+      continue;
+    for (TJxEDGE const& edge : tjx::get_all_edges(loop)) {
+      TJxFACE const beyond = tjx::get_adjacent_face(edge, face);
+      if (tjx::is_blend_smooth(edge) && std::ranges::find(faces, beyond) == faces.end()) {
+        faces.push_back(beyond);
+        edges.push_back(edge);
+      }
+    }
+  }
+}
+
+void sample_profile_curve(KyGeCurve3d const& curve, KyGeLinearEnt3d const& line, KyArray<KyGePoint3d>& points)
+{
+  constexpr double kSpacing = 500000 * tjx::get_resabs(), kChordTolerance = 250 * tjx::get_resabs();
+  constexpr int kAlongTheLine = 3, kFewestOnSegment = 15, kFewestOnCurve = 30;
+
+  if (auto const* const segment = dynamic_cast<KyGeLineSeg3d const*>(&curve)) {
+    double const byLength = std::clamp<double>(segment->length() / kSpacing, kFewestOnSegment, kMostSamples);
+    bool const isAlong = segment->isParallelTo(line, {tjx::get_resabs(), tjx::get_resnor()});
+    return curve.getSamplePoints(isAlong ? kAlongTheLine : static_cast<int>(byLength), points);
+  }
+
+  points.clear();
+  if (KyGeInterval const range = curve.interval(); range.isBounded())
+    curve.getSamplePoints(range.lowerBound(), range.upperBound(), kChordTolerance, points);
+  int const found = static_cast<int>(points.size());
+  if (int const wanted = std::clamp(found, kFewestOnCurve, kMostSamples); wanted != found)
+    curve.getSamplePoints(wanted, points);
+}
+
+BLxResult sweep_ring_around_axis(KyGePoint3d const& origin, KyGeVector3d const& axis, double innerOffset,
+                                 double outerOffset, double length, TJxBODY& body)
+{
+  KyGePoint3d const inner = origin + axis.perpVector() * innerOffset;
+  BLxResult const section =
+      tjx::make_bounded_planar_face(inner, inner + axis * length, origin + axis.perpVector() * outerOffset, body);
+  return section.IsOk() ? tjx::sweep_profile_axis(body, origin, axis, 2 * std::numbers::pi) : section;
+}
+
+BLxResult isolate_face_region(TJxFACE const& face, double depth, TJxBODY& region)
+{
+  if (BLxResult copied = CopyBare(tjx::get_body(face), region); !copied.IsOk())
+    return copied;
+  TJxFACE const inCopy = tjx::find_mapping_face(face, region);
+
+  std::vector<TJxBODY> bodies{region};
+  for (TJxEDGE const& edge : tjx::get_all_edges(face)) {
+    if (TJxBODY section;
+        tjx::is_blend_smooth(edge) && tjx::is_LinearEdge(edge) && SectionUnder(edge, face, depth, section).IsOk())
+      bodies.push_back(section);
+  }
+
+  tjx::TJxCellGraph graph;
+  if (BLxResult divided = tjx::selective_boolean_stage1(bodies, graph); !divided.IsOk())
+    return divided;
+  tjx::TJxCell const cell = tjx::GetCellBoundedByFace(graph, inCopy);
+  return cell ? tjx::selective_boolean_stage2(region, {cell}) : PKxCode::kNotFound;
+}
+
+BLxResult CopyBare(TJxBODY const& body, TJxBODY& copy)
+{
+  BLxResult result = tjx::copy_body(body, copy);
+  Strip(copy);
+  return result;
+}
+
+BLxResult CopyBare(TJxFACE const& face, TJxBODY& sheet)
+{
+  BLxResult result = tjx::make_sheet_from_face(face, sheet);
+  Strip(sheet);
+  return result;
+}

@@ -1,0 +1,104 @@
+// The picture of a cut across bends, before it is made. It takes the cut's own walk, and works on copies only.
+
+#include "Plekt/Util/Cut/PKxCutRegions.h"
+#include "Plekt/Util/Cut/PKxCutXBendUtil.h"
+#include "Plekt/Util/Sheet/PKxProfileUtil.h"
+#include "host/tjx/building/TJxBuilding.h"
+#include "host/tjx/entities/TJxPartition.h"
+#include "host/tjx/queries/TJxQueries.h"
+#include "host/tjx/sheet/TJxFlatMap.h"
+
+namespace {
+
+using Curves = PKxCutXBendUtil::Curves;
+
+BLxResult AreaWithin(Curves const& curves, TJxBODY& area)
+{
+  std::vector<KyGeCurve3d*> chain;
+  for (std::unique_ptr<KyGeCurve3d> const& curve : curves)
+    chain.push_back(curve.get());
+  BLxResult result = PKxProfileUtil::BuildWireFromCurves(chain, {}, area);
+  if (result.IsOk())
+    result = tjx::cover_wires(area);
+  return result.IsOk() ? tjx::make_body_2d(area) : result;
+}
+
+// A plate as it is, a bend unrolled.
+BLxResult InTheFlat(TJxFACE const& face, PKxBendCrossing const* bend, TJxBODY& sheet)
+{
+  if (!bend) {
+    BLxResult const copied = CopyBare(face, sheet);
+    return copied.IsOk() ? tjx::make_body_2d(sheet) : copied;
+  }
+  Curves boundary;
+  BLxResult const unrolled = tjx::cylinder_to_plane(face, bend->entry, bend->neutralRadius, boundary);
+  return unrolled.IsOk() ? AreaWithin(boundary, sheet) : unrolled;
+}
+
+void ShowOnPlate(KyGeCurve3d const& rim, KyGeVector3d const& through, Curves& preview)
+{
+  preview.emplace_back(rim.copy());
+  preview.emplace_back(rim.copy())->transformBy(KyGeMatrix3d::translation(through));
+  for (double const end : {0.0, 1.0})
+    preview.push_back(std::make_unique<KyGeLineSeg3d>(rim.evalShare(end), through));
+}
+
+void ShowOnBend(KyGeCurve3d const& rim, PKxBendCrossing const& bend, double cutDepth, Curves& preview)
+{
+  constexpr int kSamples = 15;
+  KyArray<KyGePoint3d> samples;
+  rim.getSamplePoints(rim.isClosed() ? kSamples + 1 : kSamples, samples);
+  for (std::size_t i = 1; i < samples.size(); ++i)
+    for (double const depth : {0.0, cutDepth})
+      preview.push_back(
+          std::make_unique<KyGeLineSeg3d>(bend.Wrapped(samples[i - 1], depth), bend.Wrapped(samples[i], depth)));
+}
+
+}  // namespace
+
+BLxResult PKxCutXBendUtil::GetPreviewCurves(std::vector<KyGeCurve3d const*> const& profileCurves,
+                                            Curves& previewCurves)
+{
+  if (profileCurves.empty())
+    return {};
+  previewCurves.clear();
+  m_known = {};
+
+  TJxSetActivePartition const scratch(TJxScratchPartition::GetScratchPartition());
+  Curves copies;
+  for (KyGeCurve3d const* const curve : profileCurves)
+    copies.emplace_back(curve ? curve->copy() : nullptr);
+  TJxBODY area;
+  if (BLxResult covered = AreaWithin(copies, area); !covered.IsOk())
+    return covered;
+
+  return Walk([&](PKxCutXBendFaceInfo const& at, PKxBendCrossing const* bend, Onward&) {
+    return CollectFacePreviewCurves(area, at, bend, previewCurves);
+  });
+}
+
+BLxResult PKxCutXBendUtil::CollectFacePreviewCurves(TJxBODY const& area, PKxCutXBendFaceInfo const& at,
+                                                    PKxBendCrossing const* bend, Curves& preview) const
+{
+  TJxBODY face, tool, region;
+  BLxResult result = InTheFlat(at.face, bend, face);
+  result.KeepFirst(tjx::copy_body(face, tool)).KeepFirst(tjx::copy_body(area, region));
+  if (result.IsOk())
+    result = tjx::transform_body(region, at.carry);
+  if (result.IsOk())
+    result = tjx::intersect(tool, region);
+  if (!result.IsOk())
+    return result;
+
+  for (TJxEDGE const& edge : tjx::get_all_edges(region)) {
+    // What runs along the face's own border is no rim of the cut.
+    std::unique_ptr<KyGeCurve3d> const rim = tjx::make_curve3d(edge);
+    if (!rim || tjx::point_in_face(rim->evalShare(0.5), tjx::get_all_faces(face).front()) != tjx::kPointInside)
+      continue;
+    if (bend)
+      ShowOnBend(*rim, *bend, m_cutDepth, preview);
+    else
+      ShowOnPlate(*rim, tjx::plane_normal(at.face) * -m_cutDepth, preview);
+  }
+  return {};
+}

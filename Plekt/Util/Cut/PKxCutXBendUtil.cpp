@@ -1,0 +1,231 @@
+#include "Plekt/Util/Cut/PKxCutXBendUtil.h"
+
+#include <set>
+
+#include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
+#include "Plekt/Styles/SheetMetalVariableData.h"
+#include "Plekt/Util/Cut/PKxCutOutline.h"
+#include "Plekt/Util/Cut/PKxCutRegions.h"
+#include "Plekt/Util/Naming/PKxNameUtil.h"
+#include "Plekt/Util/Sheet/PKxUtil.h"
+#include "Plekt/diagnoses/PKxSheetCodes.h"
+#include "host/gy/features/GYxPart.h"
+#include "host/tjx/building/TJxBuilding.h"
+#include "host/tjx/queries/TJxQueries.h"
+#include "host/tjx/sheet/TJxFlange.h"
+#include "host/wd/WDxTagMgrCut.h"
+
+namespace {
+
+// In one boolean: one by one the time would grow with the square of their number.
+BLxResult UniteAll(std::vector<TJxBODY> const& pieces, TJxBODY& tool)
+{
+  if (pieces.size() > 1) {
+    TJxBODY const others = tjx::make_body();
+    if (!tjx::combine_bodies({pieces.begin() + 1, pieces.end()}, others).IsOk() ||
+        !tjx::unite(others, pieces.front()).IsOk())
+      return PKxCode::kNotFound;
+  }
+  tool = pieces.empty() ? TJxBODY() : pieces.front();
+  return {};
+}
+
+}  // namespace
+
+PKxCutXBendUtil::PKxCutXBendUtil(std::int32_t birthday, WDxFeatureIdentifier feature, double thickness,
+                                 double cutDepth)
+    : m_birthday(birthday), m_feature(std::move(feature)), m_thickness(thickness), m_cutDepth(cutDepth)
+{
+}
+
+void PKxCutXBendUtil::SetRuleData(SheetMetalVariableData const* rules)
+{
+  m_rules = rules;
+  m_settings = rules ? PKxUtil::GetMetalBendSettings(OzeCast<GYxPart>(rules->GetComponent())) : nullptr;
+}
+
+// ---- The walk
+
+BLxResult PKxCutXBendUtil::Walk(Step const& step)
+{
+  if (!m_startFace || !m_rules)
+    return PKxCode::kNotFound;
+
+  std::vector<PKxCutXBendFaceInfo> workList{{m_startFace}};
+  std::set<TJxFACE> reached{m_startFace};
+  for (std::size_t next = 0; next < workList.size(); ++next) {
+    PKxCutXBendFaceInfo const at = workList[next];
+    PKxBendCrossing const* bend = nullptr;
+    if (BLxResult found = FindBend(at, bend); !found.IsOk())
+      return found;
+    if (!bend && !tjx::is_PlanarFace(at.face))
+      continue;
+
+    Onward onward;
+    if (BLxResult done = step(at, bend, onward); !done.IsOk())
+      return done;
+    std::vector<PKxCutXBendFaceInfo> const* neighbours = nullptr;
+    if (BLxResult found = FindNeighbours(at, bend, onward, neighbours); !found.IsOk())
+      return found;
+    for (auto const& [face, entry, carry] : *neighbours)
+      if (reached.insert(face).second)
+        workList.push_back({face, entry, carry * at.carry});
+  }
+  return {};
+}
+
+BLxResult PKxCutXBendUtil::FlatLength(PKxBendCrossing const& bend, double turn, double& length) const
+{
+  BLxResult result = GetFlatLengthOfBend(m_settings, bend.face, bend.innerRadius, turn, m_thickness, length);
+  if (!m_feature.IsNull())
+    PostAtUnfoldStyle(m_settings, result);
+  return result;
+}
+
+BLxResult PKxCutXBendUtil::FindBend(PKxCutXBendFaceInfo const& at, PKxBendCrossing const*& bend)
+{
+  auto const [known, isNew] = m_known.bends.try_emplace({at.face, at.entry});
+  std::optional<PKxBendCrossing>& crossing = known->second;
+  if (isNew)
+    crossing = PKxBendCrossing::Of(at.face, at.entry, m_thickness);
+  bend = crossing ? &*crossing : nullptr;
+  if (!isNew || !crossing)
+    return {};
+
+  double length = 0;
+  BLxResult result = FlatLength(*crossing, crossing->angle, length);
+  crossing->neutralRadius = length / crossing->angle;
+  return result;
+}
+
+BLxResult PKxCutXBendUtil::FindNeighbours(PKxCutXBendFaceInfo const& at, PKxBendCrossing const* bend,
+                                          Onward onward, std::vector<PKxCutXBendFaceInfo> const*& neighbours)
+{
+  auto const [known, isNew] = m_known.neighbours.try_emplace({at.face, at.entry, onward});
+  neighbours = &known->second;
+  if (!isNew)
+    return {};
+
+  std::vector<TJxFACE> faces;
+  std::vector<TJxEDGE> edges;
+  collect_smooth_adjacent_faces(at.face, faces, edges, !onward.inner, !onward.outer);
+  for (std::size_t i = 0; i < faces.size(); ++i) {
+    if (bend && !tjx::is_LinearEdge(edges[i]))
+      continue;  // it lies beside the bend, not beyond it
+    KyGeMatrix3d& carry = known->second.emplace_back(faces[i], edges[i]).carry;
+    double const turn = bend ? bend->TurnTo(tjx::edge_mid_position(edges[i])) : 0;
+    if (turn < tjx::get_resabs())
+      continue;
+    double length = 0;
+    if (BLxResult found = FlatLength(*bend, turn, length); !found.IsOk())
+      return found;
+    carry = bend->CarryOver(turn, length);
+  }
+  return {};
+}
+
+// ---- The tool
+
+BLxResult PKxCutXBendUtil::Compute(TJxBODY& tool)
+{
+  tool = {};
+  m_known = {};
+  m_pieces.clear();
+  for (TJxBODY const& profile : m_profiles) {
+    PKxCutOutline outline;
+    if (BLxResult covered = outline.Cover(profile); !covered.IsOk())
+      return covered;
+    if (KyGeVector3d normal; !tjx::find_normal_to_profile(profile, normal) ||
+                             !normal.isParallelTo(tjx::plane_normal(m_startFace)))
+      return {};
+
+    BLxResult const cut = Walk([&](PKxCutXBendFaceInfo const& at, PKxBendCrossing const* bend, Onward& onward) {
+      return bend ? CutBend(outline, *bend, at.carry) : CutFace(outline, at, onward);
+    });
+    if (!cut.IsOk())
+      return cut;
+  }
+  return UniteAll(std::exchange(m_pieces, {}), tool);
+}
+
+BLxResult PKxCutXBendUtil::Sweep(TJxFACE const& region, TJxFACE const& under, KyGeVector3d const& normal,
+                                 double depth, TJxBODY& piece) const
+{
+  BLxResult result = tjx::make_sheet_from_face(region, piece);
+  if (result.IsOk())
+    result = tjx::sweep_profile_vec(piece, normal * -depth);
+  if (result.IsOk() && m_tagging)
+    PKxNameUtil::TagCutAcrossBendFaces(WDxTagMgrCutXBend(m_feature), under, piece, normal);
+  return result;
+}
+
+BLxResult PKxCutXBendUtil::CutFace(PKxCutOutline const& outline, PKxCutXBendFaceInfo const& at, Onward& onward)
+{
+  TJxBODY region;
+  bool whole = false;
+  if (BLxResult clipped = outline.OnFace(at.face, at.carry, region, whole); !clipped.IsOk())
+    return clipped;
+  onward = {.inner = region || m_birthday >= kEntersHolesOfMissedPlates, .outer = !whole};
+  if (!region)
+    return {};
+  if (m_birthday < kWrapsExactly)
+    return SweepLegacy(region, at.face);
+
+  for (TJxFACE const& part : tjx::get_all_faces(region)) {
+    BLxResult const swept = Sweep(part, at.face, tjx::plane_normal(at.face), m_cutDepth, m_pieces.emplace_back());
+    if (!swept.IsOk())
+      return swept;
+  }
+  return {};
+}
+
+BLxResult PKxCutXBendUtil::CutBend(PKxCutOutline const& outline, PKxBendCrossing const& bend,
+                                   KyGeMatrix3d const& carry)
+{
+  TJxBODY strip;
+  if (BLxResult clipped = outline.InRectangle(bend.Frame(), bend.Strip(), carry, strip); !clipped.IsOk() || !strip)
+    return clipped;
+  if (m_birthday < kWrapsExactly)
+    return MapStripOntoBendLegacy(strip, bend);
+  return MapStripOntoBend(strip, bend, bend.IsPlainWithin(outline.BoxAt(bend.Frame().inverse() * carry)));
+}
+
+BLxResult PKxCutXBendUtil::CopyBendZone(TJxFACE const& bend, TJxBODY& zone)
+{
+  TJxBODY& known = m_known.zones[bend];
+  BLxResult const isolated = known ? BLxResult() : isolate_face_region(bend, m_thickness, known);
+  return isolated.IsOk() ? tjx::copy_body(known, zone) : isolated;
+}
+
+// Where the bend is not plain, other material may stand in its strip, as the next bend round a corner does. So
+// there the piece is cut down to the bend's own.
+BLxResult PKxCutXBendUtil::MapStripOntoBend(TJxBODY const& strip, PKxBendCrossing const& bend, bool isPlain)
+{
+  KyGeVector3d const outward = bend.isInner ? -bend.normal : bend.normal;
+  TJxFlange::Bend const wrap{.flatDirection = bend.across,
+                             .direction = -outward,
+                             .point = bend.axisPoint + outward * bend.neutralRadius,
+                             .neutralRadius = bend.neutralRadius,
+                             .innerRadius = std::min(bend.innerRadius, bend.neutralRadius),
+                             .angle = bend.reach.maxPoint.x};
+  double const depth = m_birthday < kHasDepth ? m_thickness : m_cutDepth;
+
+  for (TJxFACE const& part : tjx::get_all_faces(strip)) {
+    TJxBODY piece, zone;
+    BLxResult result = Sweep(part, bend.face, bend.normal, depth, piece);
+    if (result.IsOk())
+      result = tjx::wrap_onto_bend(piece, wrap, m_thickness);
+    if (result.IsOk() && !isPlain)
+      result = CopyBendZone(bend.face, zone);
+    if (result.IsOk() && zone)
+      result = tjx::intersect(zone, piece);
+    if (!result.IsOk())
+      return result;
+
+    if (m_birthday >= kPartsWallsAtBends)
+      PKxUtil::SetNoCombineOnCommonEdges(piece, m_thickness);
+    if (tjx::get_lump(piece))
+      m_pieces.push_back(piece);
+  }
+  return {};
+}

@@ -1,0 +1,45 @@
+#pragma once
+
+#include <cstdint>
+#include <set>
+#include <vector>
+
+#include "host/blx/BLxResult.h"
+#include "host/tjx/entities/TJxENTITY.h"
+
+class TJxTagManager;
+
+namespace tjx::code {
+/// The caller unfolds the sheet and comes again.
+inline constexpr std::uint32_t kCutOnFoldedBend = 0xE012024D;
+inline constexpr std::uint32_t kCutNotSquared = 0xE0121440;
+}  // namespace tjx::code
+
+/// Replaces the walls of cuts by walls square to the sheet. What is open on either skin is open right through
+/// afterwards, so a pocket becomes a hole:
+///
+///     -----\    \-----            ----|     |-----
+///     ------\    \----     ->     ----|     |-----
+///
+/// The new walls inherit the records and marks of the old. Where one wall leaves two, the tag manager hears of
+/// the one from the back skin as `Offset`. Cuts that are square already stay as they are, and so does the body
+/// after a failure: `kCutOnFoldedBend`, or `kCutNotSquared`, as for a cut that reaches neither skin.
+class TJxCleanEdge {
+public:
+  TJxCleanEdge(TJxTagManager* tags, TJxBODY const& body) : m_tags(tags), m_body(body) {}
+
+  void set_thickness(double thickness) { m_thickness = thickness; }
+  void set_front_faces(std::vector<TJxFACE> const& faces) { m_front = {faces.begin(), faces.end()}; }
+  void set_back_faces(std::vector<TJxFACE> const& faces) { m_back = {faces.begin(), faces.end()}; }
+  void set_clean_faces(std::vector<TJxFACE> const& walls) { m_walls = {walls.begin(), walls.end()}; }
+
+  BLxResult compute();
+
+private:
+  class Work;
+
+  TJxTagManager* m_tags;
+  TJxBODY m_body;
+  double m_thickness = 0;
+  std::set<TJxFACE> m_front, m_back, m_walls;
+};

@@ -1,0 +1,48 @@
+#include "host/wd/WDxTagMgrCut.h"
+
+#include "host/wd/WDxName.h"
+#include "host/wd/WDxRecord.h"
+
+namespace {
+
+constexpr char kAcrossBends[] = "/across";
+
+}  // namespace
+
+// By the reference's key alone: what else is cut into that face must not rename the cut.
+void WDxTagMgrCutXBend::Tag(TJxFACE const& face, WDxGenTag const& tag, TJxENTITY const& reference) const
+{
+  WDxRecord record = NewRecord(face, tag);
+  record.place = kAcrossBends;
+  if (auto const under = WDxRecord::Of(reference))
+    record.place += WDxPlaceOf(WDxName({WDxName::Face, {under->Key()}}).Id());
+  record.AttachTo(face);
+}
+
+void WDxTagMgrCutXBend::TagCappingFace(TJxFACE const& face, bool againstDirection, TJxFACE const& reference) const
+{
+  WDxGenTag tag;
+  if (againstDirection)
+    tag.SetBackFaceTag(0);
+  else
+    tag.SetProfileFaceTag(0);
+  Tag(face, tag, reference);
+}
+
+void WDxTagMgrCutXBend::TagRimFace(TJxFACE const& face, TJxENTITY const& reference, std::uint32_t first,
+                                   std::uint32_t second) const
+{
+  WDxGenTag tag;
+  tag.SetLateralFaceTag(first, second);
+  Tag(face, tag, reference);
+}
+
+bool WDxCutXBendNameUtil::GetCutXBendRimFaceData(TJxFACE const& face, std::uint32_t& first, std::uint32_t& second)
+{
+  auto const record = WDxRecord::Of(face);
+  if (!record || !record->place.starts_with(kAcrossBends) || !record->tag.Has(WDxGenTag::kLateral))
+    return false;
+  first = record->tag.first;
+  second = record->tag.second;
+  return true;
+}

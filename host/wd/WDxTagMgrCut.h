@@ -1,0 +1,30 @@
+// The names of the faces that cuts leave.
+#pragma once
+
+#include "host/wd/WDxTagMgr.h"
+
+// Names the pieces of a tool that follows the sheet across its bends, each after the face of the sheet that it
+// lies under.
+class WDxTagMgrCutXBend : public WDxTagMgr {
+public:
+  explicit WDxTagMgrCutXBend(WDxFeatureIdentifier const& feature) : WDxTagMgr(WDxScope::kFlange, feature) {}
+
+  // `againstDirection`: the cap at the bottom of the cut.
+  void TagCappingFace(TJxFACE const& face, bool againstDirection, TJxFACE const& reference) const;
+  void TagRimFace(TJxFACE const& face, TJxENTITY const& reference, std::uint32_t first,
+                  std::uint32_t second) const;
+
+private:
+  void Tag(TJxFACE const& face, WDxGenTag const& tag, TJxENTITY const& reference) const;
+};
+
+// Tells apart the two square walls that one slanted wall may leave.
+class WDxTagMgrCutNormal : public WDxTagMgr {
+public:
+  explicit WDxTagMgrCutNormal(WDxFeatureIdentifier const& feature) : WDxTagMgr(WDxScope::kFlange, feature) {}
+};
+
+struct WDxCutXBendNameUtil {
+  // The numbers that TagRimFace was given; false for any other face.
+  static bool GetCutXBendRimFaceData(TJxFACE const& face, std::uint32_t& first, std::uint32_t& second);
+};

@@ -1,0 +1,91 @@
+#include "host/tjx/entities/TJxMarks.h"
+#include "host/tjx/entities/TJxTracking.h"
+#include "host/tjx/queries/TJxQueries.h"
+#include "host/tjx/sheet/TJxFlatBends.h"
+#include "tests/Plekt/Cut/CutParts.h"
+
+namespace {
+
+using namespace commands;
+using namespace sheets;
+
+CutOptions const kNormal{.throughAll = true, .normalToSheet = true};
+
+// It looks down at 45 degrees, along x, and its origin is seen at `aim`. Its x is the part's y.
+Sketch Slanted(SheetMetalPart& part, KyGePoint3d const& aim)
+{
+  KyGeVector3d const normal = KyGeVector3d(-1, 0, 1).normal();
+  return AddSketch(part, KyGePlane(aim + normal * 20, KyGeVector3d::kYAxis, normal.crossProduct(KyGeVector3d::kYAxis)));
+}
+
+bool KeepsTraces(SheetMetalPart const& part)
+{
+  return std::ranges::any_of(tjx::get_all_faces(part.Body()), [](TJxFACE const& face) {
+    return tjx::is_unfolded_bend_face_entity(face) || tjx::get_generic_info_attrib(face, "PLEKT_CUTNORMAL_TRACKPOS") ||
+           !tjx::get_tracked_nettransforms(face).empty() || tjx::get_attrib(face, tjx::get_ATTRIB_TJX_EdgeTrack_TYPE());
+  });
+}
+
+TEST(CutNormal, ASlantedSquareGetsFourSquareWalls)
+{
+  for (bool const normal : {false, true}) {
+    SheetMetalPart part = Plate();
+    Sketch square = Slanted(part, {50, 25, 1});
+    square.AddRectangle({-5, -5}, {5, 5});
+    Cut const cut = AddCut(part, square, {.throughAll = true, .normalToSheet = normal});
+
+    EXPECT_TRUE(HasLost(part, 100 * std::sqrt(2) + (normal ? 10 : 0), 5000));
+    std::vector<TJxFACE> const walls = FacesOf(cut, part.Body());
+    EXPECT_EQ(walls.size(), 4u);
+    EXPECT_EQ(std::ranges::count_if(walls, [](auto& wall) { return std::abs(tjx::plane_normal(wall).z) < 1e-9; }),
+              normal ? 4 : 2);
+    EXPECT_FALSE(KeepsTraces(part));
+  }
+}
+
+// Two ellipses, 1 apart along their long axes: circles stretched by the root of 2.
+TEST(CutNormal, ASlantedDrillOpensWhatItOpensOnEitherSkin)
+{
+  SheetMetalPart part = TheL();
+  Sketch drill = Slanted(part, {20, 50, 1});
+  drill.AddCircle({0, 0}, 4);
+  AddCut(part, drill, kNormal);
+
+  double const apart = 1 / std::sqrt(2);
+  double const lens = 32 * std::acos(apart / 8) - apart / 2 * std::sqrt(64 - apart * apart);
+  EXPECT_TRUE(HasLost(part, std::sqrt(2) * (32 * kPi - lens)));
+  EXPECT_TRUE(IsSound(part));
+}
+
+TEST(CutNormal, IntoTheBendTheOpeningEndsWhereItDoesOnTheInside)
+{
+  for (bool const normal : {false, true}) {
+    SheetMetalPart part = TheL();
+    AddCut(part, IntoTheBend(part), {.throughAll = true, .normalToSheet = normal});
+
+    EXPECT_TRUE(HasLost(part, normal ? 200 + 20 * BendSection(30) : 210.223554));
+    EXPECT_TRUE(HasBox(part, {0, 0, 0}, {52, 100, 32}));
+    EXPECT_FALSE(KeepsTraces(part));
+    if (normal) {
+      EXPECT_TRUE(part.VertexAt({51, 40, 2 - std::sqrt(3)}));
+      EXPECT_TRUE(IsSound(part));
+    }
+  }
+}
+
+TEST(CutNormal, DrillsThroughABendOrOverTheRimLeaveABlankOfOneThickness)
+{
+  for (KyGePoint3d const aim : {KyGePoint3d(50.7, 50, 1.3), KyGePoint3d(49, 50, 1), KyGePoint3d(20, 96.1, 1),
+                                KyGePoint3d(20, 99, 1), KyGePoint3d(49, 99, 1)}) {
+    SCOPED_TRACE(testing::Message() << aim.x << " " << aim.y);
+    SheetMetalPart part = TheL();
+    Sketch drill = Slanted(part, aim);
+    drill.AddCircle({0, 0}, 4);
+    AddCut(part, drill, kNormal);
+    EXPECT_LT(part.Volume(), kVolumeOfTheL - 20);
+    EXPECT_TRUE(HasBox(part, {0, 0, 0}, {52, 100, 32}));
+    EXPECT_TRUE(IsSound(part));
+  }
+}
+
+}  // namespace
