@@ -164,6 +164,17 @@ OzeRef<GYxPath> Sketch::AddPath(Corners const& corners)
 {
   bool const closed = corners.size() > 2 && corners.back().position.isEqualTo(corners.front().position);
   auto const curves = AddChain({corners.begin(), corners.end() - (closed ? 1 : 0)}, closed);
+  return NewPath(curves);
+}
+
+OzeRef<GYxPath> Sketch::AddCirclePath(KyGePoint2d const& centre, double radius)
+{
+  RequireInRange(radius, meaning::kRadius);
+  return NewPath({GYxSketchUtil::AddCircle(Node(), InCentimetres(centre), radius * m_centimetresPerUnit)});
+}
+
+OzeRef<GYxPath> Sketch::NewPath(std::vector<OzeRef<GYxCurve2>> const& curves) const
+{
   OzeRef<GYxFragment> const fragment = m_sketch->GetFragment();
   auto const path = OzeNew<GYxPath>(fragment, fragment, OzeNew<GYxWire3d>(fragment, fragment));
   path->AddLoop(GYxSketchUtil::MakeLoop(curves));

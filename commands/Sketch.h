@@ -43,6 +43,7 @@ public:
   // An open chain from the first corner to the last; closed if that lies on the first. It feeds its own wire.
   OzeRef<GYxPath> AddPath(std::vector<Corner> const& corners);
   OzeRef<GYxPath> AddPolyline(std::vector<KyGePoint2d> const& corners);
+  OzeRef<GYxPath> AddCirclePath(KyGePoint2d const& centre, double radius);
 
   // Moves the corners or centres that lie at these places; the faces swept from them keep their names.
   void Move(std::vector<KyGePoint2d> const& places, KyGeVector2d const& way);
@@ -58,6 +59,7 @@ private:
   OzeRef<GYxProfile> Profile() const;  // empty until the first outline
   OzeRef<GYxPoint2> PointAt(KyGePoint2d const& place) const;
   std::vector<OzeRef<GYxCurve2>> AddChain(std::vector<Corner> const& corners, bool closed);
+  OzeRef<GYxPath> NewPath(std::vector<OzeRef<GYxCurve2>> const& curves) const;
   void AddLoop(std::vector<OzeRef<GYxCurve2>> const& curves);
 
   OzeRef<GYxPlanarSketch> m_sketch;

@@ -13,6 +13,7 @@
   ROW(HatRail) \
   ROW(RolledAngle) \
   ROW(AngleBracket) \
+  ROW(SquareToRound) \
   /* in the order in which they are shown */
 // clang-format on
 

@@ -8,6 +8,7 @@
 #include "Plekt/Main/Cut/PKxCut.h"
 #include "Plekt/Main/Flange/PKxPlate.h"
 #include "Plekt/Main/Fold/PKxFold.h"
+#include "Plekt/Main/LoftedFlange/PKxLoftedFlange.h"
 #include "Plekt/Main/Seam/PKxCornerSeam.h"
 #include "host/gy/features/GYxPrimitiveTemplate.h"
 #include "host/gy/features/GYxTemplateFactory.h"
@@ -24,6 +25,7 @@ GYxTemplateFactory factories[] = {
     {PKxCut::g_guid, PKxCut::kDisplayName, CreateCutTemplate},
     {PKxCornerRound::g_guid, PKxCornerRound::kDisplayName, CornerRoundPrimitiveCreator},
     {PKxFold::g_guid, PKxFold::kDisplayName, PKxFold::CreateTemplate},
+    {PKxLoftedFlange::g_guid, PKxLoftedFlange::kDisplayName, PKxLoftedFlange::CreateTemplate},
     {PKxPlate::g_guid, PKxPlate::kDisplayName, CreatePlateTemplate},
 };
 

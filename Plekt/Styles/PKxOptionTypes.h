@@ -102,8 +102,8 @@ public:
 struct PKxLoftedFlangeTypeValues {
   enum PKxLoftedFlangeTypeValue : std::int32_t {
     kChordTolerance = 0,
-    kFacetAngle = 1,
-    kFacetWidth = 2,
+    kFacetWidth = 1,
+    kFacetAngle = 2,
     kFacetCount = 3,  // only for a single region
   };
   using Value = PKxLoftedFlangeTypeValue;

@@ -68,6 +68,8 @@ struct WDxNameUtil {
   static void GetBackFace(TJxBODY const& body, std::vector<TJxFACE>& faces);
   // All its faces are named; an edge of a wire is named itself.
   static bool IsNamable(TJxEDGE const& edge);
+  // Of a side face of a thickened sheet.
+  static bool IsThickenTagAttrib(WDxTagAttribCurrency const& attribute);
   static bool IsBendCenterlineEdge(TJxEDGE const& edge);
   static bool IsBendExtentEdge(TJxEDGE const& edge);
 

@@ -28,6 +28,7 @@ struct WDxRecord : TJxAttribData {
     kBendSecondEnd = 1 << 12,
     kBendCenterline = 1 << 13,
     kBendExtent = 1 << 14,
+    kThickenedSide = 1 << 20,
     kAllFlangeRoles =
         kFlange | kFlangeFront | kFlangeBack | kFlangeNear | kFlangeBend | kFlangeBesideBend | kCornerRelief,
   };

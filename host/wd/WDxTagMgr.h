@@ -12,6 +12,7 @@ struct WDxRecord;
 namespace WDxScope {
 inline constexpr TJxTaggingScope kSweep = 1;
 inline constexpr TJxTaggingScope kFlange = 2;  // also the unfolder
+inline constexpr TJxTaggingScope kThicken = 6;
 inline constexpr TJxTaggingScope kBendBody = 18;
 inline constexpr TJxTaggingScope kPlainBend = 19;
 inline constexpr TJxTaggingScope kTrimWithWaste = 20;

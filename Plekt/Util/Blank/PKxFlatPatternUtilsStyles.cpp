@@ -34,6 +34,12 @@ struct Stamp {
   }
 };
 
+// Not only cylinders and cones: most bends of a die-formed flange are oblique.
+bool MayBeBend(TJxFACE const& face)
+{
+  return face && !tjx::is_PlanarFace(face);
+}
+
 Stamp StampOf(OzeRef<PKxUnfoldStyleState> const& state)
 {
   if (!state || state->GetUnfoldStyleOverrideType() == PKxUnfoldStyleState::kPartStyle)
@@ -122,7 +128,7 @@ bool PKxFlatPatternUtils::AddLocalUnfoldSettingsAttr(TJxBODY const& body, WDxFea
 bool PKxFlatPatternUtils::AddLocalUnfoldSettingsAttr(TJxFACE const& face,
                                                      OzeRef<PKxUnfoldStyleState> const& state)
 {
-  if (!tjx::is_ConicalFace(face))
+  if (!MayBeBend(face))
     return false;
   Stamp const stamp = StampOf(state);
   tjx::set_unfoldinfo_attrib(face, stamp.ownStyle, stamp.internalName, stamp.styleName);
@@ -133,7 +139,7 @@ BLxResult PKxFlatPatternUtils::GetLocalUnfoldSettings(OzeRef<GYxNode> const& nod
                                                       bool& found, Style& style)
 {
   found = false;
-  if (!tjx::is_ConicalFace(face))
+  if (!MayBeBend(face))
     return {};
 
   Stamp stamp;

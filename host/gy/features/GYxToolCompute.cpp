@@ -117,19 +117,20 @@ bool GYxToolCompute::Accumulates() const
   return m_context.GetAttribute<GYxComputeContextBodyAccumulatorAttribute>() != nullptr;
 }
 
-void GYxToolCompute::Cache(GYxOperationEnumValue operation, TJxBODY const& tool)
+BLxResult GYxToolCompute::Cache(GYxOperationEnumValue operation, TJxBODY const& tool)
 {
   auto const cache = m_feature->FindAttribute<GYxToolBodyCacheAttribute>();
   if (!cache || m_identifier.IsWithinPatternOccurrence() || m_context.IsSurrogateCompute())
-    return;
+    return {};
   cache->ClearData();
-  cache->PushData(tool, operation);
+  return cache->PushData(tool, operation);
 }
 
 BLxResult GYxToolCompute::Apply(GYxOperationEnumValue operation, TJxBODY const& tool,
                                 WDxFaceMergeRegister const& merges)
 {
-  Cache(operation, tool);
+  if (BLxResult cached = Cache(operation, tool); !cached.IsOk())
+    return Fail(cached);
   auto const toolFor = [&](OzeRef<GYxBody> const& target) {
     return target == m_targets.back() ? tool : CopyOf(tool);
   };

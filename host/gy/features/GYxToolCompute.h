@@ -62,7 +62,7 @@ public:
 private:
   BLxResult CheckInputs();
   BLxResult ApplyTo(GYxBody& target, GYxOperationEnumValue operation, TJxBODY const& tool, bool& changed);
-  void Cache(GYxOperationEnumValue operation, TJxBODY const& tool);
+  BLxResult Cache(GYxOperationEnumValue operation, TJxBODY const& tool);
   // Null in a compute that is to leave no records.
   template <class Record, class... Arguments>
   Record* NewRecord(Arguments const&... arguments) const;

@@ -94,7 +94,7 @@ struct TJxLoftedFlange::State {
       });
       bool const isOwn = result == code::kFacetsTooNarrow || result == code::kCornerTooTight ||
                          result == code::kBadFacetSize || result == code::kNoSuchBend;
-      reason = code::IsReasonForNoSurface(result.GetStringId()) ? result.GetStringId() : 0;
+      reason = code::IsReasonForNoSurface(result.GetStringId()) ? result.GetStringId() : code::kNoSurface;
       Require(result.IsOk(), isOwn ? result.GetStringId() : code::kNoSurface);
     });
   }

@@ -113,7 +113,7 @@ public:
   void MarkNotchEdges();
   /// Empty when there is no such bend.
   TJxFACE GetBendFace(std::size_t region, std::size_t bend) const;
-  /// After `kNoSurface`: the id of a text that says why; 0 when nothing more is known.
+  /// After `kNoSurface`: the id of a text that says why.
   std::uint32_t GetReason() const;
 
 private:

@@ -1,0 +1,314 @@
+// All in centimetres, with a K-factor of 0.44.
+#include <gmock/gmock.h>
+
+#include "Plekt/Main/LoftedFlange/PKxLoftedFlange.h"
+#include "Plekt/Styles/PKxSheetMetalUnfoldStyle.h"
+#include "Plekt/diagnoses/PKxLoftCodes.h"
+#include "commands/FlatPattern.h"
+#include "commands/LoftedFlange.h"
+#include "host/gy/features/GYxFeature.h"
+#include "host/gy/features/GYxFeatureDimInfo.h"
+#include "host/gy/features/GYxFeatureDimInfoState.h"
+#include "host/tjx/queries/TJxQueries.h"
+#include "host/tjx/sheet/TJxLoftCodes.h"
+#include "host/tjx/sheet/TJxUnfoldCodes.h"
+#include "tests/Plekt/Fixtures/Soundness.h"
+
+namespace {
+
+using namespace commands;
+using namespace sheets;
+using Path = OzeRef<GYxPath>;
+using enum PKxOffsetDirectionType::Value;
+
+SheetMetalPart Empty(double thickness = 0.2, double radius = 0.3)
+{
+  return SheetMetalPart({.unit = GYxUnit::Symbol::kCentimetre, .thickness = thickness, .bendRadius = radius});
+}
+
+Sketch At(SheetMetalPart& part, double z)
+{
+  return AddSketch(part, KyGePlane({0, 0, z}, KyGeVector3d::kXAxis, KyGeVector3d::kYAxis));
+}
+
+Path Quarter(SheetMetalPart& part, double radius, double z)
+{
+  return At(part, z).AddPath({{{radius, 0}, KyGePoint2d(0, 0)}, {{0, radius}}});
+}
+
+Path HalfCircle(SheetMetalPart& part, double radius, double z)
+{
+  return At(part, z).AddPath({{{radius, 0}, KyGePoint2d(0, 0)}, {{-radius, 0}}});
+}
+
+Path Channel(SheetMetalPart& part, double half, double depth, double z)
+{
+  return At(part, z).AddPolyline({{half, 0}, {half, depth}, {-half, depth}, {-half, 0}});
+}
+
+LoftedFlange AddQuarters(SheetMetalPart& part, double upper, LoftedFlangeOptions options = {})
+{
+  options.first = Quarter(part, 2, 0);
+  options.second = Quarter(part, upper, 3);
+  return AddLoftedFlange(part, options);
+}
+
+SheetMetalPart Duct(LoftedFlangeOptions options = {}, double depth = 10)
+{
+  SheetMetalPart part = Empty(0.1, 0.25);
+  options.first = Channel(part, 10, depth, 0);
+  options.second = HalfCircle(part, 8, 15);
+  AddLoftedFlange(part, options);
+  return part;
+}
+
+Blank Flat(SheetMetalPart& part)
+{
+  std::optional<Blank> const blank = (HasFlatPattern(part) ? FlatPattern(part) : AddFlatPattern(part)).Read();
+  EXPECT_TRUE(IsHealthy(part));
+  return blank.value();
+}
+
+std::vector<double> RadiiOf(Blank const& blank)
+{
+  std::vector<double> radii;
+  for (BlankBend const& bend : blank.bends)
+    radii.push_back(std::round(bend.radius * 1e6) / 1e6);
+  return radii;
+}
+
+TEST(LoftedFlange, ADieFormedCylinderUnrollsByTheKFactorOnEachSide)
+{
+  for (auto const& [side, inner] : {std::pair(kAlong, 2.0), {kReversed, 1.8}, {kSymmetric, 1.9}}) {
+    SheetMetalPart part = Empty();
+    AddQuarters(part, 2, {.side = side});
+    EXPECT_TRUE(IsSound(part));
+    EXPECT_NEAR(part.Volume(), kPi / 2 * (inner + 0.1) * 0.2 * 3, kExact);
+    Blank const blank = Flat(part);
+    EXPECT_NEAR(blank.area, kPi / 2 * (inner + 0.088) * 3, kExact);
+    EXPECT_NEAR(blank.length * blank.width, blank.area, kExact);
+  }
+}
+
+TEST(LoftedFlange, FacetsHaveTheirCornersOnTheArcAndTheGivenInnerRadius)
+{
+  SheetMetalPart part = Empty();
+  LoftedFlange const flange = AddQuarters(part, 2, {.facets = FacetAngle{30}});
+  EXPECT_TRUE(IsSound(part));
+  EXPECT_NEAR(part.Volume(), 1.921901, kExact);
+  EXPECT_NEAR(Flat(part).area / 3, 3.190602, kExact);
+  EXPECT_THAT(RadiiOf(Flat(part)), testing::ElementsAre(0.3, 0.3));
+
+  part.Set(flange.FacetSize(), 18);
+  part.Set(flange.Radius(), 0.5);
+  SheetMetalPart anew = Empty(0.2, 0.5);
+  AddQuarters(anew, 2, {.facets = FacetWidth{0.63}});
+  AddFlatPattern(anew);
+  EXPECT_EQ(Flat(part).bends.size(), 4U);
+  EXPECT_TRUE(EqualsBuiltAnew(part, anew));
+
+  SheetMetalPart inside = Empty();
+  AddQuarters(inside, 2, {.side = kReversed, .facets = ChordTolerance{0.07}});
+  EXPECT_THAT(RadiiOf(Flat(inside)), testing::ElementsAre(0.3, 0.3));
+}
+
+TEST(LoftedFlange, AConeBecomesARingSector)
+{
+  SheetMetalPart part = Empty();
+  AddQuarters(part, 1, {.side = kSymmetric});
+  EXPECT_TRUE(IsSound(part));
+  EXPECT_NEAR(part.Volume(), 1.490188, kExact);
+
+  Blank const blank = Flat(part);
+  int rims = 0;
+  for (TJxEDGE const& edge : tjx::get_all_edges(blank.body)) {
+    if (!tjx::is_CircularEdge(edge))
+      continue;
+    double const turn = tjx::edge_start_direction(edge).angleTo(tjx::edge_end_direction(edge));
+    EXPECT_NEAR(turn * 180 / kPi, 28.460499, kExact);
+    EXPECT_THAT(tjx::edge_length(edge) / turn,
+                testing::AnyOf(testing::DoubleNear(3.162278, kExact), testing::DoubleNear(6.324555, kExact)));
+    ++rims;
+  }
+  EXPECT_EQ(rims, 4);
+}
+
+TEST(LoftedFlange, TheBlankOfADieFormedDuctHasRimsAsLongAsItsSections)
+{
+  SheetMetalPart part = Duct({.side = kSymmetric});
+  EXPECT_TRUE(IsSound(part));
+  Blank const blank = Flat(part);
+  EXPECT_NEAR(blank.area, 498.8805, 1e-4);
+  EXPECT_THAT(blank.bends, testing::IsEmpty());
+
+  // The side faces are as high as the sheet is thick: the two ends, the rim of the circle, that of the square.
+  double rims = 0;
+  std::vector<double> lengths;
+  for (TJxFACE const& face : tjx::get_all_faces(blank.body))
+    if (!tjx::plane_normal(face).isParallelTo(KyGeVector3d::kZAxis))
+      rims += lengths.emplace_back(tjx::get_area(face) / 0.1);
+  EXPECT_NEAR(rims, 2 * std::hypot(2, 15) + 25.132741 + 39.742478, kExact);
+  EXPECT_THAT(lengths, testing::Contains(testing::DoubleNear(25.132741 / 2, kExact)).Times(2));
+}
+
+TEST(LoftedFlange, APressBrakeDuctLiesFlatWithItsNotchesOnEachSide)
+{
+  for (auto const side : {kAlong, kReversed, kSymmetric}) {
+    SheetMetalPart part = Duct({.side = side, .facets = FacetAngle{30}});
+    EXPECT_TRUE(IsSound(part));
+    EXPECT_THAT(RadiiOf(Flat(part)), testing::AllOf(testing::SizeIs(8), testing::Each(0.25)));
+  }
+}
+
+TEST(LoftedFlange, AnOverrideStaysWithItsRegionWhenASectionIsMoved)
+{
+  LoftedFlangeOptions const options{
+      .facets = FacetAngle{45},
+      .regions = {{.index = 1, .facets = FacetCount{3}, .bends = {{.index = 2, .radius = 0.6}}}}};
+  SheetMetalPart part = Duct(options);
+  auto const isOverridden = testing::UnorderedElementsAre(0.25, 0.25, 0.25, 0.25, 0.25, 0.6, 0.25);
+  EXPECT_THAT(RadiiOf(Flat(part)), isOverridden);
+
+  SheetMetalPart loaded = SavedAndLoaded(part);
+  SketchOf(loaded, L"Lofted Flange1").Move({{10, 10}, {-10, 10}}, {0, 3});
+  loaded.Update();
+  EXPECT_THAT(RadiiOf(Flat(loaded)), isOverridden);
+  SheetMetalPart anew = Duct(options, 13);
+  AddFlatPattern(anew);
+  EXPECT_TRUE(EqualsBuiltAnew(loaded, anew));
+  // The rim of three facets has a corner at 120 degrees; that of two, on the other side, has none at 60.
+  auto const isNearVertex = [&](double x) {
+    return bool(tjx::find_vertex_at_point(loaded.Body(), {x, 4 * std::sqrt(3), 15}, 0.3));
+  };
+  EXPECT_TRUE(isNearVertex(-4));
+  EXPECT_FALSE(isNearVertex(4));
+}
+
+TEST(LoftedFlange, SingleBendsTakeTheirOwnRadiusAndStyle)
+{
+  SheetMetalPart part = Empty();
+  auto const soft = part.AddUnfoldStyle(L"Soft", 0.3), hard = part.AddUnfoldStyle(L"Hard", 0.5);
+  AddQuarters(part, 2,
+              {.facets = FacetAngle{30}, .regions = {{.bends = {{1, {}, hard}, {2, 9.0}}}}, .unfoldStyle = soft});
+  EXPECT_NEAR(Flat(part).area / 3, 3.190602 + kPi / 6 * 0.2 * (0.3 + 0.5 - 0.88), kExact);
+
+  // Die formed, a bend's radius rounds its corner.
+  SheetMetalPart hopper = Empty(0.1, 0.25);
+  AddLoftedFlange(hopper, {.first = Channel(hopper, 5, 5, 0),
+                           .second = Channel(hopper, 5, 5, 4),
+                           .regions = {{.index = 1, .bends = {{.radius = 1}}}}});
+  EXPECT_NEAR(Flat(hopper).area / 4, 20 - 2 * 1.25 + kPi / 2 * (1.25 + 2 * 0.044), kExact);
+}
+
+TEST(LoftedFlange, ObliqueConesUnrollByTheSplineFactorOfTheFlangesOwnStyle)
+{
+  SheetMetalPart part = Empty(0.1, 0.25);
+  auto const style = part.AddUnfoldStyle(L"Deep", 0.44);
+  style->SetSplineFactor(L"0 ul");
+  AddLoftedFlange(part, {.first = Channel(part, 10, 10, 0), .second = HalfCircle(part, 8, 15), .unfoldStyle = style});
+  // The inner skin, which has the sections for its rims, keeps its area.
+  SheetMetalPart thin = Empty(0.1, 0.2);
+  AddLoftedFlange(thin, {.first = Channel(thin, 10, 10, 0), .second = HalfCircle(thin, 8, 15), .side = kSymmetric});
+  EXPECT_NEAR(Flat(part).area, thin.Volume() / 0.1, 1e-5);
+}
+
+TEST(LoftedFlange, AFlangeOnAStraightEndKeepsItsEdgeAndLiesFlatWithIt)
+{
+  for (bool const dieFormed : {true, false}) {
+    auto const build = [&](double depth, double facet) {
+      SheetMetalPart part = Duct(dieFormed ? LoftedFlangeOptions() : LoftedFlangeOptions{.facets = FacetAngle{facet}}, depth);
+      for (double const x : {9, -9})
+        AddFlange(part, {.edges = {part.EdgeAt({x, 0, 7.5})}, .distance = 2});
+      AddFlatPattern(part);
+      return part;
+    };
+    SheetMetalPart part = build(10, 45);
+    EXPECT_TRUE(IsSound(part));
+    SketchOf(part, L"Lofted Flange1").Move({{10, 10}, {-10, 10}}, {0, 2});
+    if (!dieFormed)
+      part.Set(LoftedFlange(part.Entry(L"Lofted Flange1")).FacetSize(), 30);
+    part.Update();
+    EXPECT_TRUE(EqualsBuiltAnew(part, build(12, 30)));
+  }
+}
+
+TEST(LoftedFlange, ItJoinsAPlateAndShowsItsThickness)
+{
+  SheetMetalPart part = Empty();
+  Sketch plate = AddSketch(part, KyGePlane({2, 0, 0}, KyGeVector3d::kYAxis, KyGeVector3d::kZAxis));
+  plate.AddRectangle({-4, 0}, {0, 3});
+  AddFace(part, plate);
+  LoftedFlange const flange = AddQuarters(part, 2);
+  EXPECT_TRUE(IsSound(part));
+  EXPECT_NEAR(Flat(part).area / 3, 4 + 3.279823, kExact);
+
+  auto const dimensions =
+      flange.Feature()->GetLoftedFlangeFeature()->GetState<GYxFeatureDimInfoState>(PKxLoftedFlange::kDimensions);
+  ASSERT_EQ(dimensions->GetFeatureDimInfos().size(), 1U);
+  std::vector<KyGePoint3d> const ends = dimensions->GetFeatureDimInfos()[0]->GetPoints();
+  EXPECT_NEAR(ends.at(0).distanceTo(ends.at(1)), 0.2, kExact);
+}
+
+TEST(LoftedFlange, AClosedOneIsBuiltAndItsFlatPatternAsksForARip)
+{
+  SheetMetalPart part = Empty(0.1, 0.25);
+  AddLoftedFlange(part, {.first = At(part, 0).AddPolyline({{10, 10}, {10, -10}, {-10, -10}, {-10, 10}, {10, 10}}),
+                         .second = At(part, 15).AddCirclePath({0, 0}, 8),
+                         .side = kSymmetric});
+  EXPECT_TRUE(IsHealthy(part));
+  EXPECT_NEAR(part.Volume(), 2 * 49.88805, 2e-5);
+  EXPECT_FALSE(AddFlatPattern(part).Read());
+  EXPECT_THAT(part.Problems(), testing::ElementsAre(testing::HasSubstr(L"rip")));
+}
+
+TEST(LoftedFlange, BadInputNamesItsReasonOnceAndLeavesTheBody)
+{
+  using Make = std::function<LoftedFlangeOptions(SheetMetalPart&)>;
+  auto const zed = [](SheetMetalPart& part, double z) { return At(part, z).AddPolyline({{0, 0}, {9, 0}, {9, 9}, {18, 9}}); };
+  std::vector<std::pair<std::uint32_t, Make>> const cases{
+      {tjx::code::kSectionsInOnePlane, [](auto& p) { return LoftedFlangeOptions{Quarter(p, 2, 0), Quarter(p, 3, 0)}; }},
+      {tjx::code::kOpenAndClosed,
+       [](auto& p) { return LoftedFlangeOptions{Quarter(p, 2, 0), At(p, 3).AddCirclePath({0, 0}, 2)}; }},
+      {tjx::code::kSectionsTurnApart, [&](auto& p) { return LoftedFlangeOptions{zed(p, 0), Channel(p, 9, 9, 5)}; }},
+      {PKxCode::kLoftTooThick,
+       [](auto& p) { return LoftedFlangeOptions{Quarter(p, 2, 0), Quarter(p, 0.1, 3), kReversed}; }},
+      {PKxCode::kOpenFansTooTight,
+       [](auto& p) { return LoftedFlangeOptions{Channel(p, 10, 10, 0), HalfCircle(p, 3, 2), kReversed, 0}; }},
+      {tjx::code::kFacetsTooNarrow,
+       [](auto& p) { return LoftedFlangeOptions{Quarter(p, 2, 0), Quarter(p, 2, 3), kAlong, 2.5, FacetAngle{30}}; }},
+      {tjx::code::kCornerTooTight, [&](auto& p) { return LoftedFlangeOptions{zed(p, 0), zed(p, 5), kAlong, 5}; }},
+  };
+  for (auto const& [reason, make] : cases) {
+    SheetMetalPart part = Empty();
+    Sketch plate = At(part, -5);
+    plate.AddRectangle({0, 0}, {5, 2});
+    AddFace(part, plate);
+    AddLoftedFlange(part, make(part));
+    EXPECT_TRUE(Complains(part, reason));
+    EXPECT_THAT(part.Problems(), testing::ElementsAre(testing::StartsWith(L"Lofted Flange1")));
+    EXPECT_NEAR(part.Volume(), 2, kExact);
+  }
+}
+
+TEST(LoftedFlange, AnOverrideThatCannotBeBuiltMakesItSick)
+{
+  SheetMetalPart part = Empty();
+  AddQuarters(part, 2, {.regions = {{.bends = {{.radius = 1}}}}});
+  EXPECT_TRUE(part.Entry(L"Lofted Flange1")->IsSick());
+  EXPECT_TRUE(Complains(part, tjx::code::kNoSuchBend));
+  EXPECT_NEAR(part.Volume(), 1.979203, kExact);
+}
+
+TEST(LoftedFlange, TheCommandRefusesNonsense)
+{
+  SheetMetalPart part = Empty(), other = Empty();
+  auto const refusalOf = [&](LoftedFlangeOptions const& options) { return RefusalOf([&] { AddQuarters(part, 2, options); }); };
+  EXPECT_EQ(refusalOf({.facets = FacetWidth{0}}), code::kNotPositive);
+  EXPECT_EQ(refusalOf({.regions = {{.index = 1}}}), code::kNoSuchRegion);
+  EXPECT_EQ(refusalOf({.regions = {{.facets = FacetCount{2}}}}), code::kDieFormedHasNoFacets);
+  EXPECT_EQ(RefusalOf([&] { AddLoftedFlange(part, {Quarter(part, 2, 0), Quarter(other, 2, 3)}); }), code::kNotOfThePart);
+  EXPECT_FALSE(part.Body());
+  EXPECT_THAT(part.Problems(), testing::IsEmpty());
+}
+
+}  // namespace
