@@ -321,7 +321,7 @@ private:
     std::ranges::partition_copy(tjx::get_all_edges(m_sheet), std::back_inserter(highlighted), std::back_inserter(others),
                                 [&](TJxEDGE const& edge) { return faulty.empty() || faulty.contains(edge); });
     PKxDiagnose::Attach<PKxDiagLoftedFlangeThickenFailure>(&m_tool.Context(), failure, m_feature, true, highlighted,
-                                                           others);
+others, failure);
     return failure;
   }
 
