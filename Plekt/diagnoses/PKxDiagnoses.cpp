@@ -3,6 +3,7 @@
 #include "Plekt/Main/Settings/PKxUnfoldStyleState.h"
 #include "Plekt/Styles/PKxSheetMetalUnfoldStyle.h"
 #include "Plekt/diagnoses/PKxDiagnosisKind.h"
+#include "Plekt/diagnoses/PKxLoftCodes.h"
 #include "host/blx/BLxText.h"
 #include "host/oze/OzeClass.h"
 
@@ -68,8 +69,13 @@ PKX_PLAIN_KIND(PKxDiagInvalidEdges, "{A6A1B4FA-C021-11D4-96D1-0010B57A8BC2}",
 PKX_PLAIN_KIND(PKxDiagInvalidInputBodies, "{03124F97-A792-4B72-B8FA-E4FE27E817A1}",
     0x602606EB, {}, {kPatient})
 PKX_PLAIN_KIND(PKxDiagLoftedFlangeThickenFailure, "{23D6F8F6-1F33-4903-9E58-1C3583B45908}",
-    0x602606E0, {{kAnyCode, 0xE02606E1, 0xA02606E2}}, {kFlag, kPatient, kCurves, kOtherCurves},
-    kRestatesResult | kFlagSetAtFirst)
+    0x602606E0, {{PKxCode::kLoftTooThick, PKxCode::kLoftTooThick},
+                 {PKxCode::kConvergingFacetsCollide, PKxCode::kConvergingFacetsCollide},
+                 {PKxCode::kFansToBothSides, PKxCode::kFansToBothSides},
+                 {PKxCode::kClosedFansTooTight, PKxCode::kClosedFansTooTight},
+                 {PKxCode::kOpenFansTooTight, PKxCode::kOpenFansTooTight},
+                 {kAnyCode, 0xE02606E1, 0xA02606E2}},
+    {kFlag, kPatient, kCurves, kOtherCurves}, kRestatesResult | kFlagSetAtFirst)
 PKX_PLAIN_KIND(PKxDiagPathInvalid, "{EDB37913-BA83-11D4-96D1-0010B57A8BC2}",
     0x602606C8, {}, {kPatient, kFlag, kPoints, kCurves, kOtherCurves}, kRecovers)
 PKX_PLAIN_KIND(PKxDiagPathLoopClosed, "{20F4494B-7F5C-11D4-AA50-0060B0EFCC9D}",
@@ -161,8 +167,8 @@ PKxDiagInvalidInputBodies::PKxDiagInvalidInputBodies(OzeRefBase const& object, B
 
 PKxDiagLoftedFlangeThickenFailure::PKxDiagLoftedFlangeThickenFailure(OzeRefBase const& patient, bool isError,
                                                                      PKxCurveList highlight,
-                                                                     PKxCurveList others)
-    : PKxDiagnosisRecord(Kind(), {patient, {}, isError, std::move(highlight), std::move(others)})
+                                                                     PKxCurveList others, BLxResult const& reason)
+    : PKxDiagnosisRecord(Kind(), {patient, reason, isError, std::move(highlight), std::move(others)})
 {
   m_content.result = PKxDiagnosisRecord::GetResult();
 }

@@ -67,11 +67,9 @@ class PKxDiagInvalidInputBodies : public PKxDiagnosisRecord {
 
 class PKxDiagLoftedFlangeThickenFailure : public PKxDiagnosisRecord {
   PKX_DIAGNOSIS(PKxDiagLoftedFlangeThickenFailure)
+  // With a reason that it knows, it tells that in place of its own text.
   PKxDiagLoftedFlangeThickenFailure(OzeRefBase const& patient, bool isError, PKxCurveList highlight,
                                     PKxCurveList others, BLxResult const& reason = {});
-
-  // Its own text, then that of the reason.
-  std::wstring GetDescription() const override;
 
   std::vector<KyGeCurve3d*> GetHighlightCurves() const { return GetCurves(); }
   std::vector<KyGeCurve3d*> GetOtherCurves() const { return m_content.otherCurves.Pointers(); }
