@@ -183,14 +183,13 @@ LoftedFlange::LoftedFlange(OzeRef<GYxNode> const& entry) : m_feature(OzeCast<PKx
 
 OzeRef<GYxReal> LoftedFlange::Radius() const
 {
-  return Feature()->GetLoftedFlangeFeature()->GetState<GYxReal>(PKxLoftedFlange::kRadius);
+  return StateOf<GYxReal>(Feature()->GetLoftedFlangeFeature(), PKxLoftedFlange::kRadius);
 }
 
 OzeRef<GYxReal> LoftedFlange::FacetSize() const
 {
-  GYxStates const states = Feature()->GetLoftedFlangeFeature()->GetStates();
   for (std::size_t const position : {PKxLoftedFlange::kFacetLength, PKxLoftedFlange::kFacetAngle})
-    if (auto const size = GYxArgument<GYxReal>(states, position); size && !size->IsNull())
+    if (auto const size = StateOf<GYxReal>(Feature()->GetLoftedFlangeFeature(), position))
       return size;
   throw Refusal(BLxError(code::kDieFormedHasNoFacets));
 }

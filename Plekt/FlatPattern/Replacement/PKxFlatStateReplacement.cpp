@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Plekt/FlatPattern/PKxUnfoldProblems.h"
+#include "Plekt/FlatPattern/Replacement/PKxLoftedFlangeNotchReplace.h"
 #include "Plekt/FlatPattern/Replacement/PKxOmbrelCornerReliefReplace.h"
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
 #include "Plekt/Util/Blank/PKxFlatPatternUtils.h"
@@ -68,14 +69,16 @@ public:
   void Run()
   {
     if (KnowsAllCorners())
-      SetThreeBendCornersAside();
+      SetCornersAndNotchesAside();
     ReplaceWaitingEdges();
     std::vector<TJxEDGE> corners;
     m_unfolder.getOmbrelEdges(corners);
     for (TJxEDGE const& edge : corners)
       ReplaceOmbrelCornerRelief(edge, m_flat);
-    for (auto& [warning, problem] : m_kept)
-      m_flat.problems.Add(std::move(problem));
+    std::vector<TJxEDGE> notches;
+    m_unfolder.GetLoftedFlangeNotchEdges(notches);
+    for (TJxEDGE const& edge : notches)
+      ReplaceLoftedFlangeNotch(edge, m_flat);
   }
 
 private:
@@ -83,13 +86,15 @@ private:
 
   static bool Waits(TJxEDGE const& edge) { return HasMark(edge, tjx::get_ATTRIB_TJX_UF_ReplaceEdge_TYPE()); }
 
-  void SetThreeBendCornersAside()
+  void SetCornersAndNotchesAside()
   {
     std::vector<TJxEDGE> waiting;
     m_unfolder.get_replace_edges(waiting);
     for (TJxEDGE const& edge : waiting)
       if (Waits(edge) && HasMark(edge, tjx::get_ATTRIB_TJX_OmbrelCornerEdge_TYPE()))
         TJxOmbrelCornerReliefReplace::Initialize(m_unfolder, edge);
+      else if (Waits(edge) && HasMark(edge, tjx::get_ATTRIB_TJX_LoftedFlangeNotch_TYPE()))
+        TJxLoftedFlangeNotchReplace::Initialize(m_unfolder, edge);
   }
 
   // An operator takes the edges that it has dealt with off the list. Whatever it leaves of the one that it
@@ -109,9 +114,7 @@ private:
   {
     std::int32_t kind = PKxFlatState::kAsThePart, version = 0;
     double size = 0;
-    if (KnowsAllCorners() && HasMark(edge, tjx::get_ATTRIB_TJX_LoftedFlangeNotch_TYPE())) {
-      Keep(edge, PKxCode::kLoftedNotchKept);
-    } else if (tjx::get_corner_attrib_data(edge, kind, size, version)) {
+    if (tjx::get_corner_attrib_data(edge, kind, size, version)) {
       ReplaceCorner(edge, kind, size);
     } else if (HasMark(edge, tjx::get_ATTRIB_TJX_NoBendRelief_TYPE())) {
       RemoveBendRelief(edge);
@@ -193,17 +196,8 @@ private:
     return !first.empty();
   }
 
-  // For the kinds that no operator draws: one problem with all their edges.
-  void Keep(TJxEDGE const& edge, std::uint32_t warning)
-  {
-    m_kept[warning].result = BLxWarning(warning, PKxCode::kFlatPatternSource);
-    if (std::unique_ptr<KyGeCurve3d> curve = tjx::make_curve3d(edge))
-      m_kept[warning].firstCurves.push_back(std::move(curve));
-  }
-
   PKxFlatState const& m_flat;
   TJxUnfold& m_unfolder;
-  std::map<std::uint32_t, PKxUnfoldProblems::Problem> m_kept;  // by warning
 };
 
 }  // namespace

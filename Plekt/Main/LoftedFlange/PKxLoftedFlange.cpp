@@ -23,7 +23,6 @@ using Region = TJxLoftedFlangeRegion;
 
 constexpr char kSource[] = "Main/PKxLoftedFlange";
 constexpr std::uint32_t kInputComatose = 0x200402F2;  // a status
-constexpr std::uint32_t kJoinOfSeveralBodies = 0xE0040437;
 // Flanges born earlier let the side faces of their bends grow together with those of the facets.
 constexpr std::int32_t kKeepsSidesOfBendsApart = 64;
 
@@ -139,7 +138,6 @@ private:
     return m_thickness > tjx::get_resabs() ? BLxResult() : BLxError(PKxCode::kNoThickness, kSource);
   }
 
-  // Whatever the user asked for, it joins a sheet that is there, and cannot join one that is not.
   BLxResult ChooseTarget()
   {
     auto const bodies = m_tool.Argument<GYxBodyStateSet>(kBodies);
@@ -151,13 +149,9 @@ private:
     auto const operation = m_tool.Argument<GYxOperationEnum>(kOperation);
     if (!operation)
       return {};
-    bool const joins = operation->GetValue() == kJoin;
-    if (joins && bodies->GetBodies().size() > 1)
-      return BLxError(kJoinOfSeveralBodies, kSource);
-    if (target->GetModelerBody())
-      operation->SetValue(kJoin);
-    else if (joins || operation->GetValue() == kNewBody)
-      operation->SetValue(m_tool.Identifier().IsWithinPatternOccurrence() ? kJoin : kNewBody);
+    if (operation->GetValue() == kJoin && bodies->GetBodies().size() > 1)
+      return BLxError(kSeveralParticipatingBodies, kSource);
+    operation->SetValue(PKxPrimitive::OperationOn(target->GetModelerBody(), operation->GetValue(), m_tool.Identifier()));
     return {};
   }
 

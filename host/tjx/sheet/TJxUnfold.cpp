@@ -10,6 +10,7 @@
 #include "host/tjx/occ/entities/Guard.h"
 #include "host/tjx/occ/sheet/Unfolding.h"
 #include "host/tjx/queries/TJxQueries.h"
+#include "host/tjx/sheet/TJxLoftedFlangeNotchReplace.h"
 #include "host/tjx/sheet/TJxOmbrelCornerReliefReplace.h"
 
 using namespace tjx;
@@ -21,6 +22,12 @@ template <class Entities, class Entity>
 void AppendAlive(Entities const& entities, std::vector<Entity>& list)
 {
   std::ranges::copy_if(entities, std::back_inserter(list), [](Entity const& entity) { return bool(entity); });
+}
+
+void AppendMarkedEdges(TJxBODY const& body, TJxAttribType mark, std::vector<TJxEDGE>& edges)
+{
+  std::ranges::copy_if(get_all_edges(body), std::back_inserter(edges),
+                       [&](TJxEDGE const& edge) { return bool(get_attrib(edge, mark)); });
 }
 
 void AppendCurves(TJxENTITY const& entity, TJxUnfold::Curves& curves)
@@ -299,16 +306,17 @@ std::vector<TJxBendExtent> TJxUnfold::build_extent_wires()
 
 void TJxUnfold::get_replace_edges(std::vector<TJxEDGE>& edges) const
 {
-  std::ranges::copy_if(get_all_edges(m_state->body), std::back_inserter(edges), [](TJxEDGE const& edge) {
-    return bool(get_attrib(edge, get_ATTRIB_TJX_UF_ReplaceEdge_TYPE()));
-  });
+  AppendMarkedEdges(m_state->body, get_ATTRIB_TJX_UF_ReplaceEdge_TYPE(), edges);
 }
 
 void TJxUnfold::getOmbrelEdges(std::vector<TJxEDGE>& edges) const
 {
-  std::ranges::copy_if(get_all_edges(m_state->body), std::back_inserter(edges), [](TJxEDGE const& edge) {
-    return bool(get_attrib(edge, get_ATTRIB_TJX_UF_OmbrelReplace_TYPE()));
-  });
+  AppendMarkedEdges(m_state->body, get_ATTRIB_TJX_UF_OmbrelReplace_TYPE(), edges);
+}
+
+void TJxUnfold::GetLoftedFlangeNotchEdges(std::vector<TJxEDGE>& edges) const
+{
+  AppendMarkedEdges(m_state->body, get_ATTRIB_TJX_UF_LoftedFlangeNotch_TYPE(), edges);
 }
 
 // --- Reports

@@ -124,6 +124,8 @@ public:
   void get_replace_edges(std::vector<TJxEDGE>& edges) const;
   /// One edge of each corner of three bends that `TJxOmbrelCornerReliefReplace::Initialize` has set aside.
   void getOmbrelEdges(std::vector<TJxEDGE>& edges) const;
+  /// Likewise of each notch, after `TJxLoftedFlangeNotchReplace::Initialize`.
+  void GetLoftedFlangeNotchEdges(std::vector<TJxEDGE>& edges) const;
 
   // --- Reports. Curves are made at the call, from the body as it then lies.
 

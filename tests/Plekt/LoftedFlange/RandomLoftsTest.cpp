@@ -101,6 +101,6 @@ TEST_P(RandomLofts, AreSoundAndFollowAnEdit)
   EXPECT_TRUE(EqualsBuiltAnew(part, recipe.Build()));
 }
 
-INSTANTIATE_TEST_SUITE_P(Seed, RandomLofts, random_part::Seeds(6));
+INSTANTIATE_TEST_SUITE_P(Seed, RandomLofts, random_part::Seeds(6), testing::PrintToStringParamName());
 
 }  // namespace
