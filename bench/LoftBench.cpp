@@ -1,5 +1,5 @@
-// What a lofted flange costs beside the kernel's thickening and union, and how building and unfolding grow with
-// the number of facets.
+// What a lofted flange costs beside the kernel's thickening and union, and how building and unfolding grow
+// with the number of facets.
 
 #include <benchmark/benchmark.h>
 
@@ -64,7 +64,8 @@ void ThickenAndUnion(benchmark::State& state)
 }
 
 // Sets the parameter to the two values in turn.
-void TimeChanges(benchmark::State& state, std::function<BLxResult(double)> const& set, double one, double other)
+void TimeChanges(benchmark::State& state, std::function<BLxResult(double)> const& set, double one,
+                 double other)
 {
   for (auto _ : state) {
     std::swap(one, other);
@@ -77,7 +78,8 @@ void OneLoft(benchmark::State& state)
 {
   Duct duct(state.range(0));
   LoftedFlange const flange = AddLoftedFlange(duct.part, duct.options);
-  TimeChanges(state, [&](double radius) { return duct.part.Set(flange.Radius(), radius); }, 2.5, 2.4);
+  TimeChanges(
+      state, [&](double radius) { return duct.part.Set(flange.Radius(), radius); }, 2.5, 2.4);
   state.counters["faces"] = static_cast<double>(tjx::get_all_faces(duct.part.Body()).size());
 }
 
@@ -86,7 +88,8 @@ void ItsBlank(benchmark::State& state)
   Duct duct(state.range(0));
   AddLoftedFlange(duct.part, duct.options);
   AddFlatPattern(duct.part);
-  TimeChanges(state, [&](double factor) { return duct.part.SetKFactor(factor); }, 0.44, 0.45);
+  TimeChanges(
+      state, [&](double factor) { return duct.part.SetKFactor(factor); }, 0.44, 0.45);
 }
 
 void ByFacets(benchmark::internal::Benchmark* benchmark)

@@ -115,7 +115,8 @@ private:
       messages.AbortMessages();
       throw Refusal(BLxError(PKxCode::kSectionsNotLofted, {}, {BLx::LoadBLxMessage(loft.GetReason())}));
     }
-    std::erase_if(regions, [](auto const& region) { return region.GetConvexity() == TJxLoftedFlangeRegion::Flat; });
+    std::erase_if(regions,
+                  [](auto const& region) { return region.GetConvexity() == TJxLoftedFlangeRegion::Flat; });
     return regions;
   }
 
@@ -125,7 +126,8 @@ private:
     GYxStates regions;
     for (LoftedRegion const& given : m_options.regions) {
       if (given.index >= curved.size())
-        throw Refusal(BLxError(code::kNoSuchRegion, {}, {std::to_wstring(given.index), std::to_wstring(curved.size())}));
+        throw Refusal(BLxError(code::kNoSuchRegion, {},
+                               {std::to_wstring(given.index), std::to_wstring(curved.size())}));
       regions.emplace_back(NewRegion(given, curved[given.index]));
     }
     return NewCollectedSet<PKxLoftedFlangeRegionSet>(m_part, regions);
@@ -141,8 +143,9 @@ private:
   OzeRef<PKxLoftedFlangeRegion> NewRegion(LoftedRegion const& given, TJxLoftedFlangeRegion const& where) const
   {
     auto const region = m_part.New<PKxLoftedFlangeRegion>();
-    auto const collector = m_part.New<PKxLoftedFlangeRegionCollector>(
-        region, SketchSpanOf(where.GetSpan1(), m_options.first), SketchSpanOf(where.GetSpan2(), m_options.second));
+    auto const collector =
+        m_part.New<PKxLoftedFlangeRegionCollector>(region, SketchSpanOf(where.GetSpan1(), m_options.first),
+                                                   SketchSpanOf(where.GetSpan2(), m_options.second));
     if (given.facets) {
       if (!m_options.facets)
         throw Refusal(BLxError(code::kDieFormedHasNoFacets));

@@ -32,7 +32,8 @@ struct FacetCount {
 };
 
 struct LoftedBend {
-  std::uint32_t index = 0;  // along the first section. A die-formed region is one bend, rounded at its corner.
+  std::uint32_t index =
+      0;  // along the first section. A die-formed region is one bend, rounded at its corner.
   std::optional<Value> radius;
   OzeRef<PKxSheetMetalUnfoldStyle> unfoldStyle;
 };
@@ -50,7 +51,7 @@ struct LoftedFlangeOptions {
   // `kAlong` puts the sheet outside closed sections, and to the right of an open first one as seen from the
   // second.
   PKxOffsetDirectionType::Value side = PKxOffsetDirectionType::kAlong;
-  std::optional<Value> radius;                                                  // inside; else the part's
+  std::optional<Value> radius;                                                 // inside; else the part's
   std::optional<std::variant<ChordTolerance, FacetWidth, FacetAngle>> facets;  // none: die formed
   std::vector<LoftedRegion> regions;
   OzeRef<PKxSheetMetalUnfoldStyle> unfoldStyle;  // else the part's

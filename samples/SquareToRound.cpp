@@ -4,8 +4,8 @@
 
 namespace samples {
 
-// Half of a duct of 1 mm sheet, from a square of 200 mm to a circle of 160 mm that lies 150 mm above it. It is
-// made for the press brake: each corner fans out into six facets, with bends of radius 2.5 mm.
+// Half of a duct of 1 mm sheet, from a square of 200 mm to a circle of 160 mm that lies 150 mm above it. It
+// is made for the press brake: each corner fans out into six facets, with bends of radius 2.5 mm.
 commands::SheetMetalPart MakeSquareToRound()
 {
   using namespace commands;

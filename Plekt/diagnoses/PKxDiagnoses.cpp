@@ -167,7 +167,8 @@ PKxDiagInvalidInputBodies::PKxDiagInvalidInputBodies(OzeRefBase const& object, B
 
 PKxDiagLoftedFlangeThickenFailure::PKxDiagLoftedFlangeThickenFailure(OzeRefBase const& patient, bool isError,
                                                                      PKxCurveList highlight,
-                                                                     PKxCurveList others, BLxResult const& reason)
+                                                                     PKxCurveList others,
+                                                                     BLxResult const& reason)
     : PKxDiagnosisRecord(Kind(), {patient, reason, isError, std::move(highlight), std::move(others)})
 {
   m_content.result = PKxDiagnosisRecord::GetResult();

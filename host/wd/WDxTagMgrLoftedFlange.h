@@ -16,8 +16,8 @@ public:
   {
   }
 
-  // The edges and vertices of a section count by their own tags, or else by their order, with this id as their
-  // path number. The wire stays as it is.
+  // The edges and vertices of a section count by their own tags, or else by their order, with this id as
+  // their path number. The wire stays as it is.
   void SetLoftWireTag(TJxWIRE const& section, std::uint32_t id);
   void OnLofted(TJxENTITY const& made, TJxLoftOrigin const& origin) override;
 

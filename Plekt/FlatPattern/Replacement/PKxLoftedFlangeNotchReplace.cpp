@@ -74,7 +74,8 @@ BLxResult PKxLoftedFlangeNotchReplace::CutLegs(WDxFeatureIdentifier const& featu
 // An apex that lies outside the blank leaves nothing to round.
 BLxResult PKxLoftedFlangeNotchReplace::RoundApex(WDxFeatureIdentifier const& feature) const
 {
-  for (TJxEDGE const& edge : tjx::get_edges_from_vertex(tjx::find_vertex_at_point(m_blank, m_apex, tjx::get_resabs()))) {
+  for (TJxEDGE const& edge :
+       tjx::get_edges_from_vertex(tjx::find_vertex_at_point(m_blank, m_apex, tjx::get_resabs()))) {
     if (!tjx::edge_start_direction(edge).isParallelTo(Through()))
       continue;
     WDxTagMgrBlend names(feature, {edge});

@@ -95,8 +95,8 @@ private:
   WDxFeatureIdentifier BendIdentifier() const
   {
     PKxFeatureTagEntry plate, bend, corner;
-    PKxNameUtil::GetFlangeSubFeatureNodeIds(m_tool.Identifier().FeatureTag().front(), m_feature->GetFragment(),
-                                            plate, bend, corner);
+    PKxNameUtil::GetFlangeSubFeatureNodeIds(m_tool.Identifier().FeatureTag().front(),
+                                            m_feature->GetFragment(), plate, bend, corner);
     return WDxFeatureIdentifier({bend});
   }
 
@@ -132,7 +132,8 @@ private:
     auto const type = m_tool.Argument<PKxLoftedFlangeType>(kPressBrakeType);
     auto const kind = type && !m_dieFormed ? KernelKindOf(*type) : std::nullopt;
     if (kind && kind != TJxLoftedFlange::FacetCount) {
-      auto const size = m_tool.Argument<GYxReal>(kind == TJxLoftedFlange::FacetAngle ? kFacetAngle : kFacetLength);
+      auto const size =
+          m_tool.Argument<GYxReal>(kind == TJxLoftedFlange::FacetAngle ? kFacetAngle : kFacetLength);
       m_facets = {*kind, size ? size->GetValue() : 0};
     }
     return m_thickness > tjx::get_resabs() ? BLxResult() : BLxError(PKxCode::kNoThickness, kSource);
@@ -151,7 +152,8 @@ private:
       return {};
     if (operation->GetValue() == kJoin && bodies->GetBodies().size() > 1)
       return BLxError(kSeveralParticipatingBodies, kSource);
-    operation->SetValue(PKxPrimitive::OperationOn(target->GetModelerBody(), operation->GetValue(), m_tool.Identifier()));
+    operation->SetValue(
+        PKxPrimitive::OperationOn(target->GetModelerBody(), operation->GetValue(), m_tool.Identifier()));
     return {};
   }
 
@@ -166,9 +168,10 @@ private:
 
   BLxResult Loft()
   {
-    m_loft.emplace(tjx::PartitionOfOzeSegmented(m_feature), TaggedWireOf(m_sections[0]), TaggedWireOf(m_sections[1]),
-                   m_radius, &m_names);
-    BLxResult result = m_dieFormed ? m_loft->SetDieForm() : m_loft->SetPressBrake(m_facets.kind, m_facets.size);
+    m_loft.emplace(tjx::PartitionOfOzeSegmented(m_feature), TaggedWireOf(m_sections[0]),
+                   TaggedWireOf(m_sections[1]), m_radius, &m_names);
+    BLxResult result =
+        m_dieFormed ? m_loft->SetDieForm() : m_loft->SetPressBrake(m_facets.kind, m_facets.size);
     if (!result.IsOk() || !result.KeepFirst(ReadRegions()).IsOk())
       return result;
     FindOverrides();
@@ -198,7 +201,9 @@ private:
     if (!m_overrides[region] || !m_overrides[region]->GetBends())
       return {};
     std::vector<OzeRef<PKxLoftedFlangeBend>> bends = m_overrides[region]->GetBends()->GetBends();
-    std::erase_if(bends, [&](auto const& bend) { return !bend || bend->GetIndex() >= m_regions[region].GetBends().size(); });
+    std::erase_if(bends, [&](auto const& bend) {
+      return !bend || bend->GetIndex() >= m_regions[region].GetBends().size();
+    });
     return bends;
   }
 
@@ -287,7 +292,8 @@ private:
     if (failure == tjx::code::kFacetsCollide && !m_dieFormed && m_tool.Flag(kConverge))
       return PKxCode::kConvergingFacetsCollide;
     if (failure != tjx::code::kTooCurved)
-      return failure == tjx::code::kNoSurface || failure == tjx::code::kFacetsCollide ? PKxCode::kLoftTooThick : 0;
+      return failure == tjx::code::kNoSurface || failure == tjx::code::kFacetsCollide ? PKxCode::kLoftTooThick
+                                                                                      : 0;
 
     bool convex = false, concave = false;
     if (!m_dieFormed || !CollectCurvedFanEdges(m_regions, convex, concave, faulty))
@@ -296,8 +302,11 @@ private:
       return PKxCode::kFansToBothSides;
     if (bool const liesInside = m_symmetric || concave == m_firstSide; !liesInside)
       return PKxCode::kLoftTooThick;
-    auto const isClosed = [](OzeRef<GYxWire> const& section) { return tjx::is_closed_wire(section->GetModelerBody()); };
-    return std::ranges::all_of(m_sections, isClosed) ? PKxCode::kClosedFansTooTight : PKxCode::kOpenFansTooTight;
+    auto const isClosed = [](OzeRef<GYxWire> const& section) {
+      return tjx::is_closed_wire(section->GetModelerBody());
+    };
+    return std::ranges::all_of(m_sections, isClosed) ? PKxCode::kClosedFansTooTight
+                                                     : PKxCode::kOpenFansTooTight;
   }
 
   // The record shows the faulty edges among the others; when none is known, all are faulty.
@@ -312,10 +321,11 @@ private:
     }
 
     std::vector<TJxEDGE> highlighted, others;
-    std::ranges::partition_copy(tjx::get_all_edges(m_sheet), std::back_inserter(highlighted), std::back_inserter(others),
+    std::ranges::partition_copy(tjx::get_all_edges(m_sheet), std::back_inserter(highlighted),
+                                std::back_inserter(others),
                                 [&](TJxEDGE const& edge) { return faulty.empty() || faulty.contains(edge); });
-    PKxDiagnose::Attach<PKxDiagLoftedFlangeThickenFailure>(&m_tool.Context(), failure, m_feature, true, highlighted,
-others, failure);
+    PKxDiagnose::Attach<PKxDiagLoftedFlangeThickenFailure>(&m_tool.Context(), failure, m_feature, true,
+                                                           highlighted, others, failure);
     return failure;
   }
 
@@ -327,7 +337,8 @@ others, failure);
     BLxResult const warning = BLxWarning(PKxCode::kOverrideRefused, kSource, {m_refusal.Text()});
     m_messages.AbortMessages();
     m_feature->SetSick();
-    PKxDiagnose::Report<PKxDiagInvalidEdges>(&m_tool.Context(), m_feature, m_feature, warning, PKxCurveList());
+    PKxDiagnose::Report<PKxDiagInvalidEdges>(&m_tool.Context(), m_feature, m_feature, warning,
+                                             PKxCurveList());
     return warning;
   }
 
@@ -345,8 +356,8 @@ others, failure);
   std::optional<TJxLoftedFlange> m_loft;
   std::vector<Region> m_regions;
   std::vector<OzeRef<PKxLoftedFlangeRegion>> m_overrides;  // by region; empty for one without
-  BLxResult m_refusal;                                     // of the first override that the kernel did not take
-  TJxBODY m_sheet;                                         // the solid, once it is thickened
+  BLxResult m_refusal;  // of the first override that the kernel did not take
+  TJxBODY m_sheet;      // the solid, once it is thickened
 };
 
 }  // namespace

@@ -20,7 +20,8 @@ struct PKxLoftedFlange {
     kSecondSection,    // GYxWire
     kThickness,        // GYxReal
     kRadius,           // GYxReal: inside
-    kOffsetDirection,  // PKxOffsetDirectionType: along the normals of the kernel's sheet, against them, or both
+    kOffsetDirection,  // PKxOffsetDirectionType: along the normals of the kernel's sheet, against them, or
+                       // both
     kDieFormed,        // GYxBool
     kPressBrakeType,   // PKxLoftedFlangeType
     kFacetLength,      // GYxReal: the chord tolerance or the width of a facet

@@ -30,7 +30,8 @@ OzeRef<PKxLoftedFlangeRegion> FindRegionState(TJxLoftedFlangeRegion const& regio
       continue;
     PKxSketchSpan onFirst, onSecond;
     candidate->GetSpans(onFirst, onSecond);
-    if (SpanMatchesRecord(region.GetSpan1(), onFirst, first) && SpanMatchesRecord(region.GetSpan2(), onSecond, second))
+    if (SpanMatchesRecord(region.GetSpan1(), onFirst, first) &&
+        SpanMatchesRecord(region.GetSpan2(), onSecond, second))
       return candidate;
   }
   return {};

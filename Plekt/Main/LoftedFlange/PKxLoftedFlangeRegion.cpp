@@ -8,7 +8,8 @@ OZE_CLASS(PKxLoftedFlangeBend, GYxStateSet, 0, 0xF18, "{1C73EC8E-91BB-4DB2-9ED8-
 OZE_CLASS(PKxLoftedFlangeBendSet, GYxStateSet, 0, 0xF98, "{5F42F740-56FB-4F94-9DF7-DD2C805F08A5}")
 OZE_CLASS(PKxLoftedFlangeRegion, GYxStateSet, 0, 0xF18, "{2A85F4CC-A89A-4040-9BEB-A5B309FA0CFB}")
 OZE_CLASS(PKxLoftedFlangeRegionSet, GYxStateSet, 0, 0xF98, "{DC8AF818-5104-4612-86C0-9AE4BAE39D66}")
-OZE_CLASS(PKxLoftedFlangeRegionCollector, GYxStateCollector, 0, 0xF18, "{38E4B1E6-D0EB-4842-A411-476F6CD0E457}")
+OZE_CLASS(PKxLoftedFlangeRegionCollector, GYxStateCollector, 0, 0xF18,
+          "{38E4B1E6-D0EB-4842-A411-476F6CD0E457}")
 
 namespace {
 
@@ -30,7 +31,8 @@ bool RunsAlong(GYxCurve2Traversal const& traversal, TJxCOEDGE const& coedge)
 
 bool IsPointAt(TJxLoftedFlangeProgenitor const& stretch, double share)
 {
-  return std::abs(stretch.start - share) < tjx::get_resabs() && std::abs(stretch.end - share) < tjx::get_resabs();
+  return std::abs(stretch.start - share) < tjx::get_resabs() &&
+         std::abs(stretch.end - share) < tjx::get_resabs();
 }
 
 }  // namespace

@@ -83,7 +83,8 @@ public:
   // Appends what its collector remembers, as far as that is still in the sketches.
   void GetSpans(PKxSketchSpan& first, PKxSketchSpan& second) const;
   // Appends the sketch geometry from which the kernel's span was made.
-  static void GetSketchOccSpan(TJxLoftedFlangeSpan const& span, PKxTraversals const& traversals, PKxSketchSpan& out);
+  static void GetSketchOccSpan(TJxLoftedFlangeSpan const& span, PKxTraversals const& traversals,
+                               PKxSketchSpan& out);
 
   void Add(OzeRef<GYxState> state) override;
   void Clear() override;

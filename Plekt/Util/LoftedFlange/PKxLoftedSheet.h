@@ -13,8 +13,8 @@ class GYxReal;
 // A die-formed bend is not made on a line, so the blank shows none for its curved faces.
 void MarkNoCenterlineFaces(TJxBODY const& sheet);
 
-// Coaxial cones and cylinders that touch stay separate faces and separate bends. With `allFaces` no face of the
-// sheet grows together with another.
+// Coaxial cones and cylinders that touch stay separate faces and separate bends. With `allFaces` no face of
+// the sheet grows together with another.
 void MarkCoaxialBendFaces(TJxBODY const& sheet, bool allFaces);
 
 // Whether a region fans out from a point of one section to a curve of the other, and to which sides such

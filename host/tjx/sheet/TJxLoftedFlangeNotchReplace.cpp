@@ -91,16 +91,19 @@ void TJxLoftedFlangeNotchReplace::AdjustExtentsAndCenterlines(std::vector<TJxVER
 {
   auto const isFront = [&](TJxFACE const& face) { return m_unfolder.is_front_face(face); };
   std::vector<TJxEDGE> outline = get_all_edges(m_blank);
-  std::erase_if(outline, [&](TJxEDGE const& edge) { return std::ranges::count_if(get_all_faces(edge), isFront) != 1; });
+  std::erase_if(
+      outline, [&](TJxEDGE const& edge) { return std::ranges::count_if(get_all_faces(edge), isFront) != 1; });
 
   for (TJxVERTEX const& end : ends) {
     gp_XYZ const old = KyGe::ToOcc(get_position(end).orthoProject(m_front)).XYZ();
-    KyGeVector3d const aside = m_front.normal().crossProduct(edge_mid_direction(get_edges_from_vertex(end).at(0)));
+    KyGeVector3d const aside =
+        m_front.normal().crossProduct(edge_mid_direction(get_edges_from_vertex(end).at(0)));
     std::vector<gp_XYZ> shifts;
     for (TJxEDGE const& edge : outline)
       for (gp_XYZ const& passage : PassagesThrough(ShapeOf(edge), old, KyGe::ToOcc(aside).XYZ()))
         shifts.push_back(passage - old);
     if (!shifts.empty())
-      set_vertex_position(end, get_position(end) + KyGe::FromOcc(gp_Vec(std::ranges::min(shifts, {}, &gp_XYZ::Modulus))));
+      set_vertex_position(
+          end, get_position(end) + KyGe::FromOcc(gp_Vec(std::ranges::min(shifts, {}, &gp_XYZ::Modulus))));
   }
 }

@@ -141,7 +141,8 @@ TEST(LoftedFlange, TheBlankOfADieFormedDuctHasRimsAsLongAsItsSections)
   EXPECT_NEAR(blank.area, 498.8805, 1e-4);
   EXPECT_THAT(blank.bends, testing::IsEmpty());
 
-  // The side faces are as high as the sheet is thick: the two ends, the rim of the circle, that of the square.
+  // The side faces are as high as the sheet is thick: the two ends, the rim of the circle, that of the
+  // square.
   double rims = 0;
   std::vector<double> lengths;
   for (TJxFACE const& face : tjx::get_all_faces(blank.body))
@@ -188,8 +189,9 @@ TEST(LoftedFlange, SingleBendsTakeTheirOwnRadiusAndStyle)
 {
   SheetMetalPart part = Empty();
   auto const soft = part.AddUnfoldStyle(L"Soft", 0.3), hard = part.AddUnfoldStyle(L"Hard", 0.5);
-  AddQuarters(part, 2,
-              {.facets = FacetAngle{30}, .regions = {{.bends = {{1, {}, hard}, {2, 9.0}}}}, .unfoldStyle = soft});
+  AddQuarters(
+      part, 2,
+      {.facets = FacetAngle{30}, .regions = {{.bends = {{1, {}, hard}, {2, 9.0}}}}, .unfoldStyle = soft});
   EXPECT_NEAR(Flat(part).area / 3, 3.190602 + kPi / 6 * 0.2 * (0.3 + 0.5 - 0.88), kExact);
 
   // Die formed, a bend's radius rounds its corner.
@@ -205,10 +207,12 @@ TEST(LoftedFlange, ObliqueConesUnrollByTheSplineFactorOfTheFlangesOwnStyle)
   SheetMetalPart part = Empty(0.1, 0.25);
   auto const style = part.AddUnfoldStyle(L"Deep", 0.44);
   style->SetSplineFactor(L"0 ul");
-  AddLoftedFlange(part, {.first = Channel(part, 10, 10, 0), .second = HalfCircle(part, 8, 15), .unfoldStyle = style});
+  AddLoftedFlange(
+      part, {.first = Channel(part, 10, 10, 0), .second = HalfCircle(part, 8, 15), .unfoldStyle = style});
   // The inner skin, which has the sections for its rims, keeps its area.
   SheetMetalPart thin = Empty(0.1, 0.2);
-  AddLoftedFlange(thin, {.first = Channel(thin, 10, 10, 0), .second = HalfCircle(thin, 8, 15), .side = kSymmetric});
+  AddLoftedFlange(thin,
+                  {.first = Channel(thin, 10, 10, 0), .second = HalfCircle(thin, 8, 15), .side = kSymmetric});
   EXPECT_NEAR(Flat(part).area, thin.Volume() / 0.1, 1e-5);
 }
 
@@ -216,7 +220,8 @@ TEST(LoftedFlange, AFlangeOnAStraightEndKeepsItsEdgeAndLiesFlatWithIt)
 {
   for (bool const dieFormed : {true, false}) {
     auto const build = [&](double depth, double facet) {
-      SheetMetalPart part = Duct(dieFormed ? LoftedFlangeOptions() : LoftedFlangeOptions{.facets = FacetAngle{facet}}, depth);
+      SheetMetalPart part =
+          Duct(dieFormed ? LoftedFlangeOptions() : LoftedFlangeOptions{.facets = FacetAngle{facet}}, depth);
       for (double const x : {9, -9})
         AddFlange(part, {.edges = {part.EdgeAt({x, 0, 7.5})}, .distance = 2});
       AddFlatPattern(part);
@@ -242,8 +247,8 @@ TEST(LoftedFlange, ItJoinsAPlateAndShowsItsThickness)
   EXPECT_TRUE(IsSound(part));
   EXPECT_NEAR(Flat(part).area / 3, 4 + 3.279823, kExact);
 
-  auto const dimensions =
-      flange.Feature()->GetLoftedFlangeFeature()->GetState<GYxFeatureDimInfoState>(PKxLoftedFlange::kDimensions);
+  auto const dimensions = flange.Feature()->GetLoftedFlangeFeature()->GetState<GYxFeatureDimInfoState>(
+      PKxLoftedFlange::kDimensions);
   ASSERT_EQ(dimensions->GetFeatureDimInfos().size(), 1U);
   std::vector<KyGePoint3d> const ends = dimensions->GetFeatureDimInfos()[0]->GetPoints();
   EXPECT_NEAR(ends.at(0).distanceTo(ends.at(1)), 0.2, kExact);
@@ -252,9 +257,10 @@ TEST(LoftedFlange, ItJoinsAPlateAndShowsItsThickness)
 TEST(LoftedFlange, AClosedOneIsBuiltAndItsFlatPatternAsksForARip)
 {
   SheetMetalPart part = Empty(0.1, 0.25);
-  AddLoftedFlange(part, {.first = At(part, 0).AddPolyline({{10, 10}, {10, -10}, {-10, -10}, {-10, 10}, {10, 10}}),
-                         .second = At(part, 15).AddCirclePath({0, 0}, 8),
-                         .side = kSymmetric});
+  AddLoftedFlange(part,
+                  {.first = At(part, 0).AddPolyline({{10, 10}, {10, -10}, {-10, -10}, {-10, 10}, {10, 10}}),
+                   .second = At(part, 15).AddCirclePath({0, 0}, 8),
+                   .side = kSymmetric});
   EXPECT_TRUE(IsHealthy(part));
   EXPECT_NEAR(part.Volume(), 2 * 49.88805, 2e-5);
   EXPECT_FALSE(AddFlatPattern(part).Read());
@@ -264,19 +270,38 @@ TEST(LoftedFlange, AClosedOneIsBuiltAndItsFlatPatternAsksForARip)
 TEST(LoftedFlange, BadInputNamesItsReasonOnceAndLeavesTheBody)
 {
   using Make = std::function<LoftedFlangeOptions(SheetMetalPart&)>;
-  auto const zed = [](SheetMetalPart& part, double z) { return At(part, z).AddPolyline({{0, 0}, {9, 0}, {9, 9}, {18, 9}}); };
+  auto const zed = [](SheetMetalPart& part, double z) {
+    return At(part, z).AddPolyline({{0, 0}, {9, 0}, {9, 9}, {18, 9}});
+  };
   std::vector<std::pair<std::uint32_t, Make>> const cases{
-      {tjx::code::kSectionsInOnePlane, [](auto& p) { return LoftedFlangeOptions{Quarter(p, 2, 0), Quarter(p, 3, 0)}; }},
+      {tjx::code::kSectionsInOnePlane,
+       [](auto& p) {
+         return LoftedFlangeOptions{Quarter(p, 2, 0), Quarter(p, 3, 0)};
+       }},
       {tjx::code::kOpenAndClosed,
-       [](auto& p) { return LoftedFlangeOptions{Quarter(p, 2, 0), At(p, 3).AddCirclePath({0, 0}, 2)}; }},
-      {tjx::code::kSectionsEndApart, [&](auto& p) { return LoftedFlangeOptions{zed(p, 0), Channel(p, 9, 9, 5)}; }},
+       [](auto& p) {
+         return LoftedFlangeOptions{Quarter(p, 2, 0), At(p, 3).AddCirclePath({0, 0}, 2)};
+       }},
+      {tjx::code::kSectionsEndApart,
+       [&](auto& p) {
+         return LoftedFlangeOptions{zed(p, 0), Channel(p, 9, 9, 5)};
+       }},
       {PKxCode::kLoftTooThick,
-       [](auto& p) { return LoftedFlangeOptions{Quarter(p, 2, 0), Quarter(p, 0.1, 3), kReversed}; }},
+       [](auto& p) {
+         return LoftedFlangeOptions{Quarter(p, 2, 0), Quarter(p, 0.1, 3), kReversed};
+       }},
       {PKxCode::kOpenFansTooTight,
-       [](auto& p) { return LoftedFlangeOptions{Channel(p, 10, 10, 0), HalfCircle(p, 8, 15), kReversed, 0}; }},
+       [](auto& p) {
+         return LoftedFlangeOptions{Channel(p, 10, 10, 0), HalfCircle(p, 8, 15), kReversed, 0};
+       }},
       {tjx::code::kFacetsTooNarrow,
-       [](auto& p) { return LoftedFlangeOptions{Quarter(p, 2, 0), Quarter(p, 2, 3), kAlong, 2.5, FacetAngle{30}}; }},
-      {tjx::code::kCornerTooTight, [&](auto& p) { return LoftedFlangeOptions{zed(p, 0), zed(p, 5), kAlong, 5}; }},
+       [](auto& p) {
+         return LoftedFlangeOptions{Quarter(p, 2, 0), Quarter(p, 2, 3), kAlong, 2.5, FacetAngle{30}};
+       }},
+      {tjx::code::kCornerTooTight,
+       [&](auto& p) {
+         return LoftedFlangeOptions{zed(p, 0), zed(p, 5), kAlong, 5};
+       }},
   };
   for (auto const& [reason, make] : cases) {
     SheetMetalPart part = Empty();
@@ -302,11 +327,16 @@ TEST(LoftedFlange, AnOverrideThatCannotBeBuiltMakesItSick)
 TEST(LoftedFlange, TheCommandRefusesNonsense)
 {
   SheetMetalPart part = Empty(), other = Empty();
-  auto const refusalOf = [&](LoftedFlangeOptions const& options) { return RefusalOf([&] { AddQuarters(part, 2, options); }); };
+  auto const refusalOf = [&](LoftedFlangeOptions const& options) {
+    return RefusalOf([&] { AddQuarters(part, 2, options); });
+  };
   EXPECT_EQ(refusalOf({.facets = FacetWidth{0}}), code::kNotPositive);
   EXPECT_EQ(refusalOf({.regions = {{.index = 1}}}), code::kNoSuchRegion);
   EXPECT_EQ(refusalOf({.regions = {{.facets = FacetCount{2}}}}), code::kDieFormedHasNoFacets);
-  EXPECT_EQ(RefusalOf([&] { AddLoftedFlange(part, {Quarter(part, 2, 0), Quarter(other, 2, 3)}); }), code::kNotOfThePart);
+  EXPECT_EQ(RefusalOf([&] {
+              AddLoftedFlange(part, {Quarter(part, 2, 0), Quarter(other, 2, 3)});
+            }),
+            code::kNotOfThePart);
   EXPECT_FALSE(part.Body());
   EXPECT_THAT(part.Problems(), testing::IsEmpty());
 }

@@ -60,7 +60,9 @@ Outcome Redrawn(int kind, double depth = 0, double radius = 0)
   unfolder.set_alignment(stationary, tjx::edge_mid_position(rim), tjx::edge_mid_direction(rim));
 
   std::vector<TJxEDGE> atSquare = tjx::get_all_edges(blank);
-  std::erase_if(atSquare, [](TJxEDGE const& edge) { return tjx::edge_mid_position(edge).distanceTo({10, 10, 0}) > 3; });
+  std::erase_if(atSquare, [](TJxEDGE const& edge) {
+    return tjx::edge_mid_position(edge).distanceTo({10, 10, 0}) > 3;
+  });
   EXPECT_TRUE(unfolder.compute().IsOk());
   for (TJxEDGE const& edge : atSquare)
     if (tjx::get_attrib(edge, tjx::get_ATTRIB_TJX_UF_ReplaceEdge_TYPE()))
@@ -73,11 +75,13 @@ Outcome Redrawn(int kind, double depth = 0, double radius = 0)
   std::vector<TJxBODY> wires;
   for (TJxEDGE const& line : centreLines)
     wires.push_back(tjx::get_body(line));
+  lines = wires.at(0);
   EXPECT_TRUE(tjx::heal_make_single_body(wires, lines).IsOk());
 
   BLxResultMessageParent messages;
   SetNotch notch(unfolder, kind, depth, radius);
-  Outcome outcome{notch.ComputeNotch(notches.at(0), {}, lines), tjx::get_volume(blank) / kThickness, notch.width};
+  Outcome outcome{notch.ComputeNotch(notches.at(0), {}, lines), tjx::get_volume(blank) / kThickness,
+                  notch.width};
   messages.AbortMessages();
   std::vector<TJxENTITY> faulty;
   EXPECT_TRUE(tjx::check_entity(blank, faulty).IsOk() && faulty.empty());

@@ -33,7 +33,8 @@ std::vector<Sketch::Corner> DrawSection(Dice& dice, double turn)
 
   std::size_t const turns = 2 + dice.Below(3);
   for (std::size_t left = turns; left > 0; --left) {
-    double const angle = (turn - heading) / static_cast<double>(left) * (left > 1 ? dice.Between(0.8, 1.2) : 1);
+    double const angle =
+        (turn - heading) / static_cast<double>(left) * (left > 1 ? dice.Between(0.8, 1.2) : 1);
     bool const isCorner = dice.Percent(50);
     if ((isCorner && left == turns) || dice.Percent(30))
       addLine();
@@ -62,20 +63,24 @@ struct Recipe {
     options.radius = dice.Between(2, 4);
     options.side = static_cast<PKxOffsetDirectionType::Value>(dice.Below(3));
 
-    place = KyGeMatrix3d::rotation(dice.Between(0, 3), KyGeVector3d(dice.Between(-1, 1), dice.Between(-1, 1), 1));
-    secondPlace = place * KyGeMatrix3d::translation({0, 0, dice.Between(250, 400) * dice.OneOf<double>({-1, 1})});
+    place =
+        KyGeMatrix3d::rotation(dice.Between(0, 3), KyGeVector3d(dice.Between(-1, 1), dice.Between(-1, 1), 1));
+    secondPlace =
+        place * KyGeMatrix3d::translation({0, 0, dice.Between(250, 400) * dice.OneOf<double>({-1, 1})});
     if (dice.Percent(50))
       return;
     options.facets = FacetAngle{dice.Between(15, 45)};
     if (dice.Percent(30))
-      secondPlace = secondPlace * KyGeMatrix3d::rotation(dice.Between(0.1, 0.3), KyGeVector3d(1, dice.Between(-1, 1), 0));
+      secondPlace = secondPlace *
+                    KyGeMatrix3d::rotation(dice.Between(0.1, 0.3), KyGeVector3d(1, dice.Between(-1, 1), 0));
   }
 
   SheetMetalPart Build() const
   {
     SheetMetalPart part({.thickness = thickness});
     auto const sketchAt = [&](KyGeMatrix3d const& motion) {
-      return AddSketch(part, KyGePlane(motion * KyGePoint3d(), motion * KyGeVector3d::kXAxis, motion * KyGeVector3d::kYAxis));
+      return AddSketch(part, KyGePlane(motion * KyGePoint3d(), motion * KyGeVector3d::kXAxis,
+                                       motion * KyGeVector3d::kYAxis));
     };
     LoftedFlangeOptions all = options;
     all.first = sketchAt(place).AddPath(first);
