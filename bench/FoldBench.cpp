@@ -5,7 +5,6 @@
 
 #include <numbers>
 
-
 #include "commands/Face.h"
 #include "commands/Fold.h"
 #include "host/blx/BLxPlatform.h"
@@ -37,9 +36,10 @@ void CutWrapAndUnion(benchmark::State& state)
   SheetMetalPart const part = Perforated(state.range());
   constexpr double kNeutral = 0.144, kQuarter = std::numbers::pi / 2, kFlat = kNeutral * kQuarter;
   constexpr double kStart = 11 - kFlat / 2, kEnd = 11 + kFlat / 2;
-  TJxFlange::Bend const record{{1, 0, 0}, {0, 0, 1}, {kStart, 0, 0.2 - kNeutral}, kNeutral, 0.1, kQuarter, {}};
-  KyGeMatrix3d const motion =
-      KyGeMatrix3d::rotation(kQuarter, {0, -1, 0}, {kStart, 0, 0.2}) * KyGeMatrix3d::translation({-kFlat, 0, 0});
+  TJxFlange::Bend const record{{1, 0, 0}, {0, 0, 1}, {kStart, 0, 0.2 - kNeutral}, kNeutral, 0.1,
+                               kQuarter,  {}};
+  KyGeMatrix3d const motion = KyGeMatrix3d::rotation(kQuarter, {0, -1, 0}, {kStart, 0, 0.2}) *
+                              KyGeMatrix3d::translation({-kFlat, 0, 0});
   TJxBODY plate, slab, bend;
   for (auto _ : state) {
     state.PauseTiming();

@@ -66,7 +66,8 @@ Cut AddCut(SheetMetalPart& part, Sketch const& sketch, CutOptions const& options
                        {Extrusion::kBodies, NewBodySet(part, solid)},
                        {PKxCut::kAcrossBends, NewFlag(part, options.acrossBends)},
                        {PKxCut::kNormal, NewFlag(part, options.normalToSheet)},
-                   }, options.birthday);
+                   },
+                   options.birthday);
   if (options.release)
     OzeNew<GYxVersionAttribute>(cut, cut, *options.release);
   Finish(part, cut, transaction);

@@ -19,7 +19,8 @@ void WDxTagMgrCutXBend::Tag(TJxFACE const& face, WDxGenTag const& tag, TJxENTITY
   record.AttachTo(face);
 }
 
-void WDxTagMgrCutXBend::TagCappingFace(TJxFACE const& face, bool againstDirection, TJxFACE const& reference) const
+void WDxTagMgrCutXBend::TagCappingFace(TJxFACE const& face, bool againstDirection,
+                                       TJxFACE const& reference) const
 {
   WDxGenTag tag;
   if (againstDirection)
@@ -37,7 +38,8 @@ void WDxTagMgrCutXBend::TagRimFace(TJxFACE const& face, TJxENTITY const& referen
   Tag(face, tag, reference);
 }
 
-bool WDxCutXBendNameUtil::GetCutXBendRimFaceData(TJxFACE const& face, std::uint32_t& first, std::uint32_t& second)
+bool WDxCutXBendNameUtil::GetCutXBendRimFaceData(TJxFACE const& face, std::uint32_t& first,
+                                                 std::uint32_t& second)
 {
   auto const record = WDxRecord::Of(face);
   if (!record || !record->place.starts_with(kAcrossBends) || !record->tag.Has(WDxGenTag::kLateral))

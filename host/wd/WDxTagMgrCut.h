@@ -3,8 +3,8 @@
 
 #include "host/wd/WDxTagMgr.h"
 
-// Names the pieces of a tool that follows the sheet across its bends, each after the face of the sheet that it
-// lies under.
+// Names the pieces of a tool that follows the sheet across its bends, each after the face of the sheet that
+// it lies under.
 class WDxTagMgrCutXBend : public WDxTagMgr {
 public:
   explicit WDxTagMgrCutXBend(WDxFeatureIdentifier const& feature) : WDxTagMgr(WDxScope::kFlange, feature) {}

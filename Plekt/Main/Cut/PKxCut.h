@@ -5,9 +5,9 @@
 
 class OzeSegment;
 
-// The cut: the host's extrusion, with two flags that choose how its outline meets the sheet. Without either it
-// goes straight along the sketch's normal. Across bends it follows the sheet (PKxCutXBendUtil); normal to the
-// sheet its walls are made square (PKxNormalCut).
+// The cut: the host's extrusion, with two flags that choose how its outline meets the sheet. Without either
+// it goes straight along the sketch's normal. Across bends it follows the sheet (PKxCutXBendUtil); normal to
+// the sheet its walls are made square (PKxNormalCut).
 struct PKxCut {
   static constexpr BLxGUID g_guid = KindOf(PKxFeatureKind::kCut).templateGuid;
   static constexpr std::uint32_t kDisplayName = KindOf(PKxFeatureKind::kCut).displayName;

@@ -82,7 +82,8 @@ private:
   {
     m_sketch = m_profile ? m_cut->GetFragment()->FirstPredecessor<GYxPlanarSketch>(m_profile) : nullptr;
     m_aligner = OzeCast<GYxFaceAligner>(GYxSketchUtil::SketchAligner(m_sketch));
-    OzeRef<GYxBody> const holder = m_aligner && m_part ? m_part->GetBody(m_aligner->KernelFaceInput()) : nullptr;
+    OzeRef<GYxBody> const holder =
+        m_aligner && m_part ? m_part->GetBody(m_aligner->KernelFaceInput()) : nullptr;
     m_compute.SetTargets({holder ? holder : m_compute.Targets().front()});
   }
 

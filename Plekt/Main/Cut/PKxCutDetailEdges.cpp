@@ -1,5 +1,5 @@
-// A plain cut through a bend that lies flat leaves walls that run straight over its bend lines. They are parted
-// there, and kept so, for each piece goes its own way when the bend is folded again.
+// A plain cut through a bend that lies flat leaves walls that run straight over its bend lines. They are
+// parted there, and kept so, for each piece goes its own way when the bend is folded again.
 
 #include <set>
 

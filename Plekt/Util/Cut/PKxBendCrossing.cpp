@@ -24,7 +24,8 @@ constexpr double kLongestTurn = 359 * std::numbers::pi / 180;
 
 }  // namespace
 
-std::optional<PKxBendCrossing> PKxBendCrossing::Of(TJxFACE const& face, TJxEDGE const& entry, double thickness)
+std::optional<PKxBendCrossing> PKxBendCrossing::Of(TJxFACE const& face, TJxEDGE const& entry,
+                                                   double thickness)
 {
   KyGePoint3d onAxis;
   KyGeVector3d axis;
@@ -112,10 +113,10 @@ bool PKxBendCrossing::IsPlainWithin(BBox const& box) const
   if (flaws.empty())
     return true;
   BBox const strip = Strip();
-  KyGePoint3d const middle(std::midpoint(std::max(box.minPoint.x, 0.0), std::min(box.maxPoint.x, strip.maxPoint.x)),
-                           std::midpoint(std::max(box.minPoint.y, strip.minPoint.y),
-                                         std::min(box.maxPoint.y, strip.maxPoint.y)),
-                           0);
+  KyGePoint3d const middle(
+      std::midpoint(std::max(box.minPoint.x, 0.0), std::min(box.maxPoint.x, strip.maxPoint.x)),
+      std::midpoint(std::max(box.minPoint.y, strip.minPoint.y), std::min(box.maxPoint.y, strip.maxPoint.y)),
+      0);
   return std::ranges::none_of(flaws, [&](BBox const& flaw) { return BoxesOverlap(InFlat(flaw), box); }) &&
          tjx::point_in_face(Wrapped(Frame() * middle), face) == tjx::kPointInside;
 }
@@ -143,7 +144,8 @@ BLxResult GetFlatLengthOfBend(OzeRef<PKxUserSettingsAttribute> const& settings, 
     return PKxCode::kNotFound;
   bool hasOwn = false;
   OzeRef<PKxSheetMetalUnfoldStyle> style;
-  BLxResult result = PKxFlatPatternUtils::GetLocalUnfoldSettings(settings->GetBendRadiusRef(), bend, hasOwn, style);
+  BLxResult result =
+      PKxFlatPatternUtils::GetLocalUnfoldSettings(settings->GetBendRadiusRef(), bend, hasOwn, style);
   if (!result.IsOk())
     return result;
   if (!hasOwn)
@@ -151,7 +153,8 @@ BLxResult GetFlatLengthOfBend(OzeRef<PKxUserSettingsAttribute> const& settings, 
 
   result = settings->get_flat_distance(innerRadius, angle, flatLength, thickness, style);
   if (result == PKxStyleCodes::kNoFlatLength && style) {
-    PKxDiagnose::New<PKxDiagUnfoldStyleValueInvalid>(settings, style->GetStyleName(), result, innerRadius, angle)
+    PKxDiagnose::New<PKxDiagUnfoldStyleValueInvalid>(settings, style->GetStyleName(), result, innerRadius,
+                                                     angle)
         ->AttachDiagnosisToResult(result);
   }
   return result;

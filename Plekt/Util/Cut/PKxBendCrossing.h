@@ -1,5 +1,5 @@
-// One skin of a cylindrical bend, as it is entered over a straight edge. The flat is the plane that touches the
-// skin there: x runs across the bend, y along it.
+// One skin of a cylindrical bend, as it is entered over a straight edge. The flat is the plane that touches
+// the skin there: x runs across the bend, y along it.
 //
 //                     .--  exit
 //                    /
@@ -22,8 +22,8 @@
 class PKxUserSettingsAttribute;
 
 struct PKxBendCrossing {
-  // None unless the face is a cylinder with a twin at that thickness and room for an inner radius, and the edge
-  // is straight.
+  // None unless the face is a cylinder with a twin at that thickness and room for an inner radius, and the
+  // edge is straight.
   static std::optional<PKxBendCrossing> Of(TJxFACE const& face, TJxEDGE const& entry, double thickness);
 
   // From the entry, 0 to almost 2 pi.

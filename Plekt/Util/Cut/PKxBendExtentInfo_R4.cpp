@@ -31,7 +31,8 @@ PKxBendExtentInfo_R4::PKxBendExtentInfo_R4(TJxFACE const& faceA, TJxFACE const& 
   if (bendAngle < tjx::get_resabs())
     return;
   double flatLength = 0;
-  BLxResult const found = GetFlatLengthOfBend(settings, bend->face, innerRadius, bendAngle, thickness, flatLength);
+  BLxResult const found =
+      GetFlatLengthOfBend(settings, bend->face, innerRadius, bendAngle, thickness, flatLength);
   PostAtUnfoldStyle(settings, found);
   if (!found.IsOk())
     return;

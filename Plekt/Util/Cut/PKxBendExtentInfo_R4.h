@@ -12,10 +12,10 @@ class PKxUserSettingsAttribute;
 // The bend between two plates, seen from the first, as the cut across bends of release 4 knows it.
 class PKxBendExtentInfo_R4 {
 public:
-  // Not valid without a bend between them, or when its unfold style gives no flat length; that leaves a record
-  // with the part's unfold style.
-  PKxBendExtentInfo_R4(TJxFACE const& faceA, TJxFACE const& faceB, OzeRef<PKxUserSettingsAttribute> const& settings,
-                       double thickness);
+  // Not valid without a bend between them, or when its unfold style gives no flat length; that leaves a
+  // record with the part's unfold style.
+  PKxBendExtentInfo_R4(TJxFACE const& faceA, TJxFACE const& faceB,
+                       OzeRef<PKxUserSettingsAttribute> const& settings, double thickness);
 
   // Of several, side by side, the first.
   TJxFACE GetBendFace() const { return m_bendFaces.empty() ? TJxFACE() : m_bendFaces.front(); }

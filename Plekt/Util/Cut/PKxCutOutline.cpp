@@ -94,8 +94,8 @@ BLxResult PKxCutOutline::OnFace(TJxFACE const& face, KyGeMatrix3d const& carry, 
   return copied.IsOk() ? Clipped(area, carry, region, whole) : copied;
 }
 
-BLxResult PKxCutOutline::InRectangle(KyGeMatrix3d const& frame, BBox const& rectangle, KyGeMatrix3d const& carry,
-                                     TJxBODY& region) const
+BLxResult PKxCutOutline::InRectangle(KyGeMatrix3d const& frame, BBox const& rectangle,
+                                     KyGeMatrix3d const& carry, TJxBODY& region) const
 {
   region = {};
   auto const& [low, high] = rectangle;
@@ -106,9 +106,9 @@ BLxResult PKxCutOutline::InRectangle(KyGeMatrix3d const& frame, BBox const& rect
     return Carried(carry, region);
 
   TJxBODY area;
-  BLxResult const made =
-      tjx::make_bounded_planar_face(frame * KyGePoint3d(low.x, low.y, 0), frame * KyGePoint3d(high.x, low.y, 0),
-                                    frame * KyGePoint3d(low.x, high.y, 0), area);
+  BLxResult const made = tjx::make_bounded_planar_face(frame * KyGePoint3d(low.x, low.y, 0),
+                                                       frame * KyGePoint3d(high.x, low.y, 0),
+                                                       frame * KyGePoint3d(low.x, high.y, 0), area);
   bool whole = false;
   return made.IsOk() ? Clipped(area, carry, region, whole) : made;
 }

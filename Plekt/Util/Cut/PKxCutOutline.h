@@ -7,9 +7,9 @@
 #include "host/kyge/KyGeMatrix3d.h"
 #include "host/tjx/entities/TJxENTITY.h"
 
-// The area within one loop of a cut, and the parts of it that fall on plates and bends. The loop stays where it
-// was drawn; `carry` takes it into the plane in question. The boxes are asked first: only an outline that comes
-// near a border costs a boolean.
+// The area within one loop of a cut, and the parts of it that fall on plates and bends. The loop stays where
+// it was drawn; `carry` takes it into the plane in question. The boxes are asked first: only an outline that
+// comes near a border costs a boolean.
 //
 // A region that is handed out is a new sheet, or empty when it has no area. Its edges that come from the loop
 // carry the numbers of their sketch curves as `cutxBend` mark.

@@ -62,8 +62,8 @@ bool BoxesOverlap(BBox const& a, BBox const& b)
   return !a.isEmpty() && !b.isEmpty() && reaches(a.maxPoint, b.minPoint) && reaches(b.maxPoint, a.minPoint);
 }
 
-void collect_smooth_adjacent_faces(TJxFACE const& face, std::vector<TJxFACE>& faces, std::vector<TJxEDGE>& edges,
-                                   bool skipInnerLoops, bool skipOuterLoops)
+void collect_smooth_adjacent_faces(TJxFACE const& face, std::vector<TJxFACE>& faces,
+                                   std::vector<TJxEDGE>& edges, bool skipInnerLoops, bool skipOuterLoops)
 {
   for (TJxLOOP const& loop : tjx::get_all_loops(face)) {
     if (tjx::is_loop_external(loop) ? skipOuterLoops : skipInnerLoops)
@@ -101,8 +101,8 @@ BLxResult sweep_ring_around_axis(KyGePoint3d const& origin, KyGeVector3d const& 
                                  double outerOffset, double length, TJxBODY& body)
 {
   KyGePoint3d const inner = origin + axis.perpVector() * innerOffset;
-  BLxResult const section =
-      tjx::make_bounded_planar_face(inner, inner + axis * length, origin + axis.perpVector() * outerOffset, body);
+  BLxResult const section = tjx::make_bounded_planar_face(inner, inner + axis * length,
+                                                          origin + axis.perpVector() * outerOffset, body);
   return section.IsOk() ? tjx::sweep_profile_axis(body, origin, axis, 2 * std::numbers::pi) : section;
 }
 
@@ -114,8 +114,8 @@ BLxResult isolate_face_region(TJxFACE const& face, double depth, TJxBODY& region
 
   std::vector<TJxBODY> bodies{region};
   for (TJxEDGE const& edge : tjx::get_all_edges(face)) {
-    if (TJxBODY section;
-        tjx::is_blend_smooth(edge) && tjx::is_LinearEdge(edge) && SectionUnder(edge, face, depth, section).IsOk())
+    if (TJxBODY section; tjx::is_blend_smooth(edge) && tjx::is_LinearEdge(edge) &&
+                         SectionUnder(edge, face, depth, section).IsOk())
       bodies.push_back(section);
   }
 

@@ -13,14 +13,15 @@ KyGePoint3d GetBoxCenter(BBox const& box);
 // Touching counts; an empty box overlaps nothing.
 bool BoxesOverlap(BBox const& a, BBox const& b);
 
-// Appends each face that the face runs into smoothly and that is not listed yet, with the first edge between the
-// two.
-void collect_smooth_adjacent_faces(TJxFACE const& face, std::vector<TJxFACE>& faces, std::vector<TJxEDGE>& edges,
-                                   bool skipInnerLoops, bool skipOuterLoops);
+// Appends each face that the face runs into smoothly and that is not listed yet, with the first edge between
+// the two.
+void collect_smooth_adjacent_faces(TJxFACE const& face, std::vector<TJxFACE>& faces,
+                                   std::vector<TJxEDGE>& edges, bool skipInnerLoops, bool skipOuterLoops);
 
 // Enough points to fit the curve again once it is wrapped about a line: 3 on a segment along that line, 15 to
 // 100 on another segment, 30 to 100 on a curve.
-void sample_profile_curve(KyGeCurve3d const& curve, KyGeLinearEnt3d const& line, KyArray<KyGePoint3d>& points);
+void sample_profile_curve(KyGeCurve3d const& curve, KyGeLinearEnt3d const& line,
+                          KyArray<KyGePoint3d>& points);
 
 // The tube between two radii, from `origin` for `length` along the unit vector.
 BLxResult sweep_ring_around_axis(KyGePoint3d const& origin, KyGeVector3d const& axis, double innerOffset,

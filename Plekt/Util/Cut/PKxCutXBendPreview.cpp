@@ -1,4 +1,5 @@
-// The picture of a cut across bends, before it is made. It takes the cut's own walk, and works on copies only.
+// The picture of a cut across bends, before it is made. It takes the cut's own walk, and works on copies
+// only.
 
 #include "Plekt/Util/Cut/PKxCutRegions.h"
 #include "Plekt/Util/Cut/PKxCutXBendUtil.h"
@@ -50,8 +51,8 @@ void ShowOnBend(KyGeCurve3d const& rim, PKxBendCrossing const& bend, double cutD
   rim.getSamplePoints(rim.isClosed() ? kSamples + 1 : kSamples, samples);
   for (std::size_t i = 1; i < samples.size(); ++i)
     for (double const depth : {0.0, cutDepth})
-      preview.push_back(
-          std::make_unique<KyGeLineSeg3d>(bend.Wrapped(samples[i - 1], depth), bend.Wrapped(samples[i], depth)));
+      preview.push_back(std::make_unique<KyGeLineSeg3d>(bend.Wrapped(samples[i - 1], depth),
+                                                        bend.Wrapped(samples[i], depth)));
 }
 
 }  // namespace
@@ -93,7 +94,8 @@ BLxResult PKxCutXBendUtil::CollectFacePreviewCurves(TJxBODY const& area, PKxCutX
   for (TJxEDGE const& edge : tjx::get_all_edges(region)) {
     // What runs along the face's own border is no rim of the cut.
     std::unique_ptr<KyGeCurve3d> const rim = tjx::make_curve3d(edge);
-    if (!rim || tjx::point_in_face(rim->evalShare(0.5), tjx::get_all_faces(face).front()) != tjx::kPointInside)
+    if (!rim ||
+        tjx::point_in_face(rim->evalShare(0.5), tjx::get_all_faces(face).front()) != tjx::kPointInside)
       continue;
     if (bend)
       ShowOnBend(*rim, *bend, m_cutDepth, preview);

@@ -135,13 +135,14 @@ BLxResult PKxCutXBendUtil::Compute(TJxBODY& tool)
     PKxCutOutline outline;
     if (BLxResult covered = outline.Cover(profile); !covered.IsOk())
       return covered;
-    if (KyGeVector3d normal; !tjx::find_normal_to_profile(profile, normal) ||
-                             !normal.isParallelTo(tjx::plane_normal(m_startFace)))
+    if (KyGeVector3d normal;
+        !tjx::find_normal_to_profile(profile, normal) || !normal.isParallelTo(tjx::plane_normal(m_startFace)))
       return {};
 
-    BLxResult const cut = Walk([&](PKxCutXBendFaceInfo const& at, PKxBendCrossing const* bend, Onward& onward) {
-      return bend ? CutBend(outline, *bend, at.carry) : CutFace(outline, at, onward);
-    });
+    BLxResult const cut =
+        Walk([&](PKxCutXBendFaceInfo const& at, PKxBendCrossing const* bend, Onward& onward) {
+          return bend ? CutBend(outline, *bend, at.carry) : CutFace(outline, at, onward);
+        });
     if (!cut.IsOk())
       return cut;
   }
@@ -159,7 +160,8 @@ BLxResult PKxCutXBendUtil::Sweep(TJxFACE const& region, TJxFACE const& under, Ky
   return result;
 }
 
-BLxResult PKxCutXBendUtil::CutFace(PKxCutOutline const& outline, PKxCutXBendFaceInfo const& at, Onward& onward)
+BLxResult PKxCutXBendUtil::CutFace(PKxCutOutline const& outline, PKxCutXBendFaceInfo const& at,
+                                   Onward& onward)
 {
   TJxBODY region;
   bool whole = false;
@@ -172,7 +174,8 @@ BLxResult PKxCutXBendUtil::CutFace(PKxCutOutline const& outline, PKxCutXBendFace
     return SweepLegacy(region, at.face);
 
   for (TJxFACE const& part : tjx::get_all_faces(region)) {
-    BLxResult const swept = Sweep(part, at.face, tjx::plane_normal(at.face), m_cutDepth, m_pieces.emplace_back());
+    BLxResult const swept =
+        Sweep(part, at.face, tjx::plane_normal(at.face), m_cutDepth, m_pieces.emplace_back());
     if (!swept.IsOk())
       return swept;
   }
@@ -183,7 +186,8 @@ BLxResult PKxCutXBendUtil::CutBend(PKxCutOutline const& outline, PKxBendCrossing
                                    KyGeMatrix3d const& carry)
 {
   TJxBODY strip;
-  if (BLxResult clipped = outline.InRectangle(bend.Frame(), bend.Strip(), carry, strip); !clipped.IsOk() || !strip)
+  if (BLxResult clipped = outline.InRectangle(bend.Frame(), bend.Strip(), carry, strip);
+      !clipped.IsOk() || !strip)
     return clipped;
   if (m_birthday < kWrapsExactly)
     return MapStripOntoBendLegacy(strip, bend);
@@ -197,8 +201,8 @@ BLxResult PKxCutXBendUtil::CopyBendZone(TJxFACE const& bend, TJxBODY& zone)
   return isolated.IsOk() ? tjx::copy_body(known, zone) : isolated;
 }
 
-// Where the bend is not plain, other material may stand in its strip, as the next bend round a corner does. So
-// there the piece is cut down to the bend's own.
+// Where the bend is not plain, other material may stand in its strip, as the next bend round a corner does.
+// So there the piece is cut down to the bend's own.
 BLxResult PKxCutXBendUtil::MapStripOntoBend(TJxBODY const& strip, PKxBendCrossing const& bend, bool isPlain)
 {
   KyGeVector3d const outward = bend.isInner ? -bend.normal : bend.normal;

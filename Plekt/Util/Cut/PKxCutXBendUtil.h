@@ -1,9 +1,9 @@
 // A cut across bends: its outline runs on round each bend as it would lie in the blank.
 //
-// The outline is drawn on one plate. A walk goes from there over the whole skin, from face to face across smooth
-// edges, and carries the outline along: at each bend back by the bend's flat length and round by its angle. What
-// falls on a plate is swept into the sheet. What falls on the strip of a bend is swept in the flat too, and then
-// wrapped. All pieces together are the tool.
+// The outline is drawn on one plate. A walk goes from there over the whole skin, from face to face across
+// smooth edges, and carries the outline along: at each bend back by the bend's flat length and round by its
+// angle. What falls on a plate is swept into the sheet. What falls on the strip of a bend is swept in the
+// flat too, and then wrapped. All pieces together are the tool.
 //
 //                                    | |
 //      plate      strip    wall      |#|   wall
@@ -17,8 +17,8 @@
 //   cut.SetRuleData(&rules);
 //   BLxResult const result = cut.Compute(tool);
 //
-// The part is only read. Each loop is cut by itself, so an island goes too. A face that is neither a plane nor
-// the skin of a cylindrical bend is neither cut nor crossed.
+// The part is only read. Each loop is cut by itself, so an island goes too. A face that is neither a plane
+// nor the skin of a cylindrical bend is neither cut nor crossed.
 #pragma once
 
 #include <functional>
@@ -69,33 +69,36 @@ public:
   // The tool is empty when the outlines miss the sheet, and when one is tilted against the start face.
   BLxResult Compute(TJxBODY& tool);
 
-  // Where the cut will run: its rim on the skin and at its depth, as polygons on bends, and on plates the lines
-  // between the two. After a failure the list holds those up to there; without a profile it stays as it is.
+  // Where the cut will run: its rim on the skin and at its depth, as polygons on bends, and on plates the
+  // lines between the two. After a failure the list holds those up to there; without a profile it stays as it
+  // is.
   BLxResult GetPreviewCurves(std::vector<KyGeCurve3d const*> const& profileCurves, Curves& previewCurves);
 
   // ---- Between a bend and the flat (PKxCutXBendWrapping.cpp)
 
-  // Rolls a point of the plane that touches a cylinder in `flatLine` onto that cylinder. `radial` leads from the
-  // axis to where it lands. A status for a point off the plane. Lines that are not parallel give the identity
-  // and leave the other two alone.
+  // Rolls a point of the plane that touches a cylinder in `flatLine` onto that cylinder. `radial` leads from
+  // the axis to where it lands. A status for a point off the plane. Lines that are not parallel give the
+  // identity and leave the other two alone.
   static BLxResult WrapPointOnBend(KyGeLinearEnt3d const& flatLine, KyGeLinearEnt3d const& axis,
                                    KyGePoint3d const& point, KyGePoint3d& wrappedPoint, KyGeVector3d& radial,
                                    KyGeMatrix3d& rotation);
-  // The wall through the points that is square to the axis everywhere: a sheet of one face, from half the radius
-  // to twice the radius and five thicknesses, or with `orderRowsOutward` from a point that lies nearer still. A
-  // plane where it is one. If both are given and the test point lies on it, it looks the wanted way there.
+  // The wall through the points that is square to the axis everywhere: a sheet of one face, from half the
+  // radius to twice the radius and five thicknesses, or with `orderRowsOutward` from a point that lies nearer
+  // still. A plane where it is one. If both are given and the test point lies on it, it looks the wanted way
+  // there.
   static BLxResult FitSheetThroughPointGrid(KyArray<KyGePoint3d> const& points, KyGeCurve3d const& axis,
                                             double radius, double thickness, KyGePoint3d const* testPoint,
                                             KyGeVector3d const* wantedNormal, TJxFACE& face,
                                             bool orderRowsOutward = false);
-  // A curve in the parameters of `plane`, in those of both skins of a bend. The plane touches `face` along the
-  // segment, with its normal and its first axis along that. `midPoint` is the curve's middle on the face, and
-  // `direction`, given in the flat, is wrapped from there.
+  // A curve in the parameters of `plane`, in those of both skins of a bend. The plane touches `face` along
+  // the segment, with its normal and its first axis along that. `midPoint` is the curve's middle on the face,
+  // and `direction`, given in the flat, is wrapped from there.
   static BLxResult MapProfileOntoBendFaces(TJxFACE const& face, TJxFACE const& otherFace,
-                                           KyGeLineSeg3d const& segment, double thickness, double neutralRadius,
-                                           KyGeNurbCurve2d const& profile, KyGePlanarEnt const& plane,
-                                           KyGeNurbCurve2d& curveOnFace, KyGeNurbCurve2d& curveOnOtherFace,
-                                           KyGePoint3d& midPoint, KyGeVector3d& direction);
+                                           KyGeLineSeg3d const& segment, double thickness,
+                                           double neutralRadius, KyGeNurbCurve2d const& profile,
+                                           KyGePlanarEnt const& plane, KyGeNurbCurve2d& curveOnFace,
+                                           KyGeNurbCurve2d& curveOnOtherFace, KyGePoint3d& midPoint,
+                                           KyGeVector3d& direction);
 
 private:
   // Over which loops of a face the walk goes on.

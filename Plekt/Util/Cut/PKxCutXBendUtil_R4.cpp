@@ -13,7 +13,8 @@ namespace {
 BLxResult FitRadialWallFace(PKxRadialWalls::Rim const& rim, KyGeLine3d const& axis, double innerRadius,
                             double thickness, TJxFACE& wall)
 {
-  BLxResult const fitted = PKxRadialWalls::Fit(rim.points, axis, innerRadius / 2, innerRadius + 5 * thickness, wall);
+  BLxResult const fitted =
+      PKxRadialWalls::Fit(rim.points, axis, innerRadius / 2, innerRadius + 5 * thickness, wall);
   return fitted.IsOk() ? PKxRadialWalls::Turn(wall, rim.middle, rim.outward) : fitted;
 }
 

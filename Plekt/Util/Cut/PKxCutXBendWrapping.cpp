@@ -16,9 +16,9 @@ BLxResult MapOnto(TJxFACE const& skin, KyGeLineSeg3d const& segment, KyGeVector3
   KyGePoint2d const start = tjx::param_surface(surface, segment.startPoint() + shift);
   KyGePoint2d const end = tjx::param_surface(surface, segment.endPoint() + shift, &start);
   KyGePoint2d const flatStart = plane.paramOf(segment.startPoint());
-  return tjx::TJxCreateFlatMap(surface, tjx::is_face_param_reversed(skin) != tjx::is_surface_left_handed(surface),
-                               {start, end - start}, {flatStart, plane.paramOf(segment.endPoint()) - flatStart},
-                               map);
+  return tjx::TJxCreateFlatMap(
+      surface, tjx::is_face_param_reversed(skin) != tjx::is_surface_left_handed(surface),
+      {start, end - start}, {flatStart, plane.paramOf(segment.endPoint()) - flatStart}, map);
 }
 
 // The map is affine, so it may be applied to the control points.
@@ -46,21 +46,24 @@ BLxResult PKxCutXBendUtil::WrapPointOnBend(KyGeLinearEnt3d const& flatLine, KyGe
     return {};
 
   KyGePoint3d onLine, onAxis;
-  if (!flatLine.getNormalPoint(point, onLine, kResolution) || !axis.getNormalPoint(onLine, onAxis, kResolution))
+  if (!flatLine.getNormalPoint(point, onLine, kResolution) ||
+      !axis.getNormalPoint(onLine, onAxis, kResolution))
     return PKxCode::kNotFound;
   KyGeVector3d const outward = onLine - onAxis, way = point - onLine;
   if (outward.isZeroLength(kResolution) || std::abs(way.dotProduct(outward.normal())) > tjx::get_resabs())
     return PKxCode::kNotFound;
 
   if (way.length() >= tjx::get_resabs())
-    rotation.setToRotation(way.length() / outward.length(), outward.normal().crossProduct(way / way.length()), onAxis);
+    rotation.setToRotation(way.length() / outward.length(), outward.normal().crossProduct(way / way.length()),
+                           onAxis);
   wrappedPoint = rotation * onLine;
   radial = rotation * outward;
   return {};
 }
 
-BLxResult PKxCutXBendUtil::FitSheetThroughPointGrid(KyArray<KyGePoint3d> const& points, KyGeCurve3d const& axis,
-                                                    double radius, double thickness, KyGePoint3d const* testPoint,
+BLxResult PKxCutXBendUtil::FitSheetThroughPointGrid(KyArray<KyGePoint3d> const& points,
+                                                    KyGeCurve3d const& axis, double radius, double thickness,
+                                                    KyGePoint3d const* testPoint,
                                                     KyGeVector3d const* wantedNormal, TJxFACE& face,
                                                     bool orderRowsOutward)
 {
@@ -69,7 +72,8 @@ BLxResult PKxCutXBendUtil::FitSheetThroughPointGrid(KyArray<KyGePoint3d> const& 
     from = std::min(from, axis.distanceTo(point));
 
   BLxResult const fitted = PKxRadialWalls::Fit(points, axis, from, 2 * radius + 5 * thickness, face);
-  return fitted.IsOk() && testPoint && wantedNormal ? PKxRadialWalls::Turn(face, *testPoint, *wantedNormal) : fitted;
+  return fitted.IsOk() && testPoint && wantedNormal ? PKxRadialWalls::Turn(face, *testPoint, *wantedNormal)
+                                                    : fitted;
 }
 
 BLxResult PKxCutXBendUtil::MapProfileOntoBendFaces(TJxFACE const& face, TJxFACE const& otherFace,

@@ -24,7 +24,8 @@ constexpr std::uint32_t kToolFace = 0;
 std::vector<TJxFACE> TrackedFaces(TJxBODY const& piece)
 {
   std::vector<TJxFACE> faces = tjx::get_all_faces(piece);
-  std::erase_if(faces, [](TJxFACE const& face) { return !PKxCornerUtil::HasEdgeTrackValue(face, kToolFace); });
+  std::erase_if(faces,
+                [](TJxFACE const& face) { return !PKxCornerUtil::HasEdgeTrackValue(face, kToolFace); });
   return faces;
 }
 
@@ -33,7 +34,8 @@ BLxResult Explained(BLxResult const& unfolding)
 {
   if (!unfolding.IsError())
     return unfolding;
-  return BLxError(unfolding.GetStringId(), "Util/PKxNormalCut", {L" " + BLx::LoadBLxMessage(PKxCode::kCutNeedsUnfolding)});
+  return BLxError(unfolding.GetStringId(), "Util/PKxNormalCut",
+                  {L" " + BLx::LoadBLxMessage(PKxCode::kCutNeedsUnfolding)});
 }
 
 }  // namespace
@@ -63,7 +65,8 @@ BLxResult PKxNormalCut::Square(TJxBODY const& piece, std::vector<TJxBODY>& lumps
 {
   // A chip without two skins stays as it is.
   std::vector<TJxFACE> const tracked = TrackedFaces(piece);
-  TJxFACE const stationary = tracked.empty() ? TJxFACE() : TJxUnfold::get_align_face(piece, m_thickness, tracked);
+  TJxFACE const stationary =
+      tracked.empty() ? TJxFACE() : TJxUnfold::get_align_face(piece, m_thickness, tracked);
   if (!stationary) {
     lumps.push_back(piece);
     return {};
@@ -87,7 +90,8 @@ BLxResult PKxNormalCut::Square(TJxBODY const& piece, std::vector<TJxBODY>& lumps
   if (result.IsOk() || result == tjx::code::kCutOnFoldedBend)
     messages.AbortMessages();
   if (result == tjx::code::kCutOnFoldedBend)
-    return SquareInTheFlat(piece, unfold, KyGeMatrix3d().setCoordSystem(origin, x, z.crossProduct(x), z), lumps);
+    return SquareInTheFlat(piece, unfold, KyGeMatrix3d().setCoordSystem(origin, x, z.crossProduct(x), z),
+                           lumps);
   lumps.push_back(piece);
   return result;
 }
@@ -113,8 +117,8 @@ BLxResult PKxNormalCut::CleanWalls(TJxBODY const& piece, TJxUnfold const& unfold
   return clean.compute();
 }
 
-BLxResult PKxNormalCut::SquareInTheFlat(TJxBODY const& piece, TJxUnfold& unfold, KyGeMatrix3d const& alignment,
-                                        std::vector<TJxBODY>& lumps) const
+BLxResult PKxNormalCut::SquareInTheFlat(TJxBODY const& piece, TJxUnfold& unfold,
+                                        KyGeMatrix3d const& alignment, std::vector<TJxBODY>& lumps) const
 {
   // Any K-factor serves, since the bends are folded again by the same: a lost style is no failure here.
   (void)PKxFlatPatternUtils::SetupUnfoldDeformations(unfold, unfold, m_settings);

@@ -1,6 +1,6 @@
-// A cut normal to the sheet: the tool is subtracted, and the walls that it leaves are made square to the sheet,
-// as a laser leaves them. The kernel can do that on plates only. So a piece whose cut reaches a bend is laid flat,
-// squared there, and folded again, and ends where it lay.
+// A cut normal to the sheet: the tool is subtracted, and the walls that it leaves are made square to the
+// sheet, as a laser leaves them. The kernel can do that on plates only. So a piece whose cut reaches a bend
+// is laid flat, squared there, and folded again, and ends where it lay.
 #pragma once
 
 #include <vector>
@@ -16,7 +16,8 @@ class TJxUnfold;
 
 class PKxNormalCut {
 public:
-  PKxNormalCut(OzeRef<PKxUserSettingsAttribute> const& settings, WDxFeatureIdentifier feature, double thickness)
+  PKxNormalCut(OzeRef<PKxUserSettingsAttribute> const& settings, WDxFeatureIdentifier feature,
+               double thickness)
       : m_settings(settings), m_feature(std::move(feature)), m_thickness(thickness)
   {
   }

@@ -83,7 +83,8 @@ BLxResult RefoldCutNormalBends(TJxBODY lump)
     TJxEDGE hinge, otherEnd;
     std::vector<KyGePlane> planes;
     std::vector<KyGeVector3d> directions;
-    if (!IsUnignoredUnfoldedBendFace(face) || !tjx::GetBendJunctionEdges(face, hinge, otherEnd, planes, directions))
+    if (!IsUnignoredUnfoldedBendFace(face) ||
+        !tjx::GetBendJunctionEdges(face, hinge, otherEnd, planes, directions))
       continue;
     if (BLxResult refolded = TJxRefold(lump, {{face, hinge}}).compute(); !refolded.IsOk())
       return refolded;

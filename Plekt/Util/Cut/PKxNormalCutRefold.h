@@ -1,5 +1,5 @@
-// Brings back what a cut normal to the sheet has laid flat. Marks named "PLEKT_CUTNORMAL_..." tell it the way;
-// they live within one compute.
+// Brings back what a cut normal to the sheet has laid flat. Marks named "PLEKT_CUTNORMAL_..." tell it the
+// way; they live within one compute.
 #pragma once
 
 #include "host/blx/BLxResult.h"
@@ -13,8 +13,8 @@ namespace PKxNormalCutRefold {
 // the piece.
 void MarkBeforeUnfolding(TJxBODY const& piece, TJxUnfold const& unfold);
 
-// For one lump of that piece: folds its other bends again, puts it where it lay, and takes the marks off. Fails
-// when a bend stays flat.
+// For one lump of that piece: folds its other bends again, puts it where it lay, and takes the marks off.
+// Fails when a bend stays flat.
 BLxResult RefoldCutNormalBends(TJxBODY lump);
 
 }  // namespace PKxNormalCutRefold

@@ -40,7 +40,8 @@ void NumberWalls(TJxBODY const& walls, WDxFeatureIdentifier const& feature, std:
 }  // namespace
 
 // The rows are spaced evenly: through uneven ones the fit would swing back, across the axis of a tight bend.
-BLxResult Fit(KyArray<KyGePoint3d> const& points, KyGeCurve3d const& axis, double from, double to, TJxFACE& wall)
+BLxResult Fit(KyArray<KyGePoint3d> const& points, KyGeCurve3d const& axis, double from, double to,
+              TJxFACE& wall)
 {
   wall = {};
   std::vector<KyGePoint3d> grid;
@@ -52,7 +53,8 @@ BLxResult Fit(KyArray<KyGePoint3d> const& points, KyGeCurve3d const& axis, doubl
       grid.push_back(foot + (point - foot).normal() * distance);
   }
   TJxBODY sheet;
-  BLxResult const fitted = tjx::fit_face_grid(grid, static_cast<std::int32_t>(points.size()), 3, {}, wall, sheet);
+  BLxResult const fitted =
+      tjx::fit_face_grid(grid, static_cast<std::int32_t>(points.size()), 3, {}, wall, sheet);
   return fitted.IsOk() ? tjx::simplify_body(sheet) : fitted;
 }
 
@@ -84,8 +86,8 @@ BLxResult Wrap(TJxCOEDGE const& coedge, KyArray<KyGePoint3d> const& samples, KyG
     result.KeepFirst(
         PKxCutXBendUtil::WrapPointOnBend(tangent, axis, sample, rim.points.emplace_back(), radial, rotation));
 
-  result.KeepFirst(PKxCutXBendUtil::WrapPointOnBend(tangent, axis, tjx::coedge_mid_position(coedge), rim.middle,
-                                                    radial, rotation));
+  result.KeepFirst(PKxCutXBendUtil::WrapPointOnBend(tangent, axis, tjx::coedge_mid_position(coedge),
+                                                    rim.middle, radial, rotation));
   rim.outward = rotation * tjx::coedge_mid_direction(coedge).crossProduct(tjx::coedge_mid_normal(coedge));
   return result;
 }
@@ -94,7 +96,8 @@ BLxResult Pieces::AddUnder(TJxBODY const& region, KyGeVector3d const& through)
 {
   for (TJxFACE const& face : tjx::get_all_faces(region)) {
     TJxBODY piece;
-    if (!PKxUtil::MakeOuterLoopWire(face, piece, false).IsOk() || !tjx::sweep_profile_vec(piece, through).IsOk())
+    if (!PKxUtil::MakeOuterLoopWire(face, piece, false).IsOk() ||
+        !tjx::sweep_profile_vec(piece, through).IsOk())
       return PKxCode::kNotFound;
     if (feature)
       PKxNameUtil::TagExtrudedBody(*feature, piece, through, -through, tagIndex);

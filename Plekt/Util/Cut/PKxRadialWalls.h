@@ -1,6 +1,6 @@
 // How the older cuts across bends make their tools: points of the outline are rolled onto the bend, walls are
-// fitted through them, and the bend's material within those walls is the piece. A fitted wall is good to about
-// 1e-5 of a curved outline's radius.
+// fitted through them, and the bend's material within those walls is the piece. A fitted wall is good to
+// about 1e-5 of a curved outline's radius.
 #pragma once
 
 #include <functional>
@@ -15,7 +15,8 @@ namespace PKxRadialWalls {
 
 // The face through the points that runs straight away from the axis, between two distances from it; a plane
 // where it is one. A status for a point on the axis.
-BLxResult Fit(KyArray<KyGePoint3d> const& points, KyGeCurve3d const& axis, double from, double to, TJxFACE& wall);
+BLxResult Fit(KyArray<KyGePoint3d> const& points, KyGeCurve3d const& axis, double from, double to,
+              TJxFACE& wall);
 // So that it looks the wanted way at the point, unless that lies beside it.
 BLxResult Turn(TJxFACE const& wall, KyGePoint3d const& point, KyGeVector3d const& wanted);
 

@@ -87,8 +87,8 @@ public:
   static void TagExtrudedBody(WDxFeatureIdentifier const& feature, TJxBODY const& body,
                               KyGeVector3d const& profileDirection, KyGeVector3d const& backDirection,
                               std::uint32_t& counter);
-  // A piece of a cut across bends, swept against `direction` from a region that lies on the reference face. Its
-  // walls go by the `cutxBend` marks of that region's edges, which are taken off.
+  // A piece of a cut across bends, swept against `direction` from a region that lies on the reference face.
+  // Its walls go by the `cutxBend` marks of that region's edges, which are taken off.
   static void TagCutAcrossBendFaces(WDxTagMgrCutXBend const& tagManager, TJxFACE const& referenceFace,
                                     TJxBODY const& body, KyGeVector3d const& direction);
   // Also the vertices of those two faces. `markSmoothBendEdges`: free-form edges are bend transitions.

@@ -133,7 +133,8 @@ struct Boundary {
 };
 
 // `kept`: by loop id, whether it adds material.
-void FindRoles(std::vector<Boundary>& boundaries, std::map<std::uint32_t, bool> const& kept, bool crossingLoopsAreNotches)
+void FindRoles(std::vector<Boundary>& boundaries, std::map<std::uint32_t, bool> const& kept,
+               bool crossingLoopsAreNotches)
 {
   for (auto boundary = boundaries.begin(); boundary != boundaries.end(); ++boundary) {
     auto const surroundsIt = [&](Boundary const& other) {
@@ -143,7 +144,8 @@ void FindRoles(std::vector<Boundary>& boundaries, std::map<std::uint32_t, bool> 
     boundary->depth = std::ranges::count_if(boundaries, surroundsIt);
     if (auto const role = kept.find(boundary->loopId); role != kept.end())
       boundary->SetRole(role->second);
-    else if (crossingLoopsAreNotches && boundary->depth % 2 == 0 && std::any_of(boundaries.begin(), boundary, crossesIt))
+    else if (crossingLoopsAreNotches && boundary->depth % 2 == 0 &&
+             std::any_of(boundaries.begin(), boundary, crossesIt))
       boundary->SetRole(false);
   }
 }

@@ -20,8 +20,8 @@ public:
   // For when a feature takes the region: from now on a hole stays a hole wherever it is moved, and material
   // stays material. A loop that is added later keeps the role that it gets first.
   void KeepRoles();
-  // For the region of a cut, before that: a loop across an earlier one adds to it, as a slot does to the round
-  // of a keyhole. Otherwise it is a notch.
+  // For the region of a cut, before that: a loop across an earlier one adds to it, as a slot does to the
+  // round of a keyhole. Otherwise it is a notch.
   void JoinCrossingLoops() { SetFlag(kJoinsCrossingLoops); }
 
   void GetDependents(GYxDependencies* dependents) const override;

@@ -121,13 +121,13 @@ BLxResult make_unbounded_planar_face(KyGePlane const& plane, bool reversed, TJxF
   });
 }
 
-BLxResult make_bounded_planar_face(KyGePoint3d const& corner, KyGePoint3d const& first, KyGePoint3d const& second,
-                                   TJxBODY& sheet)
+BLxResult make_bounded_planar_face(KyGePoint3d const& corner, KyGePoint3d const& first,
+                                   KyGePoint3d const& second, TJxBODY& sheet)
 {
   return Produce(sheet, [&] {
     using KyGe::ToOcc;
-    std::optional<TopoDS_Shape> const face = PlaneBetween(Segment(ToOcc(corner), ToOcc(first)),
-                                                          Segment(ToOcc(second), ToOcc(second + (first - corner))));
+    std::optional<TopoDS_Shape> const face = PlaneBetween(
+        Segment(ToOcc(corner), ToOcc(first)), Segment(ToOcc(second), ToOcc(second + (first - corner))));
     Require(face.has_value(), code::kBadProfile);
     return MakeBody(*face);
   });

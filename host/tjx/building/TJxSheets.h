@@ -31,8 +31,8 @@ BLxResult make_unbounded_planar_face(KyGePlane const& plane, bool reversed, TJxF
                                      OzeRef<TJxPartition> const& partition = {});
 
 /// The parallelogram at `corner`. It turns counter-clockwise from there over `first`.
-BLxResult make_bounded_planar_face(KyGePoint3d const& corner, KyGePoint3d const& first, KyGePoint3d const& second,
-                                   TJxBODY& sheet);
+BLxResult make_bounded_planar_face(KyGePoint3d const& corner, KyGePoint3d const& first,
+                                   KyGePoint3d const& second, TJxBODY& sheet);
 
 /// Both fail for a body without faces.
 BLxResult make_body_1d(TJxBODY const& sheet);

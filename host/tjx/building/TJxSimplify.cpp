@@ -71,7 +71,8 @@ KyGe::OccCurve Recognized(KyGe::OccCurve const& piece)
   for (int probe = 0; probe <= kProbes; ++probe)
     points.push_back(piece.curve->Value(std::lerp(piece.first, piece.last, double(probe) / kProbes)));
   auto const liesOn = [&](auto const& curve) {
-    return std::ranges::all_of(points, [&](gp_Pnt const& point) { return curve.Distance(point) < get_resabs(); });
+    return std::ranges::all_of(points,
+                               [&](gp_Pnt const& point) { return curve.Distance(point) < get_resabs(); });
   };
 
   gp_Pnt const &start = points.front(), &end = points.back();
@@ -92,7 +93,8 @@ KyGe::OccCurve Recognized(KyGe::OccCurve const& piece)
 void AddTrace(TopoDS_Edge const& edge, KyGe::OccCurve const& piece, TopoDS_Edge const& old,
               TopoDS_Face const& cylinder)
 {
-  Handle(Geom2d_Curve) const trace = GeomProjLib::Curve2d(piece.curve, piece.first, piece.last, SurfaceOf(cylinder));
+  Handle(Geom2d_Curve) const trace =
+      GeomProjLib::Curve2d(piece.curve, piece.first, piece.last, SurfaceOf(cylinder));
   Require(!trace.IsNull());
   BRepAdaptor_Curve2d const former(old, cylinder);
   double const apart = former.Value(former.FirstParameter()).X() - trace->Value(piece.first).X();
@@ -125,7 +127,8 @@ TopoDS_Shape OnExactCurve(TopoDS_Edge const& old, TopTools_ListOfShape const& fa
 }
 
 // Adds one step to the change, unless `simpler` answers null for all parts of the type.
-void Replace(Change& change, TopAbs_ShapeEnum type, std::function<TopoDS_Shape(TopoDS_Shape const&)> const& simpler)
+void Replace(Change& change, TopAbs_ShapeEnum type,
+             std::function<TopoDS_Shape(TopoDS_Shape const&)> const& simpler)
 {
   Handle(BRepTools_ReShape) const reshaper = new BRepTools_ReShape;
   bool found = false;
@@ -139,8 +142,9 @@ void Replace(Change& change, TopAbs_ShapeEnum type, std::function<TopoDS_Shape(T
   if (!found)
     return;
   change.shape = reshaper->Apply(change.shape);
-  change.history.Then(
-      [reshaper](TopoDS_Shape const& old, Shapes& successors) { successors.push_back(reshaper->Value(old)); });
+  change.history.Then([reshaper](TopoDS_Shape const& old, Shapes& successors) {
+    successors.push_back(reshaper->Value(old));
+  });
 }
 
 }  // namespace

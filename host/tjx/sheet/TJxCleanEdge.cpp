@@ -1,8 +1,8 @@
 // A *rim* is an edge between a wall and a skin. The rims of both skins are laid into the front skin and cut
 // each other there; the pieces under which the other skin has material are the new outline. Swept through the
 // sheet they give *curtains*. The old walls are left out, and what the curtains enclose with the remaining
-// faces is the new solid. So no boolean ever meets a slanted wall, which would touch each curtain along a whole
-// rim.
+// faces is the new solid. So no boolean ever meets a slanted wall, which would touch each curtain along a
+// whole rim.
 
 #include "host/tjx/sheet/TJxCleanEdge.h"
 
@@ -89,9 +89,9 @@ private:
       return false;
     KyGeVector3d const normal = plane_normal(rims.front().skin);
     return std::ranges::all_of(get_all_edges(wall), [&](TJxEDGE const& edge) {
-      return std::ranges::all_of(PointsWithin(edge, is_PlanarFace(wall) ? 1 : 6), [&](KyGePoint3d const& point) {
-        return face_normal(wall, point).isPerpendicularTo(normal);
-      });
+      return std::ranges::all_of(
+          PointsWithin(edge, is_PlanarFace(wall) ? 1 : 6),
+          [&](KyGePoint3d const& point) { return face_normal(wall, point).isPerpendicularTo(normal); });
     });
   }
 
@@ -194,7 +194,8 @@ private:
     std::vector<Outline> outlines;  // one for each way through the sheet
     for (Rim& rim : m_rims) {
       KyGeVector3d const way = Through(rim.skin) * (rim.front ? 1 : -1);
-      auto outline = std::ranges::find_if(outlines, [&](Outline const& known) { return known.way.isEqualTo(way); });
+      auto outline =
+          std::ranges::find_if(outlines, [&](Outline const& known) { return known.way.isEqualTo(way); });
       if (outline == outlines.end())
         outline = outlines.insert(outline, {way});
       for (TopoDS_Shape const& piece : crossings.PiecesOf(rim.inFront)) {
@@ -210,7 +211,8 @@ private:
         edges.push_back(piece);
       if (edges.empty())
         continue;
-      BRepPrimAPI_MakePrism sweep(CompoundOf(SubShapes(CompoundOf(edges), TopAbs_EDGE)), KyGe::ToOcc(outline.way));
+      BRepPrimAPI_MakePrism sweep(CompoundOf(SubShapes(CompoundOf(edges), TopAbs_EDGE)),
+                                  KyGe::ToOcc(outline.way));
       m_curtains.push_back(sweep.Shape());
       for (auto const& [rim, piece] : outline.pieces)
         rim->curtains.push_back(sweep.Generated(piece).First());

@@ -37,8 +37,9 @@ bool is_surface_left_handed(TJxsurface const& surface)
            GeomAdaptor_Surface const kind(surface.GetData()->surface);
            if (kind.GetType() == GeomAbs_Plane)
              return !kind.Plane().Direct();
-           return kind.GetType() == GeomAbs_Cone ? kind.Cone().Direct()
-                                                 : kind.GetType() == GeomAbs_Cylinder && kind.Cylinder().Direct();
+           return kind.GetType() == GeomAbs_Cone
+                      ? kind.Cone().Direct()
+                      : kind.GetType() == GeomAbs_Cylinder && kind.Cylinder().Direct();
          });
 }
 
@@ -46,7 +47,8 @@ bool is_face_param_reversed(TJxFACE const& face)
 {
   if (is_PlanarFace(face))
     return plane_normal(face).dotProduct(make_plane(get_geometry(face)).normal()) < 0;
-  return is_ConicalFace(face) ? IsInnerCylinder(face) : face && ShapeOf(face).Orientation() == TopAbs_REVERSED;
+  return is_ConicalFace(face) ? IsInnerCylinder(face)
+                              : face && ShapeOf(face).Orientation() == TopAbs_REVERSED;
 }
 
 BLxResult TJxCreateFlatMap(TJxsurface const& surface, bool reversed, TJxFlatMap::Ray const& onSurface,

@@ -43,8 +43,8 @@ bool is_surface_left_handed(TJxsurface const& surface);
 /// The face's normal runs against that of its surface.
 bool is_face_param_reversed(TJxFACE const& face);
 
-/// The one ray goes onto the other. With `reversed` where just one of the two questions above holds, the plane
-/// is seen from outside the face. Fails for other surfaces, and for a ray without direction.
+/// The one ray goes onto the other. With `reversed` where just one of the two questions above holds, the
+/// plane is seen from outside the face. Fails for other surfaces, and for a ray without direction.
 BLxResult TJxCreateFlatMap(TJxsurface const& surface, bool reversed, TJxFlatMap::Ray const& onSurface,
                            TJxFlatMap::Ray const& onPlane, std::unique_ptr<TJxFlatMap>& map);
 

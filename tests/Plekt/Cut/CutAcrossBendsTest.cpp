@@ -45,7 +45,8 @@ TEST_P(Generations, ACircleIsOneInTheBlank)
 
     // In the strip a piece of the blank has 1.5 / 1.44 times its volume.
     double const half = std::min(kAllowance / 2, radius);
-    double const inStrip = 2 * (half * std::sqrt(radius * radius - half * half) + radius * radius * std::asin(half / radius));
+    double const inStrip =
+        2 * (half * std::sqrt(radius * radius - half * half) + radius * radius * std::asin(half / radius));
     double const area = kPi * radius * radius;
     EXPECT_NEAR(kVolumeOfTheL - part.Volume(), area + inStrip * (1.5 / 1.44 - 1), 10 * GetParam().tolerance);
     EXPECT_NEAR(BlankOf(part).area, 100 * (80 + kAllowance) - area, 10 * GetParam().tolerance);

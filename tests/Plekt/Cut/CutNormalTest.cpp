@@ -15,14 +15,17 @@ CutOptions const kNormal{.throughAll = true, .normalToSheet = true};
 Sketch Slanted(SheetMetalPart& part, KyGePoint3d const& aim)
 {
   KyGeVector3d const normal = KyGeVector3d(-1, 0, 1).normal();
-  return AddSketch(part, KyGePlane(aim + normal * 20, KyGeVector3d::kYAxis, normal.crossProduct(KyGeVector3d::kYAxis)));
+  return AddSketch(
+      part, KyGePlane(aim + normal * 20, KyGeVector3d::kYAxis, normal.crossProduct(KyGeVector3d::kYAxis)));
 }
 
 bool KeepsTraces(SheetMetalPart const& part)
 {
   return std::ranges::any_of(tjx::get_all_faces(part.Body()), [](TJxFACE const& face) {
-    return tjx::is_unfolded_bend_face_entity(face) || tjx::get_generic_info_attrib(face, "PLEKT_CUTNORMAL_TRACKPOS") ||
-           !tjx::get_tracked_nettransforms(face).empty() || tjx::get_attrib(face, tjx::get_ATTRIB_TJX_EdgeTrack_TYPE());
+    return tjx::is_unfolded_bend_face_entity(face) ||
+           tjx::get_generic_info_attrib(face, "PLEKT_CUTNORMAL_TRACKPOS") ||
+           !tjx::get_tracked_nettransforms(face).empty() ||
+           tjx::get_attrib(face, tjx::get_ATTRIB_TJX_EdgeTrack_TYPE());
   });
 }
 
@@ -37,8 +40,9 @@ TEST(CutNormal, ASlantedSquareGetsFourSquareWalls)
     EXPECT_TRUE(HasLost(part, 100 * std::sqrt(2) + (normal ? 10 : 0), 5000));
     std::vector<TJxFACE> const walls = FacesOf(cut, part.Body());
     EXPECT_EQ(walls.size(), 4u);
-    EXPECT_EQ(std::ranges::count_if(walls, [](auto& wall) { return std::abs(tjx::plane_normal(wall).z) < 1e-9; }),
-              normal ? 4 : 2);
+    EXPECT_EQ(
+        std::ranges::count_if(walls, [](auto& wall) { return std::abs(tjx::plane_normal(wall).z) < 1e-9; }),
+        normal ? 4 : 2);
     EXPECT_FALSE(KeepsTraces(part));
   }
 }

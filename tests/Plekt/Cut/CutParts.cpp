@@ -29,8 +29,8 @@ Sketch SketchInside(SheetMetalPart& part, double thickness)
 
 KyGePoint2d InSketch(Sketch const& sketch, KyGePoint3d const& point)
 {
-  KyGePoint3d const local =
-      sketch.Node()->GetTransform()->GetTransform().inverse() * KyGePoint3d(point.x / 10, point.y / 10, point.z / 10);
+  KyGePoint3d const local = sketch.Node()->GetTransform()->GetTransform().inverse() *
+                            KyGePoint3d(point.x / 10, point.y / 10, point.z / 10);
   return {10 * local.x, 10 * local.y};
 }
 

@@ -95,7 +95,8 @@ std::optional<double> AreaFromEdges(TopoDS_Face const& face)
 bool IsPlainOutline(TopoDS_Shape const& wire, TopoDS_Face const& face)
 {
   std::optional<SimpleFace> const simple = AsSimple(face, wire);
-  return simple && simple->radius == 0 && simple->vectorArea.Dot(KyGe::ToOcc(NormalAt(face, simple->anchor))) > 0;
+  return simple && simple->radius == 0 &&
+         simple->vectorArea.Dot(KyGe::ToOcc(NormalAt(face, simple->anchor))) > 0;
 }
 
 double VolumeOf(TopoDS_Shape const& solid, std::optional<double> accuracy)
