@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "Plekt/Styles/PKxSheetMetalUnfoldStyle.h"
 #include "commands/Meanings.h"
 #include "commands/Value.h"
 #include "host/blx/BLxText.h"
@@ -9,6 +10,10 @@
 #include "host/gy/features/GYxBrowserCollector.h"
 #include "host/gy/features/GYxFeature.h"
 #include "host/gy/units/GYxEquation.h"
+#include "host/gy/units/GYxUnitManager.h"
+#include "host/gy/units/GYxUnitUtil.h"
+#include "host/oze/OzeDatabase.h"
+#include "host/qh/QHxStylesManager.h"
 
 namespace commands {
 namespace {
@@ -52,12 +57,16 @@ public:
       return parameter;
     if (auto const known = m_standIns.find(parameter); known != m_standIns.end())
       return &known->second;
-    GYxReals references = parameter->GetRoot()->GetReferences();
+    return StandIn(parameter, After(*parameter->GetRoot(), parameter->GetValue()));
+  }
+
+  double After(GYxExprTree const& expression, double value)
+  {
+    GYxReals references = expression.GetReferences();
     for (OzeRef<GYxReal>& reference : references)
       reference = After(reference);
-    double value = parameter->GetValue();
-    (void)parameter->GetRoot()->Evaluate({}, references, value);
-    return StandIn(parameter, value);
+    (void)expression.Evaluate({}, references, value);
+    return value;
   }
 
 private:
@@ -72,6 +81,24 @@ private:
   GYxNodeSet m_reached;
   std::map<OzeRef<GYxReal>, GYxReal> m_standIns;
 };
+
+// A K-factor is no parameter, but its text may name some.
+void RequireSensibleKFactors(OzeRef<GYxFragment> const& fragment, Forecast& forecast)
+{
+  OzeDatabase& document = *Oze::DatabaseOf(fragment);
+  JZxStylesCollection const* const styles = QHxLocalStylesManager::Of(document)->GetLocalStylesCollection(
+      PKxSheetMetalUnfoldStyle::m_sSheetMetalUnfoldCollectionName);
+  for (OzeRef<JZxStyle> const& each : styles->Styles()) {
+    auto const style = OzeCast<PKxSheetMetalUnfoldStyle>(each);
+    if (!style || style->GetUnfoldRuleType() != PKxSheetMetalUnfoldStyle::kKFactor)
+      continue;
+    std::wstring const& text = style->GetKFactorLinear();
+    GYxExprTree const factor(text, GYxUnitUtil::GetDrivingParameters(text, fragment), {},
+                             GYxUnitManager::Of(document));
+    if (double now = 0; factor.Evaluate({}, now).IsOk() && meaning::kKFactor.Admits(now))
+      RequireInRange(forecast.After(factor, now), meaning::kKFactor);
+  }
+}
 
 }  // namespace
 
@@ -111,6 +138,7 @@ void RequireSensible(OzeRef<GYxReal> const& parameter, double value)
     if (meaning.range != GYxMeaning::kAny && meaning.Admits(follower->GetValue()))
       RequireInRange(forecast.After(follower)->GetValue(), meaning);
   }
+  RequireSensibleKFactors(parameter->GetFragment(), forecast);
 }
 
 }  // namespace commands

@@ -98,6 +98,19 @@ TEST(Hole, StaysOneWhereverTheOutlineMoves)
   }
 }
 
+TEST(Island, StaysWhenItIsMovedAgainstTheRimOfItsHole)
+{
+  SheetMetalPart part({.thickness = 1});
+  Sketch sketch = AddSketch(part);
+  sketch.AddRectangle({0, 0}, {100, 50});
+  sketch.AddRectangle({20, 10}, {80, 40});
+  sketch.AddCircle({50, 25}, 5);
+  AddFace(part, sketch);
+  sketch.Move({{50, 25}}, {-30, 0});
+  part.Update();
+  EXPECT_NEAR(part.Volume(), 5000 - 1800 + 12.5 * kPi, kExact);
+}
+
 TEST(Hole, IsWhatIsDrawnAcrossAnEarlierOutline)
 {
   SheetMetalPart part({.thickness = 1});

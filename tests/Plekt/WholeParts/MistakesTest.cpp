@@ -113,6 +113,7 @@ TEST(Refusals, NonsenseLeavesThePartAsItWas)
   SheetMetalPart part = WallWithLip();
   part.AddParameter(L"Gauge", 1);
   part.Set(L"Thickness", L"Gauge");
+  part.SetKFactor(L"Gauge / 4 mm");
   Sketch sketch = SketchOf(part, L"Face1");
   sketch.AddCircle({50, 25}, 5);
   part.Update();
@@ -138,6 +139,7 @@ TEST(Refusals, NonsenseLeavesThePartAsItWas)
        },
        code::kNegative},
       {[&] { part.SetKFactor(44); }, code::kNotZeroToOne},
+      {[&] { part.Set(L"Gauge", 5); }, code::kNotZeroToOne},
       {[&] { part.AddUnfoldStyle(L"Odd", -0.1); }, code::kNotZeroToOne},
       {[&] {
          sketch.AddOutline({{{10, 10}, KyGePoint2d(14, 10)}, {{20, 10}}});

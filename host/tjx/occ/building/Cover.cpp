@@ -58,13 +58,23 @@ struct Ring {
 };
 using Rings = std::vector<Ring const*>;
 
+// Material in other material can only be meant for one of its holes, even where it reaches that hole's rim.
+bool IsIslandOf(Ring const& ring, Ring const& hole, Rings const& around)
+{
+  auto const holdsIt = [&](Ring const* other) {
+    return other != &ring && other->outline->role == Role::Material && other->Contains(ring);
+  };
+  return std::abs(ring.area) < std::abs(hole.area) &&
+         (hole.Contains(ring) || std::ranges::any_of(around, holdsIt));
+}
+
 bool IsMaterial(Rings const& around)
 {
   if (!around.empty() && around.front()->outline->role == Role::ByNesting)
     return around.size() % 2 == 1;
   return std::ranges::any_of(around, [&](Ring const* ring) {
     auto const cuts = [&](Ring const* hole) {
-      return hole->outline->role == Role::Hole && !hole->Contains(*ring);
+      return hole->outline->role == Role::Hole && !IsIslandOf(*ring, *hole, around);
     };
     return ring->outline->role == Role::Material && std::ranges::none_of(around, cuts);
   });
