@@ -105,3 +105,8 @@ WDxTagMgrSingleEdgeFlangeBend::WDxTagMgrSingleEdgeFlangeBend(TJxTaggingScope sco
   m_place = "/" + std::to_string(scope) + "." + std::to_string(flangeTag);
   StandOn(connection.GetEmbeddedName());
 }
+
+void WDxTagMgrSingleEdgeFlangeBend::CopyBendTagAttrib(TJxFACE const& from, TJxFACE const& to)
+{
+  WDxNameUtil::CopyNameTagAttribute(from, to);
+}

@@ -36,4 +36,7 @@ class WDxTagMgrSingleEdgeFlangeBend : public WDxTagMgr {
 public:
   WDxTagMgrSingleEdgeFlangeBend(TJxTaggingScope scope, WDxFeatureIdentifier const& feature,
                                 WDxBendConnectionStateData const& connection, std::uint32_t flangeTag);
+
+  // The face that is to replace the end of a bend gets its name.
+  static void CopyBendTagAttrib(TJxFACE const& from, TJxFACE const& to);
 };

@@ -57,3 +57,19 @@ int WDxTagMgrSingleEdgeFlangeExtrude::GetFlangePlateFaceSideType(TJxFACE const& 
     return 1;
   return WDxRecord::HasRole(face, WDxRecord::kFlangeBack) ? 2 : 0;
 }
+
+bool WDxTagMgrSingleEdgeFlangeExtrude::MakeFlangeTagAttribOnSideFace(TJxFACE const& face, bool front,
+                                                                     TJxFACE const& neighbour,
+                                                                     WDxFeatureIdentifier const& feature)
+{
+  auto const beside = WDxRecord::Of(neighbour);
+  if (!beside)
+    return false;
+  WDxGenTag tag;
+  tag.SetLateralFaceTag(beside->tag.first, beside->tag.second);
+  tag.flags |= WDxGenTag::kBendEnd | (front ? WDxGenTag::kFront : WDxGenTag::kBack);
+  WDxRecord record(feature, tag);
+  record.place = beside->place;
+  record.AttachTo(face);
+  return true;
+}

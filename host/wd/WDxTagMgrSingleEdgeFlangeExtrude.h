@@ -17,6 +17,10 @@ public:
   static std::uint32_t GetNearEdgeProfileNumber(TJxBODY const& wire);
   // 1 and 2: the front and the back face of a flange. 0: neither.
   static int GetFlangePlateFaceSideType(TJxFACE const& face);
+  // What is left of a bend's end beside the flange's plate is named after the plate's front or back face that
+  // it touches. False when that has no name.
+  static bool MakeFlangeTagAttribOnSideFace(TJxFACE const& face, bool front, TJxFACE const& neighbour,
+                                            WDxFeatureIdentifier const& feature);
 
 protected:
   WDxRecord NewRecord(TJxENTITY const& made, WDxGenTag const& tag) const override;

@@ -9,6 +9,7 @@
 #include "host/tjx/occ/building/Fusion.h"
 #include "host/tjx/occ/building/Wires.h"
 #include "host/tjx/occ/entities/Guard.h"
+#include "host/tjx/queries/TJxQueries.h"
 
 namespace tjx {
 
@@ -102,15 +103,20 @@ std::vector<TJxEDGE> Imprint::Drawn() const
   return drawn;
 }
 
-// Without the stretches along edges that are there already.
-Shapes Crossings(KyGePlane const& plane, Shapes const& faces)
+void Build(BRepAlgoAPI_Section& section)
 {
-  BRepAlgoAPI_Section section(CompoundOf(faces), KyGe::ToOcc(plane), false);
   section.SetNonDestructive(true);
   section.SetFuzzyValue(get_resabs());
   section.Approximation(true);
   section.Build();
   Require(section.IsDone());
+}
+
+// Without the stretches along edges that are there already.
+Shapes Crossings(KyGePlane const& plane, Shapes const& faces)
+{
+  BRepAlgoAPI_Section section(CompoundOf(faces), KyGe::ToOcc(plane), false);
+  Build(section);
 
   Shapes crossings;
   for (TopoDS_Shape const& edge : SubShapes(section.Shape(), TopAbs_EDGE)) {
@@ -139,6 +145,44 @@ BLxResult imprint_faces(TJxBODY const& body, KyGePlane const& plane, std::vector
     Imprint imprint(body, crossings);
     imprint.Install();
     std::ranges::copy(imprint.Drawn(), std::back_inserter(made));
+  });
+}
+
+BLxResult split_faces(TJxBODY const& tool, TJxBODY const& sheet)
+{
+  return Operate([&] {
+    std::vector<TJxFACE> const knives = get_all_faces(tool), faces = get_all_faces(sheet);
+    Require(!knives.empty() && !faces.empty(), code::kNothing);
+    Require(is_PlanarFace(knives.front()), code::kWrongOperand);
+    if (OnOneSurface(ShapeOf(knives.front()), ShapeOf(faces.front()))) {
+      Imprint(sheet, SubShapes(ShapeOf(tool), TopAbs_EDGE)).Install();
+      return;
+    }
+    std::vector<TJxEDGE> made;
+    Require(imprint_faces(sheet, {plane_point(knives.front()), plane_normal(knives.front())}, faces, made));
+  });
+}
+
+BLxResult planar_slice(TJxBODY const& body, KyGePoint3d const& onPlane, KyGeVector3d const& normal,
+                       TJxBODY& slice)
+{
+  return Produce(slice, [&] {
+    RequireAlive(body);
+    Require(!normal.isZeroLength(), code::kZeroVector);
+    BRepAlgoAPI_Section section(ShapeOf(body), KyGe::ToOcc(KyGePlane(onPlane, normal)), false);
+    Build(section);
+
+    WireMaker maker;
+    Shapes points;
+    for (TopoDS_Shape const& part : PartsOf(section.Shape())) {
+      if (part.ShapeType() == TopAbs_EDGE)
+        maker.Add(RunningCurve(part));
+      else
+        points.push_back(part.EmptyCopied());
+    }
+    TopoDS_Shape const crossings = maker.Finish(points).shape;
+    Require(!SubShapes(crossings, TopAbs_VERTEX).empty(), code::kNothing);
+    return MakeBody(crossings, BodyOf(body)->partition);
   });
 }
 

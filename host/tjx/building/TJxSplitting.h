@@ -17,6 +17,15 @@ namespace tjx {
 BLxResult imprint_faces(TJxBODY const& body, KyGePlane const& plane, std::vector<TJxFACE> const& faces,
                         std::vector<TJxEDGE>& made);
 
+/// Splits the faces of a planar sheet by a planar tool, which stays: by its outline when it lies in the sheet's
+/// plane, else by its plane.
+BLxResult split_faces(TJxBODY const& tool, TJxBODY const& sheet);
+
+/// A new body where the plane crosses this one: of faces the edges, each of its exact kind, of wires the
+/// vertices. Nothing crossed is the status `kNothing`.
+BLxResult planar_slice(TJxBODY const& body, KyGePoint3d const& onPlane, KyGeVector3d const& normal,
+                       TJxBODY& slice);
+
 /// Splits the faces on which the curves lie. The edges along the curves, also those that were there before,
 /// are marked as detail edges and so survive merging. An empty list succeeds.
 BLxResult SplitFacesWithDetailEdges(std::vector<std::unique_ptr<KyGeCurve3d>> const& curves,

@@ -24,6 +24,11 @@ BLxResult sweep_profile_vec(TJxBODY const& profile, KyGeVector3d const& way, dou
 BLxResult sweep_profile_axis(TJxBODY const& profile, KyGePoint3d const& onAxis, KyGeVector3d const& axis,
                              double angle);
 
+/// Leads a rectangle along an open planar path of lines and arcs, which stays. The rectangle stands square to
+/// the path at its start, with two sides square to the path's plane. Corners are mitred. Of a bent path all
+/// entities are new.
+BLxResult sweep_profile_wire(TJxBODY const& profile, TJxBODY const& path);
+
 /// What lies in an outline and in no hole, all wires in one plane, as one face swept once: far cheaper than
 /// cutting the holes one by one. The wires stay; the start cap's edges carry copies of their marks.
 BLxResult sweep_region_vec(std::vector<TJxBODY> const& outlines, std::vector<TJxBODY> const& holes,

@@ -1,0 +1,75 @@
+// What frees the end of a bend that lies within a plate. Seen from above:
+//
+//        |      bend      |              A notch of the relief's width and depth is cut beside the bend. Where
+//     ---+                +--.           another bend of the plate begins there, that one is cut back too,
+//        |  P             |  | | other   as far as it stands out beyond P.
+//     .--+----------------+--'-+ bend
+//     '--'   <-- direction
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <optional>
+
+#include "Plekt/Styles/PKxOptionTypes.h"
+#include "Plekt/Util/Naming/PKxNameUtil.h"
+#include "host/kyge/KyGePlane.h"
+#include "host/tjx/entities/TJxPartition.h"
+
+// One end of a bend, on one of its plates.
+struct PKxReliefEdgeRecord {
+  enum Mode : std::int32_t { kNoCut = 0, kCornerCut = 1, kBesideBend = 2 };
+
+  TJxEDGE edge;  // of the plate's end
+  KyGePoint3d point;
+  KyGeVector3d direction;  // along the edge, away from the bend
+  Mode mode = kNoCut;
+  std::uint32_t bend = 0;
+  bool primarySide = false;
+};
+using PKxReliefRecord = PKxReliefEdgeRecord;
+
+// What all reliefs of a feature have in common.
+struct PKxReliefSettings {
+  double thickness = 0, width = 0, depth = 0;
+  PKxReliefType::Value type = PKxReliefType::kStraight;
+  KyGeVector3d reference;  // along the bend
+  WDxBendConnectionStateData naming;
+  PKxBendTagRecord tags;  // with the birthday of the relief
+};
+
+// The other bend that one meets going from a relief's point in its direction.
+struct PKxNeighbourBend {
+  TJxFACE face;
+  TJxENTITY hit;  // its edge or vertex that is met
+  double distance = 0;
+  bool endsFree = true;  // no uncut plate of the new bend lies in the way of a longer tool
+};
+
+// The tool for a neighbouring bend is its cross-section, swept from `base` along its straight edge.
+struct PKxReliefSweep {
+  // Success with no sweep when nothing of that bend is in the way.
+  static BLxResult Find(PKxReliefRecord const& record, PKxNeighbourBend const& bend,
+                        PKxReliefSettings const& settings, std::optional<PKxReliefSweep>& sweep);
+
+  TJxEDGE edge;
+  KyGePoint3d base;
+  KyGeVector3d way;  // of unit length, out of the plate
+};
+
+// The cross-section of a bend: an arc on one skin, and the points across the sheet from it.
+struct PKxBendSection {
+  // The arc between these points of the bend's face. None when they lie in a line.
+  static std::optional<PKxBendSection> Through(TJxFACE const& bend, std::array<KyGePoint3d, 3> const& points,
+                                               double thickness);
+  // Of a bend of less than a half turn, from the two points in which the plane crosses its outline.
+  static BLxResult OfOutline(TJxFACE const& bend, KyGePlane const& plane, double thickness,
+                             std::optional<PKxBendSection>& section);
+
+  BLxResult BuildWire(OzeRef<TJxPartition> const& partition, TJxBODY& wire) const;
+
+  std::array<KyGePoint3d, 3> near, far;  // start, middle and end
+};
+
+// Takes from a tool all that lies on the new bend's side of the relief's point.
+BLxResult CutAtReliefPoint(PKxReliefRecord const& record, TJxBODY const& tool);

@@ -1,0 +1,119 @@
+#include "Plekt/Util/Bend/PKxSharpCorner.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "Plekt/Util/Bend/PKxJointTrim.h"
+#include "Plekt/Util/Sheet/PKxResolution.h"
+#include "Plekt/Util/Sheet/PKxUtil.h"
+#include "Plekt/diagnoses/PKxBendCodes.h"
+#include "Plekt/diagnoses/PKxSheetCodes.h"
+#include "host/tjx/building/TJxBuilding.h"
+#include "host/tjx/queries/TJxQueries.h"
+
+namespace {
+
+constexpr char kSource[] = "Util/PKxUtil";
+
+// Zero for a curved face.
+KyGeVector3d IntoFace(TJxEDGE const& edge, TJxFACE const& face)
+{
+  return tjx::plane_normal(face).crossProduct(tjx::coedge_start_direction(tjx::find_coedge(edge, face)));
+}
+
+}  // namespace
+
+BLxResult PKxSharpCorner::Read(TJxEDGE const& edge, double sheetThickness, double bendRadius)
+{
+  tjx::get_manifold_adjacent_faces(edge, faces[0], faces[1]);
+  intoPlate = {IntoFace(edge, faces[0]), IntoFace(edge, faces[1])};
+  if (intoPlate[0].crossProduct(intoPlate[1]).length() < tjx::get_resabs())
+    return PKxCode::kNotFound;
+
+  TJxCOEDGE const coedge = tjx::find_coedge(edge, faces[0]);
+  start = tjx::coedge_start_position(coedge);
+  span = tjx::coedge_end_position(coedge) - start;
+  thickness = sheetThickness;
+  intoSheet = tjx::plane_normal(faces[0]) * -thickness;
+  convex = tjx::is_edge_convex(edge);
+  angle = intoPlate[0].angleTo(intoPlate[1]);
+  innerSetBack = bendRadius / std::tan(angle / 2);
+  setBack = convex ? (bendRadius + thickness) / std::tan(angle / 2) : innerSetBack;
+  return {};
+}
+
+BLxResult PKxSharpCorner::BuildSection(OzeRef<TJxPartition> const& partition, TJxBODY& wire) const
+{
+  return PKxUtil::BuildBendReliefEdgeWire(span.normal(), intoSheet.normal(), TangentPoint(0), 0, thickness,
+                                          span.length(), true, wire, partition, false);
+}
+
+BLxResult BuildEdgeSweepBody(OzeRef<TJxPartition> const& partition, TJxEDGE const& edge, double thickness,
+                             double radius, TJxBODY& piece, std::array<KyGeLineSeg3d, 2>& tangentLines)
+{
+  PKxSharpCorner corner;
+  if (BLxResult read = corner.Read(edge, thickness, radius); !read.IsOk())
+    return read;
+  tangentLines = {KyGeLineSeg3d(corner.TangentPoint(0), corner.span),
+                  KyGeLineSeg3d(corner.TangentPoint(1), corner.span)};
+
+  KyGePoint3d const from = corner.TangentPoint(0) + (corner.convex ? corner.intoSheet : KyGeVector3d());
+  KyGePoint3d const innerCorner = from - corner.intoPlate[0] * corner.innerSetBack;
+  KyGePoint3d const to = innerCorner + corner.intoPlate[1] * corner.innerSetBack;
+  TJxBODY path;
+  BLxResult result = corner.BuildSection(partition, piece);
+  result.KeepFirst(tjx::build_wire(false, {from, innerCorner, to}, {}, path, partition));
+  return result.IsOk() ? tjx::sweep_profile_wire(piece, path) : result;
+}
+
+BLxResult TrimSharpCorner(PKxJointTrim& trim, TJxEDGE const& edge, std::uint32_t bend, TJxBODY& piece)
+{
+  piece = {};
+  std::vector<PKxSheetMetalFace> broadFaces, sideFaces;
+  PKxUtil::GetAllFaces(edge, trim.thickness, broadFaces, sideFaces);
+  if (sideFaces.size() % 2 != 0)
+    return {};
+  if (broadFaces.size() != 2)
+    return PKxCode::kNotFound;
+
+  std::array<KyGeLineSeg3d, 2> lines;
+  if (BLxResult built = BuildEdgeSweepBody(trim.partition, edge, trim.thickness, trim.radius, piece, lines);
+      !built.IsOk())
+    return built;
+  TJxBODY const sheet = tjx::get_body(edge);
+  trim.tools.push_back({piece, sheet, -trim.radius});
+  trim.ends.insert(trim.ends.end(), {{lines[0], sheet, bend, true}, {lines[1], sheet, bend, false}});
+  return {};
+}
+
+BLxResult FindOppositeSheetEdge(TJxEDGE const& edge, double thickness, bool acceptFaces, TJxENTITY& found)
+{
+  found = {};
+  TJxFACE first, second;
+  tjx::get_manifold_adjacent_faces(edge, first, second);
+  if (!first || !second)
+    return PKxCode::kNotFound;
+  KyGeVector3d const along = IntoFace(edge, first), bisector = (along + IntoFace(edge, second)).normal();
+  double const sine = along.crossProduct(bisector).length();
+  if (sine <= tjx::get_resabs())
+    return BLxError(PKxCode::kNoBendBetweenFaces, kSource);
+
+  std::vector<TJxRayHit> const hits =
+      TJxRayTestBody::test(tjx::get_body(edge), tjx::edge_mid_position(edge),
+                           tjx::is_edge_convex(edge) ? bisector : -bisector, tjx::get_resabs(), 2);
+  if (hits.empty())
+    return BLxError(PKxCode::kNotSheetEdge, kSource);
+  auto const runsAlong = [&](TJxEDGE const& other) {
+    return tjx::edge_start_direction(other).isParallelTo(tjx::edge_start_direction(edge));
+  };
+  TJxRayHit opposite;
+  for (TJxRayHit const& hit : hits) {
+    if (hit.entity != edge &&
+        (TJxFACE(hit.entity) ? acceptFaces : std::ranges::any_of(tjx::get_all_edges(hit.entity), runsAlong)))
+      opposite = hit;
+  }
+  found = opposite.entity;
+  if (!found || !IsSameLength(opposite.distance, thickness / sine))
+    return BLxError(PKxCode::kNoOppositeEdge, kSource);
+  return {};
+}

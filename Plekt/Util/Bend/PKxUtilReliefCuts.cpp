@@ -1,0 +1,165 @@
+// The notch beside the end of a bend. It is drawn on the plate's broad face, from its bottom out of the plate
+// and farther than need be, and then clipped to that face.
+#include <algorithm>
+#include <limits>
+
+#include "Plekt/Util/Bend/PKxOutline.h"
+#include "Plekt/Util/Bend/PKxReliefTools.h"
+#include "Plekt/Util/Flange/PKxFlangeSettings.h"
+#include "Plekt/Util/Sheet/PKxQueryUtil.h"
+#include "Plekt/Util/Sheet/PKxResolution.h"
+#include "Plekt/Util/Sheet/PKxSheetMetalFace.h"
+#include "Plekt/Util/Sheet/PKxUtil.h"
+#include "host/tjx/building/TJxBuilding.h"
+#include "host/tjx/queries/TJxQueries.h"
+
+namespace {
+
+constexpr double kResabs = tjx::get_resabs();
+
+// How far the sheet goes on beside the bend: to the end of the wall that leaves the corner, unless the sheet
+// falls back there; then it may be all across the face.
+double LengthBesideBend(TJxVERTEX const& corner, TJxEDGE const& edge, TJxFACE const& face, double thickness)
+{
+  using enum PKxQueryUtil::SheetCorner;
+  auto const goesOn = [&](TJxVERTEX const& vertex, TJxEDGE const& along) {
+    PKxQueryUtil::SheetCorner const kind = PKxQueryUtil::ClassifySheetEdge(vertex, along, thickness, false);
+    return kind != kConvexCorner && kind != kNoCorner;
+  };
+  std::vector<TJxEDGE> const edges = corner && goesOn(corner, edge) ? tjx::get_all_edges(corner) : std::vector<TJxEDGE>();
+  auto const wall = std::ranges::find_if(
+      edges, [&](TJxEDGE const& other) { return other != edge && tjx::find_coedge(other, face); });
+  if (wall != edges.end()) {
+    TJxVERTEX const far = tjx::get_start_vertex(*wall) == corner ? tjx::get_end_vertex(*wall) : tjx::get_start_vertex(*wall);
+    if (goesOn(far, *wall))
+      return tjx::get_position(far).distanceTo(tjx::get_position(corner));
+  }
+  BBox const box = tjx::get_entity_box(face);
+  return box.minPoint.distanceTo(box.maxPoint);
+}
+
+bool HasVertexAt(TJxFACE const& face, KyGePoint3d const& point)
+{
+  return std::ranges::any_of(tjx::get_all_vertices(face), [&](TJxVERTEX const& vertex) {
+    return tjx::get_position(vertex).isEqualTo(point, kResolution);
+  });
+}
+
+TJxFACE PieceAt(TJxBODY const& pieces, KyGePoint3d const& point)
+{
+  std::vector<TJxFACE> const faces = tjx::get_all_faces(pieces);
+  auto const piece = std::ranges::find_if(faces, [&](TJxFACE const& face) { return HasVertexAt(face, point); });
+  return piece == faces.end() ? TJxFACE() : *piece;
+}
+
+}  // namespace
+
+double PKxUtil::FindReliefStartVertex(TJxEDGE const& edge, KyGePoint3d const& start,
+                                      KyGeVector3d const& direction, double thickness, PKxSheetMetalFace& side,
+                                      TJxENTITY& hit)
+{
+  side = {};
+  hit = {};
+  double nearest = std::numeric_limits<double>::max();
+  PKxSheetMetalFace broad, end;
+  if (!GetSheetMetalFaces(edge, thickness, true, broad, end).IsOk())
+    return nearest;
+
+  // The ray runs within the broad face, so it meets the neighbours where it meets that face's border.
+  std::vector<TJxFACE> met;
+  for (TJxRayHit const& crossing : tjx::ray_test_entity(start, direction, kResabs, 0, broad.GetFace())) {
+    if (TJxVERTEX(crossing.entity) && crossing.distance < kResabs)
+      continue;
+    for (TJxFACE const& face : tjx::get_all_faces(crossing.entity)) {
+      if (face == broad.GetFace() || std::ranges::count(met, face) > 0)
+        continue;
+      PKxSheetMetalFace const read(face, thickness, true);
+      if (!read.IsSideFace())
+        continue;
+      met.push_back(face);
+      nearest = std::min(nearest, crossing.distance);
+      side = met.size() == 1 ? read : PKxSheetMetalFace();
+      hit = met.size() == 1 ? crossing.entity : TJxENTITY();
+    }
+  }
+  return nearest;
+}
+
+BLxResult PKxUtil::BuildRoundReliefEdgeWire(KyGeVector3d const& direction, KyGeVector3d const& outOfPlate,
+                                            KyGePoint3d& start, double width, double depth, double length,
+                                            double offset, TJxBODY& wire, OzeRef<TJxPartition> const& partition)
+{
+  double const radius = width / 2, sunk = std::max(depth - radius, 0.0);
+  bool const widened = offset > width + kResabs;
+  start -= outOfPlate * sunk;
+  PKxReliefNotch const notch{.shape = widened ? PKxReliefNotch::kQuarterRound : PKxReliefNotch::kHalfRound,
+                             .shoulder = start,
+                             .into = -outOfPlate,
+                             .along = direction,
+                             .radius = radius,
+                             .width = widened ? offset : width,
+                             .length = length + sunk + (widened ? radius : 0)};
+  return BuildOutlineWire(notch.Outline(), {.partition = partition}, wire);
+}
+
+BLxResult PKxUtil::BuildReliefCutWire(TJxFACE const& face, TJxBODY outline, KyGePoint3d const& start,
+                                      TJxBODY& wire)
+{
+  wire = {};
+  TJxBODY border;
+  BLxResult result = MakeOutlineWireNear(face, outline, border);
+  if (result.IsOk())
+    result = BooleanWireWire(border, outline, tjx::Bool_intersect, false);
+  if (!result.IsOk() || !outline)
+    return result;
+
+  TJxFACE piece = PieceAt(outline, start);
+  if (!piece)
+    piece = PieceAt(outline, tjx::get_position(tjx::find_vertex(outline, start)));
+  // The wire's edges keep their roles.
+  return piece ? tjx::make_ewire(tjx::get_all_coedges(piece), wire) : result;
+}
+
+BLxResult PKxUtil::BuildReliefCutBody(PKxReliefRecord const& record, PKxReliefSettings const& settings,
+                                      double offset, TJxBODY& tool)
+{
+  tool = {};
+  PKxSheetMetalFace broad, side;
+  if (BLxResult read = GetSheetMetalFaces(record.edge, settings.thickness, true, broad, side); !read.IsOk())
+    return read;
+  TJxVERTEX const corner = tjx::find_vertex_at_point(tjx::get_body(record.edge), record.point, kResabs);
+  bool const besideBend = record.mode == PKxReliefRecord::kBesideBend;
+  if (besideBend && corner && IsSameLength(settings.width, offset))
+    return {};
+
+  // Beside another bend only the strip up to it goes. A tear is as deep as it is wide, unless the corner is
+  // rounded.
+  double depth = besideBend ? 0 : settings.depth;
+  if (!besideBend && settings.type == PKxReliefType::kTear) {
+    bool const rounded = PKxQueryUtil::ClassifySheetEdge(corner, record.edge, settings.thickness, false) ==
+                         PKxQueryUtil::kRoundedCorner;
+    depth = rounded ? 0 : settings.width;
+    offset = rounded ? offset : settings.width;
+  }
+
+  double const length = LengthBesideBend(corner, record.edge, broad.GetFace(), settings.thickness);
+  OzeRef<TJxPartition> const partition = tjx::PartitionOf(record.edge);
+  bool const round = !besideBend && settings.type == PKxReliefType::kRound;
+  KyGePoint3d start = round ? record.point : record.point - side.GetNormal() * depth;
+  TJxBODY outline, body;
+  BLxResult result = round ? BuildRoundReliefEdgeWire(record.direction, side.GetNormal(), start, settings.width,
+                                                      depth, length, offset, outline, partition)
+                           : BuildBendReliefEdgeWire(record.direction, side.GetNormal(), start, settings.width,
+                                                     length + depth, offset, true, outline, partition, true);
+  if (result.IsOk())
+    result = BuildReliefCutWire(broad.GetFace(), outline, start, body);
+  if (!result.IsOk() || !body)
+    return result;
+
+  result = PKxNameUtil::CreateTaggedBendReliefBody(body, settings.reference, -broad.GetNormal(),
+                                                   settings.thickness, record.primarySide,
+                                                   tjx::edge_mid_position(record.edge), settings.naming, settings.tags);
+  if (result.IsOk())
+    tool = body;
+  return result;
+}
