@@ -1,24 +1,420 @@
 #include "Plekt/Main/Bend/PKxBend.h"
 
+#include <algorithm>
+
 #include "Plekt/Main/Bend/PKxBendReliefState.h"
 #include "Plekt/Main/Bend/PKxConnectionState.h"
 #include "Plekt/Main/Bend/PKxTransitionState.h"
 #include "Plekt/Main/Feature/PKxPrimitiveGraph.h"
+#include "Plekt/Main/Flange/PKxFlangeFeature.h"
 #include "Plekt/Main/Settings/PKxUnfoldStyleState.h"
-#include "Plekt/diagnoses/PKxCurveList.h"
+#include "Plekt/Util/Bend/PKxJointTrim.h"
+#include "Plekt/Util/Blank/PKxFlatPatternUtils.h"
+#include "Plekt/Util/Sheet/PKxLumps.h"
+#include "Plekt/Util/Sheet/PKxUtil.h"
+#include "Plekt/diagnoses/PKxBendCodes.h"
 #include "Plekt/diagnoses/PKxPlateCodes.h"
 #include "Plekt/diagnoses/PKxSheetCodes.h"
-#include "host/tjx/entities/TJxENTITY.h"
+#include "host/gy/features/GYxFeatureDimInfo.h"
+#include "host/gy/features/GYxFeatureUtil.h"
+#include "host/gy/sketches/GYxPlane.h"
+#include "host/tjx/entities/TJxMarks.h"
+#include "host/tjx/queries/TJxQueries.h"
+#include "host/wd/WDxTagMgrBend.h"
+#include "host/wd/WDxTagMgrSingleEdgeFlangeExtrude.h"
 
 namespace {
 
-using PKxPrimitive::InUse;
+constexpr char kSource[] = "Main/Bend";
 
-bool HasSize(GYxStates const& states)
+// The birthdays from which a bend does so.
+constexpr std::int32_t kNamedAfterItsFlange = 30;
+constexpr std::int32_t kMarksItsEndsAsTorn = 41;
+// And its connection.
+constexpr std::int32_t kJoinsPlateAfterBend = 4;
+
+// Where the radius is drawn: from a point of the axis to one of a skin.
+struct RadiusAnchors {
+  RadiusAnchors() = default;
+  explicit RadiusAnchors(PKxBendConnectionState const& connection)
+  {
+    connection.GetFirstPreviewPoints(centres);
+    connection.GetSecondPreviewPoints(onSkin);
+    connection.GetPreviewDirections(axes);
+  }
+
+  std::vector<KyGePoint3d> centres, onSkin;
+  std::vector<KyGeVector3d> axes;
+};
+
+void RecordBendDimension(GYxFeatureDimInfoState& dimensions, OzeRef<GYxReal> const& radius,
+                         RadiusAnchors const& anchors)
 {
-  OzeRef<GYxReal> const thickness = InUse<GYxReal>(states, PKxBend::kThickness);
-  return thickness && thickness->GetValue() >= tjx::get_resabs();  // a radius is never taken as less
+  std::size_t const count = anchors.centres.size();
+  if (!radius || count == 0 || anchors.onSkin.size() != count || anchors.axes.size() != count)
+    return;
+  dimensions.AddFeatureDimInfo(OzeNew<GYxFeatureDimInfo>(
+      radius, std::vector{anchors.centres.front(), anchors.onSkin.front()},
+      GYxFrameOf(KyGePlane(anchors.centres.front(), anchors.axes.front())), GYxFeatureDimInfo::kRadius, radius));
 }
+
+// The bend of a flange that is built as a plate and a bend: it has work of its own, and shares the plate's names.
+bool IsStandaloneBend(GYxFeature const& bend, OzeRef<PKxBendConnectionState> const& connection,
+                      std::size_t edgeCount)
+{
+  OzeRef<GYxBrowserCollector> const parent = GYxBrowserCollector::ParentOf(bend);
+  if (bend.GetBirthday() < kNamedAfterItsFlange || !parent || OzeCast<PKxFaceFeature>(parent))
+    return false;
+  auto const contour = OzeCast<PKxCFlangeConnectionState>(connection);
+  return edgeCount != 0 || (contour && !contour->GetProfileEdges().empty());
+}
+
+void MarkEndsAsTorn(TJxBODY const& bend)
+{
+  for (TJxFACE const& face : tjx::get_all_faces(bend)) {
+    for (TJxEDGE const& edge : tjx::get_all_edges(face)) {
+      if (tjx::is_CylindricalFace(face) && !tjx::is_LinearEdge(edge))
+        tjx::set_attrib(edge, tjx::get_ATTRIB_TJX_NoBendRelief_TYPE());
+    }
+  }
+}
+
+// One compute of a bend. It works on the part's bodies in place; when it ends comatose the graph puts them
+// back.
+class BendCompute {
+public:
+  BendCompute(GYxComputeContext& context, GYxStates const& states)
+      : m_context(context),
+        m_states(states),
+        m_tag(*context.GetAttribute<GYxComputeContextFeatureTagAttribute>()),
+        m_bend(PKxPrimitive::ComputingFeature(context)),
+        m_feature(m_tag.GetFeatureIdentifier()),
+        m_cache(PKxPrimitive::StartToolCache(context)),
+        m_connection(Argument<PKxBendConnectionState>(PKxBend::kConnection)),
+        m_relief(Argument<PKxBendReliefState>(PKxBend::kRelief)),
+        m_thickness(Argument<GYxReal>(PKxBend::kThickness))
+  {
+  }
+
+  BLxResult Run()
+  {
+    if (BLxResult checked = CheckInputs(); !checked.IsOk())
+      return checked;
+    PKxPrimitive::PassTransition(m_bend, Argument<PKxTransitionState>(PKxBend::kTransition), *m_connection);
+    if (!m_connection->OkToCompute())
+      return {};
+
+    BLxResult result = Build();
+    // Whatever came of it, the next compute starts afresh.
+    m_connection->SetPrivateFlag(false);
+    m_connection->SetTagBuilderData(nullptr);
+    m_connection->ClearPreviewData();
+    m_connection->DeleteCurves();
+    return result;
+  }
+
+private:
+  template <class State>
+  OzeRef<State> Argument(PKxBend::Argument position) const
+  {
+    return PKxPrimitive::InUse<State>(m_states, position);
+  }
+
+  BLxResult Build()
+  {
+    bool const trimmedByPlate = m_connection->GetPrivateFlag();
+    if (BLxResult chosen = ChooseBodies(trimmedByPlate); !chosen.IsOk())
+      return chosen;
+    PrepareNaming();
+    if (BLxResult trimmed = trimmedByPlate ? BLxResult() : TrimPlates(); !trimmed.IsOk())
+      return trimmed;
+    RadiusAnchors const shownByPlate(*m_connection);
+    if (BLxResult built = BuildBend(); !built.IsOk())
+      return built;
+
+    TJxBODY const reliefs = BuildReliefs();
+    BLxResult const joined =
+        m_connection->GetBirthday() < kJoinsPlateAfterBend ? JoinPlateThenBend(reliefs) : JoinBendThenPlate(reliefs);
+    if (!joined.IsOk() && joined != PKxCode::kSelfIntersection)
+      return Fail(joined);
+    PublishBodies();
+    RecordDimension(shownByPlate.centres.empty() ? RadiusAnchors(*m_connection) : shownByPlate);
+    return joined.IsOk() ? joined : WarnOfCrossing(joined);
+  }
+
+  // ---- Inputs
+
+  BLxResult CheckInputs()
+  {
+    m_bend->PropagateHealthToSelf();
+    if (m_bend->IsSick() || m_bend->IsComatose())
+      PKxDiagnose::ReportFailedInputs(&m_context, m_bend, m_states);
+    if (!GYxPart::Of(*m_bend))
+      m_bend->SetComatose();
+    if (m_bend->IsComatose())
+      return PKxCode::kNotFound;
+
+    bool const hasTransition = Argument<PKxTransitionState>(PKxBend::kTransition) ||
+                               PKxUtil::GetMetalBendSettings(m_bend->GetFragment());
+    if (!m_connection || !m_connection->GetType() || !m_thickness || !hasTransition)
+      return Fail(BLxError(PKxCode::kBendInputMissing, kSource));
+    // A radius is never taken as too small.
+    return m_thickness->GetValue() < tjx::get_resabs() ? Fail(BLxError(PKxCode::kNoThickness, kSource)) : BLxResult();
+  }
+
+  // Those of the edges; without edges those that the feature was given.
+  BLxResult ChooseBodies(bool trimmedByPlate)
+  {
+    if (!m_relief)
+      return Fail(BLxError(PKxCode::kBendInputMissing, kSource));
+    if (auto const picked = Argument<GYxEdgeSet>(PKxBend::kEdges); picked && !picked->GetEdges().empty())
+      picked->GetEdges(m_edges);
+    m_bodies = PKxPrimitive::BodiesOf(*GYxPart::Of(*m_bend), m_edges);
+    if (auto const given = Argument<GYxBodyStateSet>(PKxBend::kBodies); given && m_edges.empty())
+      m_bodies = given->GetBodies();
+    if (auto const single = Argument<GYxBody>(PKxBend::kBody); single && m_edges.empty() && m_bodies.empty())
+      m_bodies = {single};
+
+    if (m_bodies.empty() || !m_bodies.front() || !m_bodies.front()->GetModelerBody())
+      return Fail(BLxError(kNoParticipatingBody, kSource));
+    if (m_bodies.size() > 2 && !trimmedByPlate)
+      return Refuse(BLxWarning(PKxCode::kEdgesOnSeveralBodies, kSource));
+    if (!PKxUtil::CheckBodiesForMatchingStyles(m_bodies))
+      return Refuse(BLxError(PKxCode::kBodiesDifferInStyle, kSource));
+
+    auto const combine = Argument<GYxBool>(PKxBend::kCombine);
+    m_combine = (!combine || combine->GetValue()) && (m_bodies.size() == 1 || !m_edges.empty());
+    m_sheetNode = m_bodies.front();
+    m_plateNode = m_bodies.size() > 1 ? m_bodies[1] : nullptr;
+    OzeRef<GYxBool> const flip = m_connection->GetFlipFixedEdge();
+    if (flip && flip->GetValue() && m_plateNode && !m_edges.empty())
+      std::swap(m_sheetNode, m_plateNode);
+    m_sheet = m_sheetNode->GetModelerBody();
+    m_second = m_plateNode ? m_plateNode->GetModelerBody() : m_sheet;
+    return {};
+  }
+
+  void PrepareNaming()
+  {
+    m_ofFlange = IsStandaloneBend(*m_bend, m_connection, m_edges.size());
+    if (m_ofFlange)
+      m_naming = m_connection->GetTagBuilderData();
+    if (m_ofFlange && !m_naming)
+      m_naming = std::make_shared<PKxNameUtil::PKxTagBuilderData>(m_bend, 0);
+  }
+
+  // ---- The pieces
+
+  BLxResult TrimPlates()
+  {
+    BLxResult result = m_connection->ComputeType({}, m_sheet, m_second, {}, m_edges);
+    if (result.IsOk() && m_connection->GetType()->GetValue() == PKxConnectionType::kNoBend)
+      return FailWith<PKxDiagBendNoParallelEdges>(BLxError(PKxCode::kNoConnectionEdges, kSource), m_edges, true);
+
+    std::vector<TJxEDGE> bendEdges;
+    if (result.IsOk()) {
+      result = m_connection->TrimExtend(m_feature, m_tag.GetBRepSegment(), m_sheet, m_second, m_edges, bendEdges,
+                                        m_faceTagIndex, m_naming.get(), true, m_cache, m_combine);
+    }
+    if (!result.IsOk())
+      return Fail(result == PKxCode::kNotFound ? WhyNoBend(m_edges, m_thickness->GetValue(), false) : result);
+    m_edges = {bendEdges};
+    return {};
+  }
+
+  BLxResult BuildBend()
+  {
+    if (BLxResult built = m_connection->ComputeConnectionBody(m_sheet, m_edges, m_bendBody, m_tag.GetBRepSegment(),
+                                                              m_feature, m_naming.get());
+        !built.IsOk())
+      return Fail(built);
+    m_connection->TagBody(m_feature, m_bendBody, m_faceTagIndex++);
+    if (m_bend->GetBirthday() >= kMarksItsEndsAsTorn && m_relief->IsTear())
+      MarkEndsAsTorn(m_bendBody);
+    return {};
+  }
+
+  TJxBODY BuildReliefs()
+  {
+    std::vector<TJxEDGE> edges;
+    std::vector<KyGePoint3d> points;
+    std::vector<KyGeVector3d> directions;
+    m_connection->GetReliefEdges(edges);
+    m_connection->GetReliefPoints(points);
+    m_connection->GetReliefDirections(directions);
+    TJxBODY tool;
+    BLxResult const built =
+        m_relief->ComputeReliefBody(m_sheet, edges, points, directions, m_thickness->GetValue(), m_feature,
+                                    m_connection->GetReferenceAlong(m_edges), m_naming.get(), tool);
+    if (!built.IsOk()) {
+      GoOnWithoutRelief(built);
+      return {};
+    }
+    if (tool)
+      m_relief->TagBody(m_feature, tool, m_faceTagIndex);
+    return tool;
+  }
+
+  // ---- Putting them together
+
+  // Sets the new plate aside, so that each of the two gets only its own reliefs.
+  BLxResult CutReliefs(TJxBODY const& reliefs, TJxBODY& plate)
+  {
+    bool cached = false;
+    if (BLxResult parted = m_connection->PreRelief(m_sheet, plate, m_cache, cached); !parted.IsOk())
+      return parted;
+    if (!plate && m_plateNode)
+      plate = m_second;
+    if (BLxResult const cut = m_relief->SubtractReliefBodies(m_sheet, plate, reliefs, m_cache); !cut.IsOk())
+      GoOnWithoutRelief(cut);
+    if (cached || !m_cache)
+      return {};
+    PKxLumps::Unmark(plate);
+    return m_cache->PushData(plate, kJoin);
+  }
+
+  BLxResult JoinBend()
+  {
+    BLxResult const cached = m_cache ? m_cache->PushData(m_bendBody, kJoin) : BLxResult();
+    return cached.IsOk() ? m_connection->DoBoolean(m_sheet, m_cache) : cached;
+  }
+
+  BLxResult JoinBendThenPlate(TJxBODY const& reliefs)
+  {
+    TJxBODY plate;
+    BLxResult result = CutReliefs(reliefs, plate);
+    if (result.IsOk())
+      result = JoinBend();
+    if (result.IsOk())
+      result = m_connection->PostRelief(plate, m_sheet, m_combine);
+    if (m_ofFlange)
+      NameEndsBesideFlange();
+    return result;
+  }
+
+  BLxResult JoinPlateThenBend(TJxBODY const& reliefs)
+  {
+    TJxBODY plate;
+    BLxResult result = reliefs ? CutReliefs(reliefs, plate) : BLxResult();
+    if (result.IsOk() && plate != m_second)
+      result = m_connection->PostRelief(plate, m_sheet, true);
+    return result.IsOk() ? JoinBend() : result;
+  }
+
+  // Where the bend is wider than the flange's plate, a piece of its end stays.
+  void NameEndsBesideFlange() const
+  {
+    using Plate = WDxTagMgrSingleEdgeFlangeExtrude;
+    PKxFeatureTagEntry plate, bend, corner;
+    PKxNameUtil::GetFlangeSubFeatures(m_bend, plate, bend, corner);
+    std::vector<TJxFACE> faces;
+    if (GYxFeatureUtil::GetFeature({plate}, m_bend->GetFragment()))
+      GYxFeatureUtil::GetFeatureFaces(m_sheet, {plate}, faces);
+    for (TJxFACE const& face : faces) {
+      if (WDxTagMgrBend::GetBendFaceSideType(face) == 0 || !tjx::is_PlanarFace(face))
+        continue;
+      (void)std::ranges::any_of(tjx::get_all_adjacent_faces(face), [&](TJxFACE const& neighbour) {
+        int const side = Plate::GetFlangePlateFaceSideType(neighbour);
+        return side != 0 && std::ranges::count(faces, neighbour) > 0 &&
+               Plate::MakeFlangeTagAttribOnSideFace(face, side == 1, neighbour, m_feature);
+      });
+    }
+  }
+
+  // ---- Outputs
+
+  void PublishBodies()
+  {
+    m_relief->MarkCornerEdges(m_sheet, m_thickness->GetValue());
+    PKxFlatPatternUtils::AddLocalUnfoldSettingsAttr(m_sheet, m_feature.FeatureTag(),
+                                                    Argument<PKxUnfoldStyleState>(PKxBend::kUnfoldStyle));
+    tjx::strip_attribs(m_sheet, tjx::get_ATTRIB_TJX_NoBendReliefFace_TYPE());
+    m_sheetNode->SetModelerBody(m_sheet);
+    if (m_plateNode)
+      m_plateNode->SetModelerBody(m_second ? m_second : TJxBODY());
+    if (auto const bodies = Argument<GYxBodyStateSet>(PKxBend::kBodies); bodies && !m_feature.IsWithinPatternOccurrence())
+      bodies->SetBodies(m_bodies);
+  }
+
+  void RecordDimension(RadiusAnchors const& anchors) const
+  {
+    auto const dimensions = Argument<GYxFeatureDimInfoState>(PKxBend::kDimensions);
+    if (!dimensions || m_feature.IsWithinPatternOccurrence())
+      return;
+    dimensions->ClearFeatureDimInfo();
+    RecordBendDimension(*dimensions, Argument<GYxReal>(PKxBend::kRadius), anchors);
+  }
+
+  // ---- Failures
+
+  template <class Record, class... Arguments>
+  BLxResult FailWith(BLxResult error, Arguments const&... arguments)
+  {
+    m_bend->SetComatose();
+    if (auto const record = PKxDiagnose::Attach<Record>(&m_context, error, m_bend, arguments...))
+      m_bend->GetFragment()->AddDiagnosis(m_bend, record.Get());
+    return error;
+  }
+
+  // A bare status tells the user nothing.
+  BLxResult Fail(BLxResult const& result)
+  {
+    if (result == PKxCode::kDoubleBendInvalid || result == PKxCode::kDoubleBendKindUnfit)
+      return FailWith<PKxDiagDoubleBendInvalidType>(result, m_edges, result);
+    BLxResult reason = result.IsError() ? result : BLxError(PKxCode::kBendNotBuilt, kSource);
+    m_bend->SetComatose();
+    PKxDiagnose::Report<PKxDiagInvalidEdges>(&m_context, m_bend, m_bend, reason, m_edges);
+    return reason;
+  }
+
+  // Before anything has changed.
+  BLxResult Refuse(BLxResult const& reason)
+  {
+    m_bend->SetSick();
+    PKxDiagnose::Report<PKxDiagInvalidEdges>(&m_context, m_bend, m_bend, reason, m_edges);
+    return reason;
+  }
+
+  void GoOnWithoutRelief(BLxResult const& reason)
+  {
+    m_bend->SetSick();
+    if (auto const record = PKxDiagnose::NewIfWanted<PKxDiagFeatureInputFailures>(&m_context, m_bend, true)) {
+      BLxResult const leftOut = BLxWarning(PKxCode::kReliefLeftOut, kSource, {reason.Text()});
+      record->AddChild(PKxDiagnose::New<PKxDiagInvalidEdges>(m_bend, leftOut, m_edges).Get());
+      PKxDiagnose::Report(record, m_bend);
+    }
+  }
+
+  BLxResult WarnOfCrossing(BLxResult warning)
+  {
+    m_bend->SetSick();
+    std::vector<KyGeCurve3d*> crossings;
+    m_connection->GetCurves(crossings);
+    if (auto const record = PKxDiagnose::Attach<PKxDiagFlangeSelfIntersect>(&m_context, warning, m_bend, crossings, false))
+      m_bend->GetFragment()->AddDiagnosis(m_bend, record.Get());
+    return warning;
+  }
+
+  GYxComputeContext& m_context;
+  GYxStates const& m_states;
+  GYxComputeContextFeatureTagAttribute const& m_tag;
+  OzeRef<GYxFeature> m_bend;
+  WDxFeatureIdentifier m_feature;
+  OzeRef<GYxToolBodyCacheAttribute> m_cache;
+  OzeRef<PKxBendConnectionState> m_connection;
+  OzeRef<PKxBendReliefState> m_relief;
+  OzeRef<GYxReal> m_thickness;
+
+  PKxConnectionState::EdgeSets m_edges;  // as they were picked; after the trim, where the bend begins
+  std::vector<OzeRef<GYxBody>> m_bodies;
+  OzeRef<GYxBody> m_sheetNode, m_plateNode;  // the first gets all; the second is empty within one body
+  TJxBODY m_sheet, m_second;
+  bool m_combine = true;
+  bool m_ofFlange = false;
+  std::shared_ptr<PKxNameUtil::PKxTagBuilderData> m_naming;
+  int m_faceTagIndex = 0;
+  TJxBODY m_bendBody;
+};
 
 }  // namespace
 
@@ -43,24 +439,5 @@ OzeRef<GYxPrimitiveTemplate> CreateBendPrimitiveTemplate(OzeSegment* segment)
 
 BLxResult ComputeBendPrimitive(GYxComputeContext* context, GYxStates const& states)
 {
-  OzeRef<GYxFeature> const bend = PKxPrimitive::ComputingFeature(*context);
-  PKxPrimitive::StartToolCache(*context);
-
-  bend->PropagateHealthToSelf();
-  if (bend->IsSick() || bend->IsComatose())
-    PKxDiagnose::ReportFailedInputs(context, bend, states);
-  auto const connection = InUse<PKxBendConnectionState>(states, PKxBend::kConnection);
-  if (!GYxPart::Of(*bend) || !connection || !HasSize(states))
-    bend->SetComatose();
-  if (bend->IsComatose())
-    return PKxCode::kNotFound;
-
-  PKxPrimitive::PassTransition(bend, InUse<PKxTransitionState>(states, PKxBend::kTransition), *connection);
-  if (!connection->OkToCompute())
-    return {};
-
-  BLxResult const refusal = BLxError(PKxCode::kSeparatePlatesNotJoined, "Main/Bend");
-  bend->SetComatose();
-  PKxDiagnose::Report<PKxDiagInvalidEdges>(context, bend, bend, refusal, PKxCurveList());
-  return refusal;
+  return BendCompute(*context, states).Run();
 }

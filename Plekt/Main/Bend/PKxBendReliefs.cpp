@@ -1,0 +1,282 @@
+// The reliefs at the ends of a bend: which are needed, the tool that cuts them all, and the cut.
+
+#include <algorithm>
+
+#include "Plekt/Main/Bend/PKxBendReliefState.h"
+#include "Plekt/Main/Feature/PKxFaceOrderOperators.h"
+#include "Plekt/Main/Feature/PKxPrimitiveGraph.h"
+#include "Plekt/Util/Bend/PKxReliefTools.h"
+#include "Plekt/Util/Sheet/PKxLumps.h"
+#include "Plekt/Util/Sheet/PKxQueryUtil.h"
+#include "Plekt/Util/Sheet/PKxResolution.h"
+#include "Plekt/Util/Sheet/PKxSheetMetalFace.h"
+#include "Plekt/Util/Sheet/PKxUtil.h"
+#include "Plekt/diagnoses/PKxSheetCodes.h"
+#include "host/gy/interfaces/IFxFlatPattern.h"
+#include "host/oze/OzeRoots.h"
+#include "host/tjx/building/TJxBuilding.h"
+#include "host/tjx/queries/TJxQueries.h"
+
+namespace {
+
+using Cache = OzeRef<GYxToolBodyCacheAttribute>;
+using Records = std::vector<PKxReliefEdgeRecord>;
+
+constexpr char kSource[] = "Main/PKxRelief";
+constexpr double kResabs = tjx::get_resabs();
+
+// The birthdays from which a relief does so.
+constexpr std::int32_t kKeepsToolsApart = 0;
+constexpr std::int32_t kBuildsTaggedTools = 1;
+constexpr std::int32_t kNamedAsBuilt = 2;
+constexpr std::int32_t kMeasuresRemnantAtBottom = 3;
+constexpr std::int32_t kSparesCrowdedCorners = 4;
+
+bool NeedsCornerCut(TJxEDGE const& edge, KyGePoint3d const& point, double thickness, std::int32_t birthday)
+{
+  for (TJxVERTEX const& vertex : {tjx::get_start_vertex(edge), tjx::get_end_vertex(edge)}) {
+    if (!tjx::get_position(vertex).isEqualTo(point, kResolution))
+      continue;
+    PKxQueryUtil::SheetCorner const corner = PKxQueryUtil::ClassifySheetEdge(vertex, edge, thickness, false);
+    return corner != PKxQueryUtil::kConvexCorner && corner != PKxQueryUtil::kNoCorner &&
+           (birthday < kSparesCrowdedCorners || tjx::get_all_edges(vertex).size() <= 3);
+  }
+  return false;
+}
+
+void MarkAsTear(TJxBODY const& cut)
+{
+  for (TJxEDGE const& edge : tjx::get_all_edges(cut))
+    tjx::set_attrib(edge, tjx::get_ATTRIB_TJX_NoBendRelief_TYPE());
+  for (TJxFACE const& face : tjx::get_all_faces(cut))
+    tjx::set_attrib(face, tjx::get_ATTRIB_TJX_NoBendReliefFace_TYPE());
+}
+
+// Builds the pieces of the tool, one end of the bend after the other.
+class ReliefTool {
+public:
+  ReliefTool(Records records, PKxReliefSettings settings, double remnant)
+      : m_records(std::move(records)), m_settings(std::move(settings)), m_remnant(remnant)
+  {
+  }
+
+  BLxResult Build()
+  {
+    for (PKxReliefEdgeRecord& record : m_records) {
+      m_settings.tags.bendAttribute = record.bend;
+      double width = m_settings.width;
+      BLxResult result = CutBackNeighbourBend(record, width);
+      if (result.IsOk() && record.mode != PKxReliefEdgeRecord::kNoCut)
+        result = CutNotch(record, width);
+      if (!result.IsOk())
+        return result;
+    }
+    return {};
+  }
+
+  std::vector<TJxBODY> pieces;
+  std::vector<KyGePoint3d> pointsBesideBends;
+
+private:
+  // The record of the other plate at the same end of the bend; null when there is none.
+  PKxReliefEdgeRecord* PartnerOf(PKxReliefEdgeRecord const& record)
+  {
+    auto const partner = std::find_if(m_records.rbegin(), m_records.rend(), [&](PKxReliefEdgeRecord const& other) {
+      return other.edge != record.edge && std::abs((other.point - record.point).dotProduct(record.direction)) <= kResabs;
+    });
+    return partner == m_records.rend() ? nullptr : &*partner;
+  }
+
+  // Where there is one, the notch widens by the strip up to it.
+  BLxResult CutBackNeighbourBend(PKxReliefEdgeRecord& record, double& width)
+  {
+    PKxSheetMetalFace beyond;
+    PKxNeighbourBend bend;
+    bend.distance =
+        PKxUtil::FindSideFaceAtEdge(record.edge, record.point, record.direction, m_settings.thickness, beyond, bend.hit);
+    bend.face = beyond.GetFace();
+    if (!bend.face || !bend.hit)
+      return {};
+    pointsBesideBends.push_back(record.point);
+    PKxReliefEdgeRecord* const partner = PartnerOf(record);
+    bend.endsFree = !partner || partner->mode != PKxReliefEdgeRecord::kNoCut;
+
+    std::int32_t const birthday = m_settings.tags.birthday;
+    auto const build = birthday >= kBuildsTaggedTools ? PKxUtil::BuildTaggedReliefBody
+                       : birthday >= kKeepsToolsApart ? PKxUtil::BuildReliefBody
+                                                      : PKxUtil::BuildReliefBodyFromLines;
+    TJxBODY piece;
+    if (BLxResult built = build(record, bend, m_settings, piece); !built.IsOk() || !piece)
+      return built;
+    Keep(piece, record);
+    width += bend.distance;
+    record.mode = PKxReliefEdgeRecord::kBesideBend;
+    if (partner)
+      partner->mode = PKxReliefEdgeRecord::kBesideBend;
+    return {};
+  }
+
+  bool LeavesTooNarrowStrip(PKxReliefEdgeRecord const& record) const
+  {
+    KyGePoint3d start = record.point;
+    PKxSheetMetalFace broad, side;
+    if (m_settings.tags.birthday >= kMeasuresRemnantAtBottom &&
+        PKxUtil::GetSheetMetalFaces(record.edge, m_settings.thickness, true, broad, side).IsOk())
+      start -= side.GetNormal() * m_settings.depth;
+    TJxENTITY hit;
+    double const toSide =
+        PKxUtil::FindReliefStartVertex(record.edge, start, record.direction, m_settings.thickness, side, hit);
+    return hit && toSide - m_settings.width <= m_remnant + kResabs;
+  }
+
+  BLxResult CutNotch(PKxReliefEdgeRecord const& record, double width)
+  {
+    TJxBODY piece;
+    BLxResult built =
+        PKxUtil::BuildReliefCutBody(record, m_settings, width + (LeavesTooNarrowStrip(record) ? m_remnant : 0), piece);
+    if (!piece)
+      return built;
+    if (m_settings.type == PKxReliefType::kTear)
+      MarkAsTear(piece);
+    Keep(piece, record);
+    return {};
+  }
+
+  void Keep(TJxBODY const& piece, PKxReliefEdgeRecord const& record)
+  {
+    if (PKxLumps::IsPlate(tjx::get_lump(tjx::get_face(record.edge))))
+      PKxLumps::MarkAsPlate(piece);
+    pieces.push_back(piece);
+  }
+
+  Records m_records;
+  PKxReliefSettings m_settings;
+  double m_remnant;
+};
+
+// The oldest reliefs cut the whole tool from both bodies.
+BLxResult SubtractFromBoth(TJxBODY const& sheet, TJxBODY const& plate, TJxBODY const& tool, Cache const& cache)
+{
+  TJxBODY spare;
+  BLxResult result = plate && plate != sheet ? tjx::copy_body(tool, spare, tjx::PartitionOf(tool)) : BLxResult();
+  if (result.IsOk())
+    result = PKxPrimitive::UseTool(kCut, tool, sheet, cache);
+  return result.IsOk() ? PKxPrimitive::UseTool(kCut, spare, plate, nullptr) : result;
+}
+
+bool HasProjectionFlatPattern(GYxNode const& node)
+{
+  auto const flatPart = OzeCast<GYxPart>(node.GetSegment()->GetRoot(OzeRoots::kFlatPatternPart));
+  auto* const flatPatterns = Oze::StaticInterfaceSet()->Find<IFxFlatPattern>(BLxGuidForIFxFlatPattern());
+  return flatPart && flatPatterns && flatPatterns->IsDataMFlatPatternPart(flatPart);
+}
+
+void MarkCurvedEdgesAt(TJxVERTEX const& vertex)
+{
+  for (TJxEDGE const& edge : tjx::get_all_edges(vertex)) {
+    if (!tjx::is_LinearEdge(edge) && !tjx::get_attrib(edge, tjx::get_ATTRIB_TJX_CornerEdge_TYPE()))
+      tjx::set_attrib(edge, tjx::get_ATTRIB_TJX_CornerEdge_TYPE());
+  }
+}
+
+}  // namespace
+
+std::int32_t PKxBendReliefState::GetBirthday() const
+{
+  OzeRef<PKxBendReliefConstraint> const constraint = GetConstraint();
+  return constraint ? constraint->GetBirthday() : -1;
+}
+
+Records PKxBendReliefState::BuildReliefRecords(double thickness, std::vector<TJxEDGE> const& edges,
+                                               std::vector<KyGePoint3d> const& points,
+                                               std::vector<KyGeVector3d> const& directions) const
+{
+  Records records;
+  for (std::size_t i = 0; i < edges.size(); ++i) {
+    bool const cut = NeedsCornerCut(edges[i], points[i], thickness, GetBirthday());
+    records.push_back({edges[i], points[i], directions[i],
+                       cut ? PKxReliefEdgeRecord::kCornerCut : PKxReliefEdgeRecord::kNoCut,
+                       tjx::get_bend_attrib_data(edges[i]),
+                       bool(tjx::get_attrib(edges[i], tjx::get_ATTRIB_TJX_BendPrimarySide_TYPE()))});
+  }
+  return records;
+}
+
+BLxResult PKxBendReliefState::ComputeReliefBody(TJxBODY const& part, std::vector<TJxEDGE> const& edges,
+                                                std::vector<KyGePoint3d> const& points,
+                                                std::vector<KyGeVector3d> const& directions, double thickness,
+                                                WDxFeatureIdentifier const& feature,
+                                                KyGeVector3d const& reference,
+                                                PKxNameUtil::PKxTagBuilderData const* tagData, TJxBODY& tool)
+{
+  tool = {};
+  m_reliefPoints.clear();
+  PKxReliefSettings const settings{
+      .thickness = thickness,
+      .width = PKxUtil::GetClampedRealValue(GetWidth()),
+      .depth = m_depth ? std::max(m_depth->GetValue(), 0.0) : 0.0,
+      .type = m_type ? m_type->GetValue() : PKxReliefType::kStraight,
+      .reference = reference,
+      .naming = tagData ? *tagData : PKxNameUtil::PKxTagBuilderData(),
+      .tags = {.feature = feature, .birthday = GetBirthday(), .flangeChild = PKxNameUtil::HasFlangeParentFeature(tagData)}};
+  if (settings.type == PKxReliefType::kRound && settings.width / 2 - kResabs > settings.depth)
+    return BLxError(PKxCode::kRoundReliefTooShallow, kSource);
+  if (points.size() != edges.size() || directions.size() != edges.size())
+    return PKxCode::kNotFound;
+
+  ReliefTool builder(BuildReliefRecords(thickness, edges, points, directions), settings, m_minTol ? m_minTol->GetValue() : 0.0);
+  tjx::strip_attribs(part, tjx::get_ATTRIB_TJX_BendPrimarySide_TYPE());
+  tjx::strip_attribs(part, tjx::get_ATTRIB_TJX_BendGroupID_TYPE());
+  BLxResult built = builder.Build();
+  m_reliefPoints = builder.pointsBesideBends;
+  if (!built.IsOk())
+    return built;
+  return GetBirthday() < kKeepsToolsApart ? Gather(builder.pieces, tjx::unite, tool)
+                                          : Gather(builder.pieces, tjx::combine_bodies, tool);
+}
+
+void PKxBendReliefState::TagBody(WDxFeatureIdentifier const& feature, TJxBODY const& tool, int faceTagIndex)
+{
+  if (GetBirthday() < kNamedAsBuilt)
+    PKxNameUtil::TagBendBody(tool, feature, {}, {}, faceTagIndex);
+}
+
+BLxResult PKxBendReliefState::SubtractReliefBodies(TJxBODY const& sheet, TJxBODY const& plate, TJxBODY const& tool,
+                                                   Cache const& cache)
+{
+  if (!tool)
+    return {};
+  if (GetBirthday() < kKeepsToolsApart)
+    return SubtractFromBoth(sheet, plate, tool, cache);
+
+  std::vector<TJxBODY> pieces, ofPlate, ofSheet;
+  if (BLxResult parted = tjx::make_bodies_from_lumps(tool, pieces); !parted.IsOk())
+    return parted;
+  for (TJxBODY const& piece : pieces)
+    (plate && PKxLumps::IsPlate(piece) ? ofPlate : ofSheet).push_back(piece);
+
+  PKxBendReliefOrderOperator order(GetFragment());
+  PKxFaceMergeOrderScope const scope(&order);
+  auto const cut = [&](std::vector<TJxBODY>& cutters, TJxBODY const& blank) {
+    // Pieces that overlap need no union: a boolean takes each lump by itself.
+    TJxBODY all;
+    BLxResult gathered = Gather(cutters, tjx::combine_bodies, all);
+    return gathered.IsOk() ? PKxPrimitive::UseTool(kCut, all, blank, cache) : gathered;
+  };
+  BLxResult result = cut(ofPlate, plate);
+  return result.IsOk() ? cut(ofSheet, sheet) : result;
+}
+
+void PKxBendReliefState::MarkCornerEdges(TJxBODY const& body, double thickness)
+{
+  if (GetBirthday() >= kKeepsToolsApart || !HasProjectionFlatPattern(*this))
+    return;
+  for (KyGePoint3d const& point : std::exchange(m_reliefPoints, {})) {
+    TJxVERTEX const vertex = tjx::find_vertex_at_point(body, point, 10 * tjx::get_resfit());
+    MarkCurvedEdgesAt(vertex);
+    for (TJxEDGE const& edge : tjx::get_all_edges(vertex)) {
+      if (tjx::is_LinearEdge(edge) && IsSameLength(tjx::edge_length(edge), thickness))
+        MarkCurvedEdgesAt(tjx::get_other_vertex(edge, vertex));
+    }
+  }
+}
