@@ -45,7 +45,7 @@ OzeRef<GYxReal> NewDrivenLength(SheetMetalPart const& part)
 //   sketch lines -> model images -+-> the roll, an entry of the browser by itself
 OzeRef<GYxFeature> NewContourRoll(SheetMetalPart const& part, ContourRollOptions const& options)
 {
-  OzeRef<GYxBody> const body = part.Part()->GetStoredSolidBody();
+  OzeRef<GYxBody> const body = part.Solid();
   auto const profile = part.New<PKxContourRollProfile>(
       options.path, ThicknessOf(body), NewSetting(part, options.radius, PKxLength::kBendRadius),
       part.New<PKxOffsetDirectionType>(options.side), part.New<GYxWire3d>(),

@@ -21,7 +21,7 @@ OzeRef<GYxBody> SolidUnder(SheetMetalPart const& part, Sketch const& sketch)
   auto const onFace = OzeCast<GYxFaceAligner>(GYxSketchUtil::SketchAligner(sketch.Node()));
   OzeRef<GYxBody> solid = onFace && onFace->FaceInput() ? onFace->FaceInput()->GetInputBody() : nullptr;
   if (!solid)
-    solid = part.Part()->GetStoredSolidBody();
+    solid = part.Solid();
   if (!solid->GetModelerBody())
     throw Refusal(BLxError(kNoParticipatingBody));
   return solid;

@@ -23,14 +23,21 @@ OzeRef<GYxBody> NewSolid(SheetMetalPart const& part)
   return solid;
 }
 
+OzeRef<GYxBody> TargetOf(SheetMetalPart const& part, FaceOptions const& options)
+{
+  if (options.bend && !options.bend->edges.empty())
+    return part.BodyOf(options.bend->edges.front());
+  return options.newBody && part.Body() ? NewSolid(part) : part.Solid();
+}
+
 }  // namespace
 
 OzeRef<PKxFaceFeature> AddFace(SheetMetalPart& part, Sketch const& sketch, FaceOptions const& options)
 {
   part.RequireOwn(sketch.Node());
+  Transaction transaction(part);
   OzeRef<GYxWire> const boundary = sketch.Boundary();
-  OzeRef<GYxBody> const body =
-      options.newBody && part.Body() ? NewSolid(part) : part.Part()->GetStoredSolidBody();
+  OzeRef<GYxBody> const body = TargetOf(part, options);
   auto const side = options.reversed ? PKxOffsetDirectionType::kReversed : PKxOffsetDirectionType::kAlong;
 
   auto const face = part.New<PKxFaceFeature>();
@@ -45,8 +52,9 @@ OzeRef<PKxFaceFeature> AddFace(SheetMetalPart& part, Sketch const& sketch, FaceO
           {PKxPlate::kBodies, NewBodySet(part, body)},
           {PKxPlate::kOperation, part.New<GYxOperationEnum>(kNewBody)},
       }));
-  part.Part()->MakeBrowserVisible(face);
-  part.Update();
+  if (options.bend)
+    face->AddChild(NewBendOfPlate(part, face->GetPlate(), body, *options.bend));
+  Finish(part, face, transaction);
   return face;
 }
 

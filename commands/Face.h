@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Plekt/Main/Flange/PKxFlangeFeature.h"
+#include "commands/Bend.h"
 #include "commands/Sketch.h"
 #include "host/oze/OzeRef.h"
 
@@ -9,6 +10,9 @@ namespace commands {
 struct FaceOptions {
   bool reversed = false;  // the sheet lies behind the sketch's plane, not on the side of its normal
   bool newBody = false;   // a solid of its own, else it joins the part's first
+  // Joins it to the sheet by a bend, from these edges of the sheet; without any, from those along its outline.
+  // Bend(face) is the handle of that bend.
+  std::optional<BendOptions> bend;
 };
 
 // A flat piece of sheet: the region of the sketch, as thick as the part's sheet.

@@ -126,9 +126,21 @@ void SheetMetalPart::Save(std::filesystem::path const& file) const
 
 // ---- Measures and picks
 
+OzeRef<GYxBody> SheetMetalPart::Solid() const
+{
+  OzeRef<GYxBody> const first = Part()->GetStoredSolidBody();
+  if (first->GetModelerBody())
+    return first;
+  for (OzeRef<GYxBody> const& solid : Part()->GetSolidBodies()) {
+    if (solid->GetModelerBody())
+      return solid;
+  }
+  return first;
+}
+
 TJxBODY SheetMetalPart::Body() const
 {
-  return Part()->GetStoredSolidBody()->GetModelerBody();
+  return Solid()->GetModelerBody();
 }
 
 double SheetMetalPart::Volume() const

@@ -55,7 +55,9 @@ public:
 
   // ---- Measures and picks
 
-  // Empty before the first face.
+  // The first solid; when a bend has joined that to another, the one that is left.
+  OzeRef<GYxBody> Solid() const;
+  // Its shape. Empty before the first face.
   TJxBODY Body() const;
   double Volume() const;
   KyGeExtents3d Box() const;

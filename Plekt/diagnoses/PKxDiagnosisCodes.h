@@ -18,7 +18,6 @@ inline constexpr std::uint32_t kRoundReliefTooShallow = 0xE026036C;
 inline constexpr std::uint32_t kCornerInterference = 0xA0260374;
 inline constexpr std::uint32_t kBodiesDifferInStyle = 0xE02603A8;
 inline constexpr std::uint32_t kProfileDetached = 0xE02606D6;
-inline constexpr std::uint32_t kSeparatePlatesNotJoined = 0xE0260F01;
 inline constexpr std::uint32_t kExtentWithoutWidth = 0xE0260F13;
 
 // Hems

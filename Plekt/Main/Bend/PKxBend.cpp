@@ -30,8 +30,6 @@ constexpr char kSource[] = "Main/Bend";
 // The birthdays from which a bend does so.
 constexpr std::int32_t kNamedAfterItsFlange = 30;
 constexpr std::int32_t kMarksItsEndsAsTorn = 41;
-// And its connection.
-constexpr std::int32_t kJoinsPlateAfterBend = 4;
 
 // Where the radius is drawn: from a point of the axis to one of a skin.
 struct RadiusAnchors {
@@ -134,7 +132,7 @@ private:
 
     TJxBODY const reliefs = BuildReliefs();
     BLxResult const joined =
-        m_connection->GetBirthday() < kJoinsPlateAfterBend ? JoinPlateThenBend(reliefs) : JoinBendThenPlate(reliefs);
+        m_connection->JoinsPlateFirst() ? JoinPlateThenBend(reliefs) : JoinBendThenPlate(reliefs);
     if (!joined.IsOk() && joined != PKxCode::kSelfIntersection)
       return Fail(joined);
     PublishBodies();

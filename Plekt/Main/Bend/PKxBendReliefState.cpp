@@ -2,15 +2,6 @@
 
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
 #include "Plekt/Util/Sheet/PKxUtil.h"
-#include "Plekt/diagnoses/PKxDiagnosisCodes.h"
-#include "Plekt/diagnoses/PKxSheetCodes.h"
-
-namespace {
-
-constexpr char kSource[] = "Main/PKxRelief";
-constexpr std::int32_t kFirstBirthdayNamedAsBuilt = 2;
-
-}  // namespace
 
 void PKxReliefState::PassValue(OzeRef<GYxState> target, GYxPassValueDirection direction) const
 {
@@ -52,29 +43,6 @@ void PKxBendReliefState::Clear()
 {
   PKxReliefState::Clear();
   Take(nullptr, nullptr, nullptr, nullptr, nullptr);
-}
-
-BLxResult PKxBendReliefState::ComputeReliefBody(TJxBODY const&, std::vector<TJxEDGE> const& edges,
-                                                std::vector<KyGePoint3d> const& points,
-                                                std::vector<KyGeVector3d> const& directions, double,
-                                                WDxFeatureIdentifier const&, KyGeVector3d const&,
-                                                PKxNameUtil::PKxTagBuilderData const*, TJxBODY& tool)
-{
-  tool = {};
-  bool const round = m_type && m_type->GetValue() == PKxReliefType::kRound;
-  if (round &&
-      PKxUtil::GetClampedRealValue(m_width) / 2 - tjx::get_resabs() > PKxUtil::GetClampedRealValue(m_depth))
-    return BLxError(PKxCode::kRoundReliefTooShallow, kSource);
-  if (points.size() != edges.size() || directions.size() != edges.size())
-    return PKxCode::kNotFound;
-  return edges.empty() ? BLxResult() : BLxError(PKxCode::kSeparatePlatesNotJoined, kSource);
-}
-
-void PKxBendReliefState::TagBody(WDxFeatureIdentifier const& feature, TJxBODY const& tool, int faceTagIndex)
-{
-  OzeRef<PKxBendReliefConstraint> const constraint = GetConstraint();
-  if (!constraint || constraint->GetBirthday() < kFirstBirthdayNamedAsBuilt)
-    PKxNameUtil::TagBendBody(tool, feature, {}, {}, faceTagIndex);
 }
 
 void PKxBendReliefState::Take(OzeRef<GYxReal> const& width, OzeRef<GYxReal> const& depth,

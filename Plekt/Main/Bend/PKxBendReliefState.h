@@ -6,7 +6,9 @@
 #include "host/gy/core/GYxBool.h"
 #include "host/gy/core/GYxReal.h"
 
+class GYxToolBodyCacheAttribute;
 class PKxBendReliefConstraint;
+struct PKxReliefEdgeRecord;
 
 // A relief is the small cut beside a bend that ends inside a plate: without it the sheet would tear there.
 class PKxReliefState : public GYxState {
@@ -56,6 +58,7 @@ public:
   OzeRef<GYxReal> GetDepth() const { return m_depth; }
   OzeRef<PKxReliefType> GetType() const { return m_type; }
   void SetType(OzeRef<PKxReliefType> const& type) { Change(m_type, type); }
+  bool IsTear() const;
   // The minimum remnant: a strip narrower than this is cut away with the relief.
   OzeRef<GYxReal> GetMinTol() const { return m_minTol; }
   OzeRef<GYxReal> GetSeamGap() const { return m_seamGap; }
@@ -67,14 +70,19 @@ public:
   // The global flag stays.
   void Clear() override;
 
-  // Only checks the sizes and the lists. Flanges bring their own reliefs; those of a bend between separate
-  // plates are refused, like that bend.
+  // The lumps of the tool that are meant for the new plate carry its mark. Flanges bring their own reliefs.
   BLxResult ComputeReliefBody(TJxBODY const& part, std::vector<TJxEDGE> const& edges,
                               std::vector<KyGePoint3d> const& points,
                               std::vector<KyGeVector3d> const& directions, double thickness,
                               WDxFeatureIdentifier const& feature, KyGeVector3d const& reference,
                               PKxNameUtil::PKxTagBuilderData const* tagData, TJxBODY& tool) override;
   void TagBody(WDxFeatureIdentifier const& feature, TJxBODY const& tool, int faceTagIndex) override;
+  // Uses the tool up: each body loses its own lumps of it. `plate` may be empty.
+  BLxResult SubtractReliefBodies(TJxBODY const& sheet, TJxBODY const& plate, TJxBODY const& tool,
+                                 OzeRef<GYxToolBodyCacheAttribute> const& cache);
+  // Only for the oldest reliefs in a part with a projection flat pattern: marks the curved edges where the
+  // last tool met a neighbouring bend.
+  void MarkCornerEdges(TJxBODY const& body, double thickness);
 
 private:
   friend class PKxBendReliefConstraint;
@@ -82,7 +90,11 @@ private:
 
   void Take(OzeRef<GYxReal> const& width, OzeRef<GYxReal> const& depth, OzeRef<PKxReliefType> const& type,
             OzeRef<GYxReal> const& minTol, OzeRef<GYxReal> const& seamGap);
-  bool IsTear() const;
+  // Of its constraint; -1, the oldest, without one.
+  std::int32_t GetBirthday() const;
+  std::vector<PKxReliefEdgeRecord> BuildReliefRecords(double thickness, std::vector<TJxEDGE> const& edges,
+                                                      std::vector<KyGePoint3d> const& points,
+                                                      std::vector<KyGeVector3d> const& directions) const;
   void Fields(OzeFields& fields);
   BLxResult PostRestoreMigrate(OzeMetaContext& context);
 
@@ -91,6 +103,7 @@ private:
   OzeRef<PKxReliefType> m_type;
   OzeRef<GYxReal> m_minTol;
   OzeRef<GYxReal> m_seamGap;
+  std::vector<KyGePoint3d> m_reliefPoints;  // working data, from ComputeReliefBody to MarkCornerEdges
 };
 
 // Fills a bend relief state. Its birthday tells which generation of relief is cut.

@@ -20,6 +20,7 @@
 namespace {
 
 using Cache = OzeRef<GYxToolBodyCacheAttribute>;
+using PKxLumps::Gather;
 using Records = std::vector<PKxReliefEdgeRecord>;
 
 constexpr char kSource[] = "Main/PKxRelief";
@@ -276,7 +277,7 @@ void PKxBendReliefState::MarkCornerEdges(TJxBODY const& body, double thickness)
     MarkCurvedEdgesAt(vertex);
     for (TJxEDGE const& edge : tjx::get_all_edges(vertex)) {
       if (tjx::is_LinearEdge(edge) && IsSameLength(tjx::edge_length(edge), thickness))
-        MarkCurvedEdgesAt(tjx::get_other_vertex(edge, vertex));
+        MarkCurvedEdgesAt(tjx::get_start_vertex(edge) == vertex ? tjx::get_end_vertex(edge) : tjx::get_start_vertex(edge));
     }
   }
 }

@@ -7,6 +7,7 @@
 #include "Plekt/Main/Bend/PKxConnectionState.h"
 #include "Plekt/Util/Bend/PKxJointTrim.h"
 #include "Plekt/Util/Bend/PKxSharpCorner.h"
+#include "Plekt/Util/Sheet/PKxLumps.h"
 #include "Plekt/Util/Sheet/PKxResolution.h"
 #include "Plekt/Util/Sheet/PKxUtil.h"
 #include "Plekt/diagnoses/PKxBendCodes.h"
@@ -16,6 +17,8 @@
 #include "host/tjx/queries/TJxQueries.h"
 
 namespace {
+
+using PKxLumps::Gather;
 
 constexpr char kSource[] = "Main/PKxConnectionState";
 

@@ -1,11 +1,9 @@
-// The middle steps of a connection: what kind of joint it is, and what must be trimmed and built for it.
-
-#include <algorithm>
+// The step of a connection that tells what kind of joint it is.
 
 #include "Plekt/Main/Bend/PKxConnectionState.h"
 #include "Plekt/Main/Contour/PKxContourFlangeProfile.h"
-#include "Plekt/Main/Feature/PKxPrimitive.h"
 #include "Plekt/Main/Flange/PKxFlangeProfile.h"
+#include "Plekt/Util/Bend/PKxJointTrim.h"
 #include "Plekt/Util/Sheet/PKxQueryUtil.h"
 #include "Plekt/Util/Sheet/PKxResolution.h"
 #include "Plekt/Util/Sheet/PKxSheetMetalFace.h"
@@ -36,14 +34,6 @@ BLxResult GetProfilePlane(OzeRef<GYxWire> const& wire, KyGePlane& plane)
     return BLxError(PKxCode::kNoProfileOrExtent, kSource);
   plane = profile->GetSketchPlane()->GetPlane();
   return {};
-}
-
-std::vector<TJxEDGE> StraightOnes(PKxConnectionState::EdgeSets const& edges)
-{
-  std::vector<TJxEDGE> straight;
-  for (std::vector<TJxEDGE> const& set : edges)
-    std::ranges::copy_if(set, std::back_inserter(straight), tjx::is_LinearEdge);
-  return straight;
 }
 
 // The two end legs of a contour flange's path. Only a straight one joins the sheet, at an edge across the
@@ -95,8 +85,6 @@ PKxBendType::PKxBendTypeValue TypeOfJoint(TJxEDGE const& leg, TJxEDGE const& edg
 
 }  // namespace
 
-// ---- The kind of joint
-
 BLxResult PKxBendConnectionState::ComputeType(OzeRef<GYxWire> const& wire, TJxBODY const& first,
                                               TJxBODY const& second, KyGeVector3d const& direction,
                                               EdgeSets& edges)
@@ -140,7 +128,7 @@ BLxResult PKxCFlangeConnectionState::ComputeType(OzeRef<GYxWire> const& wire, TJ
 {
   if (GetPrivateFlag())
     return {};
-  std::vector<TJxEDGE> const given = StraightOnes(edges);
+  std::vector<TJxEDGE> const given = StraightEdgesOf(edges);
   if (given.size() > 1) {
     edges.clear();
     SetType(PKxBendType::kNoBend);
@@ -168,39 +156,4 @@ BLxResult PKxCFlangeConnectionState::ComputeType(OzeRef<GYxWire> const& wire, TJ
   if (given.empty() && !edges.empty())
     TakeDirectionsFrom(edges.front().front());
   return {};
-}
-
-// ---- Trimming to the bend, and the bend
-
-BLxResult PKxBendConnectionState::TrimExtend(WDxFeatureIdentifier const&, OzeSegment*, TJxBODY& first,
-                                             TJxBODY& second, EdgeSets const& edges, std::vector<TJxEDGE>&,
-                                             int&, TagData const*, bool,
-                                             OzeRef<GYxToolBodyCacheAttribute> const& cache, bool)
-{
-  bool const flat = m_type->GetValue() == PKxConnectionType::kNoBend;
-  SetPrivateFlag(flat || edges.empty());
-  if (flat)
-    return PKxPrimitive::JoinPlate(second, first, cache);
-  return edges.empty() ? BLxResult() : BLxError(PKxCode::kSeparatePlatesNotJoined, kSource);
-}
-
-BLxResult PKxHemConnectionState::TrimExtend(WDxFeatureIdentifier const&, OzeSegment*, TJxBODY&, TJxBODY&,
-                                            EdgeSets const& edges, std::vector<TJxEDGE>&, int&,
-                                            TagData const*, bool, OzeRef<GYxToolBodyCacheAttribute> const&,
-                                            bool)
-{
-  m_reliefs.clear();
-  ClearPreviewData();
-  SetPrivateFlag(false);
-  return BLxError(
-      StraightOnes(edges).empty() ? PKxCode::kHemWithoutStraightEdge : PKxCode::kSeparatePlatesNotJoined,
-      kSource);
-}
-
-BLxResult PKxBendConnectionState::ComputeConnectionBody(TJxBODY const&, EdgeSets const&, TJxBODY& connection,
-                                                        OzeSegment*, WDxFeatureIdentifier&, TagData const*)
-{
-  connection = m_connectionBody = {};
-  m_reliefs.clear();
-  return BLxError(PKxCode::kSeparatePlatesNotJoined, kSource);
 }

@@ -119,6 +119,12 @@ void PKxBendConnectionState::SetJoggleType(PKxBendType::PKxBendTypeValue type)
   m_joggleType->SetValue(static_cast<std::uint16_t>(type));
 }
 
+bool PKxBendConnectionState::IsDoubleBend() const
+{
+  return m_type->GetValue() == PKxConnectionType::kParallelOpposite ||
+         m_type->GetValue() == PKxConnectionType::kParallelCodirectional;
+}
+
 OzeRef<PKxBendConnectionConstraint> PKxBendConnectionState::GetConstraint() const
 {
   return PKxConstraintOf<PKxBendConnectionConstraint>(*this);

@@ -1,7 +1,9 @@
 #pragma once
 
+#include <functional>
 #include <map>
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "Plekt/Styles/PKxOptionTypes.h"
@@ -18,15 +20,20 @@
 class GYxToolBodyCacheAttribute;
 class GYxWire;
 class PKxBendConnectionConstraint;
+class KyGeCircArc3d;
+class KyGeLineSeg3d;
+class PKxDoubleBendComputer;
+class TJxPartition;
 struct FlangeExtentOverride;
+struct PKxBendEdgePair;
+struct PKxJointTrim;
 
 // How a new plate joins the sheet that is there: the parameters of the joint, and what one step of a compute
 // leaves for the next. Only the references and flags are stored.
 //
 // The steps are: create the plate, classify the joint, trim and extend both plates, build the bend between
 // them, name its faces, cut the reliefs, unite. Flanges are folded with their bend in one piece and need none
-// but the first. This module cannot shape a bend between two separate plates: where a joint needs one,
-// trimming and building it are refused with PKxCode::kSeparatePlatesNotJoined.
+// but the first.
 class PKxConnectionState : public GYxState {
   OZE_PERSISTENT(PKxConnectionState)
 
@@ -135,10 +142,17 @@ public:
   PKxBendType::PKxBendTypeValue GetJoggleType() const;
   void SetJoggleType(PKxBendType::PKxBendTypeValue type);
 
+  // The plates are parallel.
+  bool IsDoubleBend() const;
+  // The reference direction; without one that of the first straight edge.
+  KyGeVector3d GetReferenceAlong(EdgeSets const& edges) const;
+
   // Empty for a state that is filled by none, or by the old constraint of contour flanges.
   OzeRef<PKxBendConnectionConstraint> GetConstraint() const;
   // Of whichever constraint fills the state; the current one without any. Use this, not GetConstraint.
   std::int32_t GetBirthday() const;
+  // The oldest joints unite the plate with the part before the bend, and only where reliefs have parted them.
+  bool JoinsPlateFirst() const { return GetBirthday() < 4; }
 
   // ---- Working data of a compute. It is no content of the state: nothing recomputes for it.
 
@@ -186,8 +200,10 @@ public:
   // along the wire, and takes reference direction and top normal from the first.
   BLxResult ComputeType(OzeRef<GYxWire> const& wire, TJxBODY const& first, TJxBODY const& second,
                         KyGeVector3d const& direction, EdgeSets& edges) override;
-  // Plates of one plane are united into the first; without edges there is nothing to trim. Either way the
-  // private flag is set afterwards.
+  // Brings both plates to where the bend begins, and appends the edges there. With `selectedFaces` the edges
+  // of both are given; else the second is a new plate, whose ends are looked for. It becomes a lump of the
+  // first, a given one only with `combine`. Plates of one plane are just united, and without edges there is
+  // nothing to trim. A status when no ends face each other: see WhyNoBend. Sets the private flag.
   BLxResult TrimExtend(WDxFeatureIdentifier const& feature, OzeSegment* segment, TJxBODY& first,
                        TJxBODY& second, EdgeSets const& edges, std::vector<TJxEDGE>& bendEdges,
                        int& faceTagIndex, TagData const* tagData, bool selectedFaces,
@@ -196,15 +212,16 @@ public:
                                   OzeSegment* segment, WDxFeatureIdentifier& feature,
                                   TagData const* tagData) override;
   void TagBody(WDxFeatureIdentifier const& feature, TJxBODY const& connection, int faceTagIndex) override;
-  // Unites the connection body with the part. Lumps of the part that it does not touch are dropped.
-  virtual BLxResult DoBoolean(TJxBODY& part, OzeSegment* segment,
-                              OzeRef<GYxToolBodyCacheAttribute> const& cache, std::uint32_t nodeId);
+  // Unites the connection body with the part. Lumps that came into the part after the trim and don't touch
+  // the bend are dropped.
+  virtual BLxResult DoBoolean(TJxBODY const& part, OzeRef<GYxToolBodyCacheAttribute> const& cache);
+  // For a hem, which is its own bend. A warning when it runs into the part: see GetCurves.
+  BLxResult UniteConnectionBody(TJxBODY const& part, TJxBODY const& connection);
   // False when the plate has made the joint and no bend is left to build.
   virtual bool OkToCompute() const;
   // Takes the lumps that are marked as the new plate out of the part, so that each side gets only its own
   // reliefs. `copied`: the plate is a copy, because the body behind the part's old handle held it.
-  virtual BLxResult PreRelief(TJxBODY& part, TJxBODY& plate, OzeSegment* segment,
-                              OzeRef<GYxToolBodyCacheAttribute> const& cache, bool& copied);
+  virtual BLxResult PreRelief(TJxBODY& part, TJxBODY& plate, OzeRef<GYxToolBodyCacheAttribute> const& cache, bool& copied);
   // With `combine`, unites the plate with the part again. A warning when they run into each other: see
   // GetCurves.
   virtual BLxResult PostRelief(TJxBODY const& plate, TJxBODY& part, bool combine);
@@ -228,6 +245,20 @@ protected:
 
   BLxResult UniteInOrder(TJxBODY const& part, OzeRef<GYxToolBodyCacheAttribute> const& cache) const;
 
+  PKxBendTagRecord TagRecord(WDxFeatureIdentifier const& feature, TagData const* tagData) const;
+  PKxJointTrim StartTrim(WDxFeatureIdentifier const& feature, OzeSegment* segment, EdgeSets const& edges,
+                         TagData const* tagData, OzeRef<GYxToolBodyCacheAttribute> const& cache) const;
+  // Unites the bends with what `connection` holds.
+  BLxResult ComputeSingleBendBody(EdgeSets const& edges, TJxBODY& connection, OzeSegment* segment,
+                                  WDxFeatureIdentifier const& feature, TagData const* tagData);
+  // True when the web beside a sharp corner is too short for two whole bends: `arc` then stops short, and
+  // `straight`, unless it would have no length, leads on to the middle of the web. Both edges lie in the cap.
+  bool TrimBendArcToNeighbourEdge(TJxFACE const& cap, TJxEDGE const& corner, TJxVERTEX const& vertex,
+                                  TJxEDGE const& web, TJxEDGE const& leg, double angle, KyGeCircArc3d& arc,
+                                  std::optional<KyGeLineSeg3d>& straight) const;
+  void NoteReliefsAtEnds(TJxCOEDGE const& coedge);
+  void ShowRadius(KyGePoint3d const& centre, KyGePoint3d const& onSkin, KyGeVector3d const& axis);
+
   std::vector<ReliefPlace> m_reliefs;
   BendFrame m_frame;
   TJxBODY m_connectionBody;
@@ -235,6 +266,32 @@ protected:
 private:
   friend class PKxBendConnectionConstraint;
   friend class PKxCFlangeConnectionConstraint;
+
+  struct SingleBend;
+  using Pairs = std::vector<PKxBendEdgePair>;
+  // Makes the bend of the plate's cross-section, in place.
+  using Turn = std::function<BLxResult(TJxBODY const& section, SingleBend const& bend)>;
+
+  // PKxConnectionTrim.cpp
+  BLxResult ValidateConnectionEdges(EdgeSets const& edges, std::vector<TJxEDGE>& failed,
+                                    std::vector<TJxENTITY>& blamed) const;
+  BLxResult RefuseInvalidEdges(EdgeSets const& edges);
+  Pairs CollectBendEdgeGroups(PKxJointTrim const& trim, std::vector<TJxEDGE> const& edges);
+  BLxResult TrimExtendAtBendEdges(PKxJointTrim& trim, EdgeSets const& edges);
+  BLxResult TrimToBend(PKxJointTrim& trim, TJxBODY const& first, TJxBODY const& second, EdgeSets const& edges,
+                       int& faceTagIndex, bool combine);
+
+  // PKxConnectionBends.cpp
+  BLxResult ComputeTaggedBendBodies(EdgeSets const& edges, TJxBODY& connection, OzeSegment* segment,
+                                    WDxFeatureIdentifier const& feature, TagData const* tagData);
+  BLxResult ComputeSweptBendBodies(EdgeSets const& edges, TJxBODY& connection, OzeSegment* segment);
+  BLxResult BuildSingleBends(Pairs const& forth, Pairs const& back, TJxBODY& connection, OzeSegment* segment,
+                             Turn const& turn);
+  void ShapeEnds(TJxBODY const& body, PKxBendEdgePair const& pair);
+  BLxResult ComputeDoubleBendBodies(EdgeSets const& edges, TJxBODY& connection, OzeSegment* segment);
+  BLxResult BuildDoubleBend(PKxDoubleBendComputer& computer, PKxBendEdgePair const& pair, TJxBODY& connection,
+                            OzeSegment* segment);
+  void NoteReliefs(TJxEDGE const& edge, KyGePoint3d const& start, KyGePoint3d const& end);
 
   void TakeLengths(OzeRef<GYxReal> const& thickness, OzeRef<GYxReal> const& radius,
                    OzeRef<GYxReal> const& reliefWidth, OzeRef<GYxReal> const& minTol);
@@ -276,6 +333,11 @@ public:
   // Fills these three lists, from where the last plate was extruded.
   void CollectProfileCornerEdges(OzeRef<GYxWire> const& wire, TJxBODY const& plate);
 
+  // Those that still join their two vertices, as they are now.
+  std::vector<TJxEDGE> FindCurrentEdges() const;
+  // For a legacy joint: its profile edges are the plate's inner corners, once for each reference along them.
+  void CollectConcaveBendEdges(TJxBODY const& plate, EdgeSets const& references);
+
   // Passes nothing at all to a target that is no contour flange's.
   void PassValue(OzeRef<GYxState> target, GYxPassValueDirection direction) const override;
 
@@ -288,14 +350,20 @@ public:
   // wire's contour profile: a bend where a straight end leg leaves the plane of the sheet at one edge.
   BLxResult ComputeType(OzeRef<GYxWire> const& wire, TJxBODY const& first, TJxBODY const& second,
                         KyGeVector3d const& direction, EdgeSets& edges) override;
+  BLxResult TrimExtend(WDxFeatureIdentifier const& feature, OzeSegment* segment, TJxBODY& first,
+                       TJxBODY& second, EdgeSets const& edges, std::vector<TJxEDGE>& bendEdges,
+                       int& faceTagIndex, TagData const* tagData, bool selectedFaces,
+                       OzeRef<GYxToolBodyCacheAttribute> const& cache, bool combine) override;
+  // Also builds the two pieces for each corner of the profile.
+  BLxResult ComputeConnectionBody(TJxBODY const& part, EdgeSets const& edges, TJxBODY& connection,
+                                  OzeSegment* segment, WDxFeatureIdentifier& feature,
+                                  TagData const* tagData) override;
   void TagBody(WDxFeatureIdentifier const& feature, TJxBODY const& connection, int faceTagIndex) override;
   // The fill pieces join the part along with the bend; no lump is dropped.
-  BLxResult DoBoolean(TJxBODY& part, OzeSegment* segment, OzeRef<GYxToolBodyCacheAttribute> const& cache,
-                      std::uint32_t nodeId) override;
+  BLxResult DoBoolean(TJxBODY const& part, OzeRef<GYxToolBodyCacheAttribute> const& cache) override;
   bool OkToCompute() const override { return true; }
   // Also takes the cut pieces out of the plate. A part that is all plate is that plate afterwards.
-  BLxResult PreRelief(TJxBODY& part, TJxBODY& plate, OzeSegment* segment,
-                      OzeRef<GYxToolBodyCacheAttribute> const& cache, bool& copied) override;
+  BLxResult PreRelief(TJxBODY& part, TJxBODY& plate, OzeRef<GYxToolBodyCacheAttribute> const& cache, bool& copied) override;
 
 protected:
   struct Extrusion;
@@ -306,11 +374,16 @@ protected:
   std::vector<TJxBODY> m_cutPieces, m_fillPieces;
 
 private:
+  BLxResult BuildCFlangeBendBodies(std::vector<TJxEDGE> const& edges, TJxBODY& bends, OzeSegment* segment,
+                                   WDxFeatureIdentifier const& feature, TagData const* tagData);
+  BLxResult BuildCornerBend(TJxEDGE const& edge, OzeRef<TJxPartition> const& partition,
+                            PKxBendTagRecord const& record, TagData const* tagData, TJxBODY& bend);
   BLxResult CutCorners(TJxBODY const& blank, OzeRef<GYxToolBodyCacheAttribute> const& cache);
   void Fields(OzeFields& fields);
 
   bool m_legacy = false;
 
+  TJxBODY m_workingBody;  // of a legacy joint: all cut pieces in one
   KyGeVector3d m_plateSpan;  // from the start of the last plate to its end
   KyGePoint3d m_plateStart;
   std::vector<TJxEDGE> m_profileEdges;
@@ -330,9 +403,12 @@ public:
   BLxResult CreatePlate(WDxFeatureIdentifier const& feature, OzeSegment* segment, OzeRef<GYxWire> const& wire,
                         OzeRef<GYxVector3> const& direction, EdgeSets const& edges, bool reverse,
                         TagData const* tagData, TJxBODY& plate) override;
-  // A hem always has a bend, and needs a straight edge for it.
+  // Cuts the sheet back by thickness and radius along the hem, and notes the reliefs. Needs a straight edge.
   BLxResult TrimExtend(WDxFeatureIdentifier const& feature, OzeSegment* segment, TJxBODY& first,
                        TJxBODY& second, EdgeSets const& edges, std::vector<TJxEDGE>& bendEdges,
                        int& faceTagIndex, TagData const* tagData, bool selectedFaces,
                        OzeRef<GYxToolBodyCacheAttribute> const& cache, bool combine) override;
+
+private:
+  BLxResult CutBack(PKxJointTrim& trim, TJxEDGE const& edge, TJxBODY const& hem, int& faceTagIndex) const;
 };

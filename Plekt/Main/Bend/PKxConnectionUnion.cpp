@@ -8,6 +8,7 @@
 #include "Plekt/Main/Feature/PKxPrimitive.h"
 #include "Plekt/Util/Sheet/PKxLumps.h"
 #include "Plekt/Util/Sheet/PKxUtil.h"
+#include "Plekt/diagnoses/PKxBendCodes.h"
 #include "Plekt/diagnoses/PKxDiagnosisCodes.h"
 #include "host/gy/bodies/GYxToolBodyCacheAttribute.h"
 #include "host/tjx/building/TJxBodies.h"
@@ -16,26 +17,14 @@
 namespace {
 
 using Cache = OzeRef<GYxToolBodyCacheAttribute>;
+using PKxLumps::Gather;
 
 constexpr char kSource[] = "Main/PKxConnectionState";
 
 // The birthdays from which a connection does so.
-constexpr std::int32_t kJoinsPlateAfterBend = 4;
+constexpr std::int32_t kFindsCrossingsOfHem = 2;
 constexpr std::int32_t kNamesSingleBendAsBuilt = 5;
 constexpr std::int32_t kTellsOfCopy = 8;
-
-// Uses the pieces up, and puts them into `whole`, which may be empty. `join` takes a piece and the whole.
-BLxResult Gather(std::vector<TJxBODY>& pieces, BLxResult (*join)(TJxBODY const&, TJxBODY const&),
-                 TJxBODY& whole)
-{
-  for (TJxBODY const& piece : std::exchange(pieces, {})) {
-    if (!whole)
-      whole = piece;
-    else if (BLxResult joined = join(piece, whole); !joined.IsOk())
-      return joined;
-  }
-  return {};
-}
 
 }  // namespace
 
@@ -44,8 +33,7 @@ BLxResult Gather(std::vector<TJxBODY>& pieces, BLxResult (*join)(TJxBODY const&,
 void PKxBendConnectionState::TagBody(WDxFeatureIdentifier const& feature, TJxBODY const& connection,
                                      int faceTagIndex)
 {
-  if (m_type->GetValue() == PKxConnectionType::kParallelOpposite ||
-      m_type->GetValue() == PKxConnectionType::kParallelCodirectional) {
+  if (IsDoubleBend()) {
     PKxNameUtil::TagBendBody(connection, feature, m_frame.firstEnd, m_frame.secondEnd, faceTagIndex);
   } else if (GetBirthday() < kNamesSingleBendAsBuilt) {
     PKxNameUtil::TagBendConnectionBody(connection, feature, m_frame.firstEnd, m_frame.secondEnd,
@@ -79,22 +67,35 @@ BLxResult PKxBendConnectionState::UniteInOrder(TJxBODY const& part, Cache const&
 }
 
 // The bend primitive puts this bend into the cache itself.
-BLxResult PKxBendConnectionState::DoBoolean(TJxBODY& part, OzeSegment*, Cache const&, std::uint32_t)
+BLxResult PKxBendConnectionState::DoBoolean(TJxBODY const& part, Cache const&)
 {
-  PKxLumps::Unmark(part);
-  if (!m_connectionBody)
-    return {};
+  PKxLumps::UnmarkPlate(part);
   PKxLumps::MarkAsSheet(m_connectionBody);
+  bool const hasBend = bool(m_connectionBody);
   BLxResult united = UniteInOrder(part, nullptr);
-  if (united.IsOk())
+  if (united.IsOk() && hasBend)
     PKxLumps::KeepOnlySheet(part);
+  PKxLumps::Unmark(part);
   return united;
 }
 
-BLxResult PKxCFlangeConnectionState::DoBoolean(TJxBODY& part, OzeSegment*, Cache const& cache, std::uint32_t)
+BLxResult PKxBendConnectionState::UniteConnectionBody(TJxBODY const& part, TJxBODY const& connection)
+{
+  if (!part || !connection)
+    return {};
+  PKxLumps::UnmarkPlate(connection);
+  if (GetBirthday() < kFindsCrossingsOfHem)
+    return tjx::unite(connection, part);
+  DeleteCurves();
+  bool crossed = false;
+  BLxResult united = tjx::compute_union_and_intersection_curves(connection, part, crossed, m_curves);
+  return united.IsOk() && crossed ? BLxWarning(PKxCode::kHemRunsIntoSheet, kSource) : united;
+}
+
+BLxResult PKxCFlangeConnectionState::DoBoolean(TJxBODY const& part, Cache const& cache)
 {
   PKxLumps::Unmark(part);
-  if (BLxResult cut = GetBirthday() < kJoinsPlateAfterBend ? CutCorners(part, cache) : BLxResult();
+  if (BLxResult cut = JoinsPlateFirst() ? CutCorners(part, cache) : BLxResult();
       !cut.IsOk())
     return cut;
   if (BLxResult filled = m_legacy ? BLxResult() : Gather(m_fillPieces, tjx::unite, m_connectionBody);
@@ -105,14 +106,14 @@ BLxResult PKxCFlangeConnectionState::DoBoolean(TJxBODY& part, OzeSegment*, Cache
 
 BLxResult PKxCFlangeConnectionState::CutCorners(TJxBODY const& blank, Cache const& cache)
 {
-  TJxBODY corners;
-  BLxResult gathered = m_legacy ? BLxResult() : Gather(m_cutPieces, tjx::unite, corners);
+  TJxBODY corners = std::exchange(m_workingBody, {});
+  BLxResult gathered = Gather(m_cutPieces, tjx::unite, corners);
   return gathered.IsOk() ? PKxPrimitive::UseTool(kCut, corners, blank, cache) : gathered;
 }
 
 // ---- Around the reliefs
 
-BLxResult PKxBendConnectionState::PreRelief(TJxBODY& part, TJxBODY& plate, OzeSegment*, Cache const&,
+BLxResult PKxBendConnectionState::PreRelief(TJxBODY& part, TJxBODY& plate, Cache const&,
                                             bool& copied)
 {
   copied = false;
@@ -133,11 +134,11 @@ BLxResult PKxBendConnectionState::PreRelief(TJxBODY& part, TJxBODY& plate, OzeSe
   return tjx::copy_body(given, plate);
 }
 
-BLxResult PKxCFlangeConnectionState::PreRelief(TJxBODY& part, TJxBODY& plate, OzeSegment* segment,
+BLxResult PKxCFlangeConnectionState::PreRelief(TJxBODY& part, TJxBODY& plate,
                                                Cache const& cache, bool& copied)
 {
-  BLxResult parted = PKxBendConnectionState::PreRelief(part, plate, segment, cache, copied);
-  if (!parted.IsOk() || GetBirthday() < kJoinsPlateAfterBend)
+  BLxResult parted = PKxBendConnectionState::PreRelief(part, plate, cache, copied);
+  if (!parted.IsOk() || JoinsPlateFirst())
     return parted;
   if (!part)
     part = plate;
@@ -148,7 +149,7 @@ BLxResult PKxBendConnectionState::PostRelief(TJxBODY const& plate, TJxBODY& part
 {
   if (!plate || !part || plate == part)
     return {};
-  if (GetBirthday() < kJoinsPlateAfterBend)
+  if (JoinsPlateFirst())
     return tjx::unite(plate, part);
 
   PKxLumps::Unmark(part);

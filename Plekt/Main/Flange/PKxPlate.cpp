@@ -24,6 +24,7 @@
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
 #include "Plekt/Styles/PKxOptionTypes.h"
 #include "Plekt/Styles/PKxSheetMetalUnfoldStyle.h"
+#include "Plekt/Util/Bend/PKxJointTrim.h"
 #include "Plekt/Util/Blank/PKxFlatPatternUtils.h"
 #include "Plekt/Util/Flange/PKxMultipleFlanges.h"
 #include "Plekt/Util/Naming/PKxNameUtil.h"
@@ -300,7 +301,7 @@ private:
     if (!created.IsOk() || !plate)
       return created.IsError() ? created : PKxCode::kNotFound;
 
-    bool const joins = !m_connection || (m_sheet && !OzeCast<PKxCFlangeConnectionState>(m_connection));
+    bool const joins = !m_connection || (!m_sheet && !OzeCast<PKxCFlangeConnectionState>(m_connection));
     BLxResult const result = joins ? Join(plate) : TrimAndExtend(plate);
     auto const flange = OzeCast<PKxBaseFlangeFeature>(GYxBrowserCollector::ParentOf(*m_plate));
     if (m_connection)
@@ -366,9 +367,11 @@ private:
     if (BLxResult typed =
             m_connection->ComputeType(m_wire, sheet, m_wire->GetModelerBody(), material, itsEdges);
         !typed.IsOk())
-      return typed.IsError() ? typed : PKxCode::kNotFound;
+      return typed.IsError() ? typed : WhyNoBend(itsEdges, m_sweep.length(), true);
 
-    Curves crossings = sheet && plate ? tjx::find_intersection_curves(sheet, plate) : Curves();
+    // A newer joint learns of crossings in its last union.
+    bool const findsCrossings = m_bendConnection && m_bendConnection->JoinsPlateFirst();
+    Curves crossings = findsCrossings && sheet && plate ? tjx::find_intersection_curves(sheet, plate) : Curves();
     std::vector<TJxEDGE> trimmedEdges;
     int faceTagIndex = 0;
     BLxResult const result =
@@ -376,9 +379,11 @@ private:
                                  faceTagIndex, m_naming.get(), false, m_cache, true);
     body.SetModelerBody(sheet);
     if (result == PKxCode::kSelfIntersection)
-      std::ranges::move(crossings, std::back_inserter(m_crossings));
-    else if (IsUsable(result))
+      m_crossings = std::move(crossings);
+    if (IsUsable(result))
       PublishEdges(trimmedEdges);
+    if (result == PKxCode::kNotFound)
+      m_reason = WhyNoBend(itsEdges, m_sweep.length(), true);
     return result;
   }
 
@@ -482,7 +487,7 @@ private:
   KyGeMatrix3d m_frame;
   std::shared_ptr<PKxNameUtil::PKxTagBuilderData> m_naming;
   Curves m_crossings;
-  BLxResult m_reason;  // why the sweep of a profile failed
+  BLxResult m_reason;  // why the sweep of a profile, or the trim, failed
 };
 
 }  // namespace

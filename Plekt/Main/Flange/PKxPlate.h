@@ -24,7 +24,7 @@ struct PKxPlate {
     kDirection,        // GYxVector3
     kOffsetDirection,  // PKxOffsetDirectionType
     kThickness,        // GYxReal
-    kConnection,       // PKxBendConnectionState; null for a face
+    kConnection,       // PKxBendConnectionState; null for a face without a bend
     kEdges,            // GYxEdgeSet: where the plate meets the sheet
     kBody,             // GYxBody: the target when nothing else names one
     kTrimmedEdges,     // GYxEdgeSet, output

@@ -115,7 +115,7 @@ BLxResult WhyNoBend(std::vector<std::vector<TJxEDGE>> const& edgeSets, double th
 {
   std::vector<TJxEDGE> const edges = StraightEdgesOf(edgeSets);
   auto const isStraight = [](auto const& set) { return std::ranges::all_of(set, tjx::is_LinearEdge); };
-  auto const isOnEnd = [&](TJxEDGE const& edge) { return EndFaceAlong(edge, thickness).IsValid(); };
+  auto const isOnEnd = [&](TJxEDGE const& edge) { return EndFaceAlong(edge, thickness).IsValidFace(); };
   auto const runsLikeFirst = [&](TJxEDGE const& edge) {
     return tjx::edge_start_direction(edge).isParallelTo(tjx::edge_start_direction(edges.front()));
   };

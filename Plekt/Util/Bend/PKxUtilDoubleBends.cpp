@@ -211,7 +211,7 @@ BLxResult PKxUtil::SweepSheetBodyOutline(PKxSheetMetalBody const& section,
                                          OzeRef<TJxPartition> const& partition, TJxBODY& solid)
 {
   solid = {};
-  if (!section.IsValid() || !section.IsPath())
+  if (!section.IsValidBody() || !section.IsPath())
     return PKxCode::kNotFound;
   std::vector<KyGePoint3d> points;
   std::vector<KyGeCurve3d const*> curves;

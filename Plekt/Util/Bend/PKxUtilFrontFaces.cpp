@@ -95,7 +95,7 @@ BLxResult PKxUtil::GetFrontFaceSections(TJxEDGE const& edge, TJxBODY const& plat
                                         std::vector<PKxSheetMetalFace>& ends, std::int32_t mode)
 {
   section = EndFaceAlong(edge, thickness);
-  if (!section.IsValid())
+  if (!section.IsValidFace())
     return PKxCode::kNotFound;
 
   KyGeTolScope const precise(kResolution);

@@ -92,6 +92,7 @@ void MultipleFlanges::ShowFirstBend() const
   auto const& state = m_settings.bendConnectionState;
   if (!m_settings.computeContext || !state)
     return;
+  state->ClearPreviewData();
   for (TJxEDGE const& edge : tjx::get_all_edges(tjx::get_wire(m_profile))) {
     if (auto const arc = tjx::make_cirarc(edge)) {
       state->AddSecondPreviewPoint(tjx::edge_mid_position(edge));

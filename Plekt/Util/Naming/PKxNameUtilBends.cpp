@@ -164,6 +164,17 @@ BLxResult PKxNameUtil::CreateTaggedBendTrimExtensionBody(
   return result;
 }
 
+void PKxNameUtil::TagTrimExtendBody(TJxBODY const& tool, bool cuts, WDxFeatureIdentifier const& feature,
+                                    KyGeVector3d const& normal, std::optional<KyGePoint3d> const& point, int& faceTagIndex)
+{
+  if (point) {
+    TagFinishedBody(WDxScope::kTrimAtPoint, tool, feature,
+                    {.firstBendVector = normal, .secondBendVector = -normal, .connectionPoint = *point}, faceTagIndex);
+  } else {
+    TagFinishedBody(cuts ? WDxScope::kTrimWithWaste : WDxScope::kPlainBend, tool, feature, {}, faceTagIndex);
+  }
+}
+
 void PKxNameUtil::TagBendBody(TJxBODY const& body, WDxFeatureIdentifier const& feature,
                               KyGeVector3d const& firstBendVector, KyGeVector3d const& secondBendVector,
                               int& faceTagIndex)

@@ -1,5 +1,7 @@
 #include "Plekt/Util/Sheet/PKxLumps.h"
 
+#include <utility>
+
 #include "host/tjx/building/TJxBodies.h"
 #include "host/tjx/entities/TJxAttrib.h"
 #include "host/tjx/entities/TJxMarks.h"
@@ -13,6 +15,14 @@ void Mark(TJxBODY const& body, TJxAttribType type)
 {
   for (TJxLUMP const& lump : tjx::get_all_lumps(body))
     tjx::set_attrib(lump, type);
+}
+
+void Strip(TJxBODY const& body, TJxAttribType type)
+{
+  for (TJxLUMP const& lump : tjx::get_all_lumps(body)) {
+    if (TJxATTRIB_TJX const mark = tjx::get_attrib(lump, type))
+      tjx::lose_entity(mark);
+  }
 }
 
 }  // namespace
@@ -39,14 +49,34 @@ void MarkAsPlate(TJxBODY const& body)
 
 bool IsPlate(TJxBODY const& body)
 {
-  std::vector<TJxLUMP> const lumps = tjx::get_all_lumps(body);
-  return !lumps.empty() && tjx::get_attrib(lumps.front(), tjx::get_ATTRIB_TJX_SheetMetalPlateBody_TYPE());
+  return IsPlate(tjx::get_lump(body));
+}
+
+bool IsPlate(TJxLUMP const& lump)
+{
+  return bool(tjx::get_attrib(lump, tjx::get_ATTRIB_TJX_SheetMetalPlateBody_TYPE()));
+}
+
+void UnmarkPlate(TJxBODY const& body)
+{
+  Strip(body, tjx::get_ATTRIB_TJX_SheetMetalPlateBody_TYPE());
 }
 
 void Unmark(TJxBODY const& body)
 {
-  tjx::strip_attribs(body, tjx::get_ATTRIB_TJX_SheetMetalPlateBody_TYPE());
-  tjx::strip_attribs(body, tjx::get_ATTRIB_TJX_SheetMetalLump_TYPE());
+  UnmarkPlate(body);
+  Strip(body, tjx::get_ATTRIB_TJX_SheetMetalLump_TYPE());
+}
+
+BLxResult Gather(std::vector<TJxBODY>& pieces, BLxResult (*join)(TJxBODY const&, TJxBODY const&), TJxBODY& whole)
+{
+  for (TJxBODY const& piece : std::exchange(pieces, {})) {
+    if (!whole)
+      whole = piece;
+    else if (BLxResult joined = join(piece, whole); !joined.IsOk())
+      return joined;
+  }
+  return {};
 }
 
 }  // namespace PKxLumps

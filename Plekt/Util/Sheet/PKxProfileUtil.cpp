@@ -3,6 +3,9 @@
 #include <algorithm>
 #include <span>
 
+#include "Plekt/Util/Sheet/PKxQueryUtil.h"
+#include "host/kyge/KyGeLineSeg3d.h"
+#include "host/tjx/queries/TJxQueries.h"
 #include "Plekt/Util/Sheet/PKxResolution.h"
 #include "Plekt/diagnoses/PKxSheetCodes.h"
 #include "host/kyge/KyGeCurve3d.h"
@@ -77,4 +80,39 @@ BLxResult PKxProfileUtil::BuildWireFromCurves(std::vector<KyGeCurve3d*> const& c
       wires = wire;
   }
   return {};
+}
+
+void PKxProfileUtil::FindColinearEdges(TJxBODY const& body, std::vector<KyGeLineSeg3d> const& segments,
+                                       std::vector<TJxEDGE>& edges)
+{
+  for (KyGeLineSeg3d const& segment : segments) {
+    KyGePoint3d const start = segment.startPoint(), end = segment.endPoint();
+    auto const sharesStretch = [&](TJxEDGE const& edge) {
+      KyGeLineSeg3d line(tjx::edge_start_position(edge), tjx::edge_end_position(edge));
+      if (line.direction().dotProduct(end - start) < 0)
+        line.reverseParam();
+      KyGePoint3d from;
+      double length = 0;
+      PKxQueryUtil::GetSpanDistance(start, end, line.startPoint(), line.endPoint(), segment.direction(), from, length);
+      return tjx::is_LinearEdge(edge) && line.isColinearTo(segment) && length >= tjx::get_resabs();
+    };
+    if (TJxEDGE const between = FindCommonLinearEdge(FindVertexAtPoint(body, start), FindVertexAtPoint(body, end))) {
+      edges.push_back(between);
+      continue;
+    }
+    std::vector<TJxEDGE> const all = tjx::get_all_edges(body);
+    if (auto const found = std::ranges::find_if(all, sharesStretch); found != all.end())
+      edges.push_back(*found);
+  }
+}
+
+TJxVERTEX PKxProfileUtil::FindVertexAtPoint(TJxBODY const& body, KyGePoint3d const& point)
+{
+  return tjx::find_vertex_at_point(body, point, tjx::get_resabs());
+}
+
+TJxEDGE PKxProfileUtil::FindCommonLinearEdge(TJxVERTEX const& a, TJxVERTEX const& b)
+{
+  TJxEDGE const edge = tjx::find_common_edge(a, b);
+  return tjx::is_LinearEdge(edge) ? edge : TJxEDGE();
 }

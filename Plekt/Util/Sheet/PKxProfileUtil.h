@@ -7,7 +7,11 @@
 
 class KyGeCurve3d;
 class TJxBODY;
+class KyGeLineSeg3d;
+class TJxEDGE;
 class TJxPartition;
+class TJxVERTEX;
+struct KyGePoint3d;
 
 // Profiles that come as lists of curves.
 class PKxProfileUtil {
@@ -18,4 +22,12 @@ public:
   // body.
   static BLxResult BuildWireFromCurves(std::vector<KyGeCurve3d*> const& curves,
                                        OzeRef<TJxPartition> const& partition, TJxBODY& wires);
+
+  // Appends for each segment the straight edge between its ends, or else the first that shares a stretch with
+  // it; nothing for a segment that has none.
+  static void FindColinearEdges(TJxBODY const& body, std::vector<KyGeLineSeg3d> const& segments,
+                                std::vector<TJxEDGE>& edges);
+  // Both answer an empty handle when there is none.
+  static TJxVERTEX FindVertexAtPoint(TJxBODY const& body, KyGePoint3d const& point);
+  static TJxEDGE FindCommonLinearEdge(TJxVERTEX const& a, TJxVERTEX const& b);
 };

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "host/blx/BLxResult.h"
+#include "host/tjx/entities/TJxPartition.h"
 #include "Plekt/Util/Sheet/PKxEdgeBounds.h"
 
 // A planar outline with a thickness, from which a bend or connection body is built. Bounds without length are
@@ -17,6 +19,14 @@ public:
   int ContourSize() const { return static_cast<int>(m_contour.size()); }
   double Thickness() const { return m_thickness; }
   KyGeVector3d Normal() const { return m_normal; }
+
+  // ---- The slab of a closed outline, half the thickness to either side of it
+
+  // The face on the side of the normal, one for each bound, and the other face; 0 unless it is valid.
+  int GetFaceCount() const { return m_valid ? ContourSize() + 2 : 0; }
+  // The border of a face. False when there is no such face, or a bound is neither straight nor circular.
+  bool GetFaceWire(int face, std::vector<KyGePoint3d>& points, std::vector<std::unique_ptr<KyGeCurve3d>>& curves) const;
+  BLxResult MakeSolidBody(OzeRef<TJxPartition> const& partition, TJxBODY& slab) const;
 
 private:
   void Validate();

@@ -279,6 +279,17 @@ BLxResult PKxSheetMetalFace::GetMidPlaneAtEdge(TJxEDGE const& edge, KyGePlane& p
   return {};
 }
 
+bool PKxSheetMetalFace::GetMidLine(KyGePoint3d& start, KyGePoint3d& end) const
+{
+  if (!m_sideFace || m_secondThickness >= Count())
+    return false;
+  start = m_bounds[m_secondThickness].GetMidPoint();
+  end = m_bounds[m_firstThickness].GetMidPoint();
+  if (m_firstThickness == 0)
+    std::swap(start, end);
+  return true;
+}
+
 // From the end of a bound across the sheet to the start of its opposite.
 PKxEdgeBounds PKxSheetMetalFace::ConnectorAfter(int index) const
 {

@@ -53,6 +53,9 @@ public:
   BLxResult GetMidPlane(KyGePlane& plane) const;
   // The same from the planar face across the edge.
   BLxResult GetMidPlaneAtEdge(TJxEDGE const& edge, KyGePlane& plane) const;
+  // From the middle of one thickness bound to that of the other, the way the first long bound runs. False
+  // unless this is a side face with bounds.
+  bool GetMidLine(KyGePoint3d& start, KyGePoint3d& end) const;
   // Of a section: the sheet's middle plane at its edge.
   KyGePlane const& GetStoredPlane() const { return m_plane; }
 

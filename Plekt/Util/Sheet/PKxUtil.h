@@ -46,6 +46,15 @@ class TJxBODY;
 class TJxEDGE;
 class TJxFACE;
 class TJxPartition;
+class PKxDoubleBendComputer;
+class PKxSheetMetalBody;
+class TJxCOEDGE;
+struct PKxEndMove;
+struct PKxJointTrim;
+struct PKxLooseBend;
+struct PKxNeighbourBend;
+struct PKxReliefEdgeRecord;
+struct PKxReliefSettings;
 struct KyGeMatrix3d;
 struct KyGePoint3d;
 struct KyGeVector3d;
@@ -249,6 +258,107 @@ public:
                                      KyGeVector3d const& direction, KyGePlane const& plane, double thickness,
                                      PKxBendType::PKxBendTypeValue& type,
                                      std::vector<std::vector<TJxEDGE>>& edgeSets, bool parallelOnly);
+
+  // ---- Moving the end of a plate to its bend (PKxUtilTrimExtend.cpp)
+
+  // Appends the four corners of the part of one end face that lies beside the other; none when no part does.
+  static void GetSideFaceGapOutline(PKxSheetMetalFace const& own, PKxSheetMetalFace const& other,
+                                    std::vector<KyGePoint3d>& outline);
+  // The first two corners then lie on the edge, as it runs in the face.
+  static void OrderOutlineAlongEdge(TJxEDGE const& edge, TJxFACE const& face, std::vector<KyGePoint3d>& outline);
+  // That outline in that order. For a trim it is as wide as the plate has become `distance` behind its end.
+  static std::vector<KyGePoint3d> FindPlateEdgeAtBendLine(TJxEDGE const& edge, PKxSheetMetalFace const& own,
+                                                          PKxSheetMetalFace const& other, double distance);
+  // Adds the tool for the move, and the new end, to the trim.
+  static BLxResult TrimExtendPlates(PKxJointTrim& trim, PKxEndMove const& move);
+  // The whole end goes on between the lines of its sides; square, if those would meet first.
+  static BLxResult BuildAlignedExtensionBody(PKxJointTrim const& trim, PKxEndMove const& move,
+                                             KyGeLineSeg3d& newEnd, TJxBODY& tool);
+  // Between the vertices on the line through the points that lie nearest to each.
+  static TJxEDGE FindEdgeBetweenPoints(TJxBODY const& body, KyGePoint3d const& a, KyGePoint3d const& b);
+  // A bare copy of the face's outer loop, and of those holes that reach into the box of `near`.
+  static BLxResult MakeOutlineWireNear(TJxFACE const& face, TJxBODY const& near, TJxBODY& wire);
+
+  // For an edge of the sheet, the piece of side face along it and, appended, the ends of a new plate that a bend
+  // of this type would lead to (PKxUtilFrontFaces.cpp). `mode` is a birthday.
+  static BLxResult GetFrontFaceSections(TJxEDGE const& edge, TJxBODY const& plate, double thickness,
+                                        PKxBendType::PKxBendTypeValue bendType, PKxSheetMetalFace& section,
+                                        std::vector<PKxSheetMetalFace>& ends, std::int32_t mode);
+  // The same for a plate that is only a closed wire yet, and is to grow along `direction`: the sides of that
+  // wire (PKxUtilMatchingEdges.cpp).
+  static BLxResult GetMatchingEdges(TJxBODY const& wire, std::vector<TJxEDGE> const& edges,
+                                    KyGeVector3d const& direction, double thickness,
+                                    PKxBendType::PKxBendTypeValue bendType, std::vector<KyGeLineSeg3d>& lines);
+
+  // ---- Double bends (PKxUtilDoubleBends.cpp)
+
+  // Gathers and applies the tools for two parallel plates. `flipFixedEdge` exchanges their roles; without
+  // `combine` the first body gets what the second grows by. `counter` numbers the tools.
+  static BLxResult TrimExtendBendBodies(PKxJointTrim& trim, std::vector<std::vector<TJxEDGE>> const& edgeSets,
+                                        PKxDoubleBendComputer& computer, bool flipFixedEdge, bool combine,
+                                        int& counter);
+  // Appends the outline between the middle line of an end as it is and as it is to be to one of the lists.
+  static BLxResult BuildSheetBodyBetweenSegments(PKxSheetMetalFace const& face, KyGeLineSeg3d const& inner,
+                                                 KyGeVector3d const& normal, KyGeLineSeg3d const& outer,
+                                                 double thickness, bool extendAligned,
+                                                 std::vector<PKxSheetMetalBody>& extensions,
+                                                 std::vector<PKxSheetMetalBody>& trims);
+  // Of the plate's side at the first or second thickness bound of an end; without one the end's normal.
+  static KyGeVector3d GetAdjacentEdgeDirection(PKxSheetMetalFace const& face, bool first);
+  // All outlines of a joint, for other modules. Only `bends` is appended to.
+  static BLxResult ComputeBendBodies(PKxCornerSeamComputer* computer, PKxSheetMetalFace const& faceA,
+                                     PKxSheetMetalFace const& faceB, double thickness,
+                                     std::vector<PKxSheetMetalBody>& extensionsA, std::vector<PKxSheetMetalBody>& trimsA,
+                                     std::vector<PKxSheetMetalBody>& extensionsB, std::vector<PKxSheetMetalBody>& trimsB,
+                                     std::vector<PKxSheetMetalBody>& bends);
+  // The sheet whose middle surface is the section's path, swept by the section's normal.
+  static BLxResult SweepSheetBodyOutline(PKxSheetMetalBody const& section, OzeRef<TJxPartition> const& partition,
+                                         TJxBODY& solid);
+
+  // ---- Reliefs (PKxReliefTools.cpp, PKxUtilReliefCuts.cpp)
+  //
+  // Where the sheet needs or allows none, the answer is success without a tool.
+
+  // What cuts back a neighbouring bend.
+  static BLxResult BuildTaggedReliefBody(PKxReliefEdgeRecord const& record, PKxNeighbourBend const& bend,
+                                         PKxReliefSettings const& settings, TJxBODY& tool);
+  // The points in which the plane crosses the face's outer loop; empty when there are none.
+  static BLxResult SliceFaceOutline(TJxFACE const& face, KyGePlane const& plane, TJxBODY& slice);
+  // The first edge parallel to this one that comes after a curved one, going round the face that way.
+  static TJxEDGE FindParallelEdgePastArc(TJxEDGE const& edge, TJxFACE const& face, KyGeVector3d const& direction);
+  // The notch, `offset` wide.
+  static BLxResult BuildReliefCutBody(PKxReliefEdgeRecord const& record, PKxReliefSettings const& settings,
+                                      double offset, TJxBODY& tool);
+  // The piece of the closed outline, which is used up, that lies in the face and has a corner at `start`.
+  static BLxResult BuildReliefCutWire(TJxFACE const& face, TJxBODY outline, KyGePoint3d const& start, TJxBODY& wire);
+  // A notch from `length` outside `start` to `depth` inside it, with a half circle of `width` at its bottom, or
+  // a quarter where `offset` makes it wider. `start` moves to where the arc begins.
+  static BLxResult BuildRoundReliefEdgeWire(KyGeVector3d const& direction, KyGeVector3d const& outOfPlate,
+                                            KyGePoint3d& start, double width, double depth, double length,
+                                            double offset, TJxBODY& wire, OzeRef<TJxPartition> const& partition);
+  // How far a ray within the edge's broad face goes to the first side face. That face and what is hit of it
+  // are told only when the ray meets no other.
+  static double FindReliefStartVertex(TJxEDGE const& edge, KyGePoint3d const& start, KyGeVector3d const& direction,
+                                      double thickness, PKxSheetMetalFace& side, TJxENTITY& hit);
+
+  // ---- Bends of old documents (PKxUtilOldTrimExtend.cpp, PKxOldReliefTools.cpp, PKxOldTransitions.cpp)
+
+  // Gathers and applies the tools for plates at an angle. A warning when a new plate runs into the sheet.
+  static BLxResult TrimExtendBendPlates(PKxJointTrim& trim, TJxBODY const& first, TJxBODY const& second,
+                                        std::vector<std::vector<TJxEDGE>> const& edgeSets, bool pointTagging,
+                                        int& counter);
+  // Adds a tool for each of the other ends that this one faces.
+  static BLxResult ComputePlateTrimExtendBodies(PKxJointTrim& trim, PKxSheetMetalFace const& own,
+                                                std::vector<PKxSheetMetalFace> const& others, TJxEDGE const& edge,
+                                                bool primary);
+  // As BuildTaggedReliefBody, without names: of the bend's own cross-section, and of a kite around it.
+  static BLxResult BuildReliefBody(PKxReliefEdgeRecord const& record, PKxNeighbourBend const& bend,
+                                   PKxReliefSettings const& settings, TJxBODY& tool);
+  static BLxResult BuildReliefBodyFromLines(PKxReliefEdgeRecord const& record, PKxNeighbourBend const& bend,
+                                            PKxReliefSettings const& settings, TJxBODY& tool);
+  // Ends the bend in ruled faces between the corners of its plates.
+  static BLxResult ExtendPlateFaces(PKxLooseBend const& bend);
+  static BLxResult LoftTransitionFace(TJxCOEDGE const& a, TJxCOEDGE const& b, TJxFACE const& endFace);
 
   // ---- Making plates (PKxUtilPlateBodies.cpp)
   //

@@ -178,6 +178,11 @@ TJxAttribType get_ATTRIB_TJX_UF_Ombrel_Participant_TYPE()
   return kOmbrelParticipant;
 }
 
+TJxAttribType get_ATTRIB_TJX_BendGroupID_TYPE()
+{
+  return kBend.Type();
+}
+
 TJxAttribType get_ATTRIB_TJX_CornerEdge_TYPE()
 {
   return kCornerEdge.Type();

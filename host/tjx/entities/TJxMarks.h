@@ -30,6 +30,7 @@ TJxAttribType get_ATTRIB_TJX_UF_Ombrel_Participant_TYPE();
 
 // ---- The kinds of marks with values below
 
+TJxAttribType get_ATTRIB_TJX_BendGroupID_TYPE();  ///< of `set_bend_attrib`
 TJxAttribType get_ATTRIB_TJX_CornerEdge_TYPE();
 TJxAttribType get_ATTRIB_TJX_OmbrelCornerEdge_TYPE();
 TJxAttribType get_ATTRIB_TJX_SmoothBendEdge_TYPE();

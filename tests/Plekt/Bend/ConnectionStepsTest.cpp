@@ -136,14 +136,9 @@ TEST_F(Connection, KeepsItsTypeWhenItIsSettledOrCannotBeTold)
   EXPECT_EQ(state->GetType()->GetValue(), PKxBendType::kParallelCodirectional);
 }
 
-TEST_F(Connection, UnitesLevelPlatesAndRefusesThoseThatNeedABend)
+TEST_F(Connection, UnitesLevelPlates)
 {
   auto const state = New();
-  state->SetType(PKxBendType::kSingleBend);
-  EXPECT_EQ(Trim(*state, sheet, Box({10, 0, 0.1}, {10.1, 5, 3}), {{farEdge}}),
-            PKxCode::kSeparatePlatesNotJoined);
-  EXPECT_NEAR(tjx::get_volume(sheet), 5, 1e-9);
-
   state->SetType(PKxBendType::kNoBend);
   EXPECT_OK(Trim(*state, sheet, Box({10, 0, 0}, {12, 5, 0.1}), {{farEdge}}));
   EXPECT_NEAR(tjx::get_volume(sheet), 6, 1e-9);
@@ -163,10 +158,10 @@ TEST_F(Connection, SetsThePlateAsideAndJoinsItAgainOverTheBend)
 
   TJxBODY plate;
   bool copied = true;
-  ASSERT_OK(state->PreRelief(sheet, plate, nullptr, nullptr, copied));
+  ASSERT_OK(state->PreRelief(sheet, plate, nullptr, copied));
   EXPECT_FALSE(copied);
   EXPECT_NEAR(tjx::get_volume(plate), 2.9 * 5 * 0.1, 1e-9);
-  EXPECT_OK(state->DoBoolean(sheet, nullptr, nullptr, 0));
+  EXPECT_OK(state->DoBoolean(sheet, nullptr));
   EXPECT_OK(state->PostRelief(plate, sheet, true));
   EXPECT_NEAR(tjx::get_volume(sheet), bent.Volume(), 1e-9);  // without the loose piece
   EXPECT_EQ(tjx::get_all_lumps(sheet).size(), 1U);
@@ -213,9 +208,9 @@ TEST_F(Connection, AContourFlangeHasItsSharpCornerCutAndFilledWithABend)
 
     bool copied = false;
     if (birthday == 4) {
-      ASSERT_OK(state->PreRelief(angle, plate, nullptr, nullptr, copied));
+      ASSERT_OK(state->PreRelief(angle, plate, nullptr, copied));
     }
-    ASSERT_OK(state->DoBoolean(angle, nullptr, nullptr, 0));
+    ASSERT_OK(state->DoBoolean(angle, nullptr));
     EXPECT_NEAR(tjx::get_volume(angle), bent.Volume(), 1e-9);
   }
 }

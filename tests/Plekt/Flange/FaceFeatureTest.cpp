@@ -43,7 +43,7 @@
 #include "host/gy/sketches/GYxVector3.h"
 #include "host/oze/OzeClass.h"
 #include "host/tjx/queries/TJxWalk.h"
-#include "tests/Plekt/Fixtures/Sheets.h"
+#include "tests/Plekt/Fixtures/Soundness.h"
 
 // Takes the plate for the sheet, and names its first two edges as those where a bend will stand.
 class TrimmingConnection : public PKxBendConnectionState {
@@ -305,7 +305,7 @@ TEST(PlatePrimitive, PublishesTheEdgesThatItsConnectionHasTrimmedInPlaceOfTheFor
   EXPECT_THAT(published, testing::ElementsAre(std::vector{edges[0]}, std::vector{edges[1]}));
 }
 
-TEST(PlatePrimitive, AnOldFlangeIsAWallWhoseBendCannotBeBuiltAndSaysSo)
+TEST(PlatePrimitive, AnOldFlangeIsAWallAndABendBuiltOneAfterTheOther)
 {
   SheetMetalPart part = Plate();
   Flange const flange = AddFlange(
@@ -318,8 +318,10 @@ TEST(PlatePrimitive, AnOldFlangeIsAWallWhoseBendCannotBeBuiltAndSaysSo)
   plate->SetState(PKxPlate::kDirection, profile->GetOffsetDir());
   plate->GetState<PKxBendConnectionState>(PKxPlate::kConnection)->SetType(PKxBendType::kUndetermined);
   part.Set(flange.Distance(), 20);
+  EXPECT_TRUE(IsSound(part));
   EXPECT_TRUE(HasBox(part, {0, 0, 0}, {100, 51, 21}));
-  EXPECT_TRUE(Complains(part, PKxCode::kSeparatePlatesNotJoined));
+  // Inner radius 1: the plate keeps 49 and the wall 19.
+  EXPECT_NEAR(part.Volume(), 100 * (49 + 19 + 1.5 * kPi / 2), kExact);
 }
 
 }  // namespace
