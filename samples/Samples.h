@@ -10,6 +10,7 @@
   ROW(Bracket) \
   ROW(Tray) \
   ROW(Box) \
+  ROW(OffsetBracket) \
   ROW(HatRail) \
   ROW(RolledAngle) \
   ROW(AngleBracket) \

@@ -166,7 +166,7 @@ private:
     if (!m_relief)
       return Fail(BLxError(PKxCode::kBendInputMissing, kSource));
     if (auto const picked = Argument<GYxEdgeSet>(PKxBend::kEdges); picked && !picked->GetEdges().empty())
-      picked->GetEdges(m_edges);
+      picked->GetEdges(nullptr, m_edges);
     m_bodies = PKxPrimitive::BodiesOf(*GYxPart::Of(*m_bend), m_edges);
     if (auto const given = Argument<GYxBodyStateSet>(PKxBend::kBodies); given && m_edges.empty())
       m_bodies = given->GetBodies();

@@ -13,6 +13,7 @@
 #include "Plekt/diagnoses/PKxBendCodes.h"
 #include "Plekt/diagnoses/PKxSheetCodes.h"
 #include "host/kyge/KyGe.h"
+#include "host/oze/OzeSegment.h"
 #include "host/tjx/building/TJxBuilding.h"
 #include "host/tjx/queries/TJxQueries.h"
 

@@ -136,7 +136,7 @@ BLxResult PKxBendConnectionState::ValidateConnectionEdges(EdgeSets const& edges,
     TJxENTITY opposite;
     BLxResult found = FindOppositeSheetEdge(edge, thickness, true, opposite);
     if (!found.IsOk())
-      blamed.push_back(TJxEDGE(opposite) && tjx::is_edge_concave(edge) ? edge : opposite);
+      blamed.push_back(TJxEDGE(opposite) && tjx::is_edge_concave(edge) ? TJxENTITY(edge) : opposite);
     return found;
   };
 

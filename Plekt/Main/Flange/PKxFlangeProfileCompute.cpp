@@ -41,13 +41,6 @@ OzeRef<GYxCurve2> LineBetween(GYxPoint2 const& a, GYxPoint2 const& b)
   return shared == atA.end() ? nullptr : *shared;
 }
 
-bool RunsBackOverSheet(TJxBODY const& sideLine, TJxCOEDGE const& base)
-{
-  KyGeVector3d const inward = tjx::coedge_mid_normal(base).crossProduct(tjx::coedge_mid_direction(base));
-  return tjx::coedge_start_direction(tjx::get_all_coedges(sideLine).front())
-      .isCodirectionalTo(inward, kResolution);
-}
-
 }  // namespace
 
 BLxResult PKxFlangeProfile::Compute(GYxComputeContext* context)
@@ -200,7 +193,7 @@ BLxResult PKxFlangeProfile::FinishWire(std::vector<TJxEDGE> const& edges, Shape&
 
   TJxCOEDGE const base = tjx::find_coedge(edges.front(), broadFace);
   double const radius = PKxUtil::GetClampedRealValue(m_radius);
-  if (RunsBackOverSheet(shape.wire, base)) {
+  if (PKxFlangeUtil::RunsBackOverSheet(shape.wire, base)) {
     double const setBack = m_bendLocation == PKxFlangeUtil::kBendTangentToEdge ? radius + thickness : 0;
     return PKxFlangeUtil::BuildHalfTurnProfile(base, thickness, radius, setBack, shape.offsetDir, shape.wire);
   }

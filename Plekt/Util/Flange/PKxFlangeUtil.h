@@ -12,6 +12,7 @@ class GYxLoop;
 class TJxPartition;
 class WDxFeatureIdentifier;
 struct PKxFlangeOptions;
+struct PKxFlangePreview;
 
 // Where the wall of a flange stands: its face as if the corner were sharp, before any bend is made.
 class PKxFlangeUtil {
@@ -76,6 +77,8 @@ public:
   static BLxResult BuildHalfTurnProfile(TJxCOEDGE const& coedge, double thickness, double radius,
                                         double setBack, KyGeVector3d& offsetDirection, TJxBODY& wire);
 
+  static bool RunsBackOverSheet(TJxBODY const& sideLine, TJxCOEDGE const& base);
+
   // A path's end is nearer than its start to the plane with `normal` through the coedge's middle or, both
   // being as near, to the coedge's line.
   static bool EndsNearerToSheet(KyGePoint3d const& start, KyGePoint3d const& end, TJxCOEDGE const& coedge,
@@ -89,6 +92,19 @@ public:
   // of the body's. A single given edge that the loop doesn't touch is answered with `isFallback`.
   static void FindFlangeRelatedEdge(std::vector<TJxEDGE> const& edges, OzeRef<GYxLoop> const& loop,
                                     TJxEDGE& related, bool& isFallback, TJxBODY const& body);
+
+  // ---- Previews (PKxFlangePreview.cpp)
+  //
+  // The flanges that a feature would fold, as the lumps of one scratch body; the document is not touched.
+  // Where there is nothing to show (no edge, loop, broad face or settings) they succeed and leave `preview`.
+
+  static BLxResult CreateFlangesForPreview(PKxFlangePreview& flange, PKxFlangeOptions const& options,
+                                           TJxBODY& preview);
+  // Of a contour flange. `profileDirection` is the normal of the loop's sketch; `model` is searched for the
+  // edge that the loop ends on when none is given.
+  static BLxResult CreateFlangesForPreview(PKxFlangePreview& flange, OzeRef<GYxLoop> const& loop,
+                                           std::int32_t offsetDirection, KyGeVector3d const& profileDirection,
+                                           TJxBODY const& model, TJxBODY& preview);
 };
 
 struct PKxFlangeOptions {

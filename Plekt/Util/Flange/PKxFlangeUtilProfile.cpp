@@ -346,6 +346,13 @@ BLxResult PKxFlangeUtil::BuildProfileWireAndSheet(TJxCOEDGE const& coedge, KyGeV
   return profile.JoinSheetAndRoundCorners();
 }
 
+bool PKxFlangeUtil::RunsBackOverSheet(TJxBODY const& sideLine, TJxCOEDGE const& base)
+{
+  KyGeVector3d const inward = tjx::coedge_mid_normal(base).crossProduct(tjx::coedge_mid_direction(base));
+  return tjx::coedge_start_direction(tjx::get_all_coedges(sideLine).front())
+      .isCodirectionalTo(inward, kResolution);
+}
+
 BLxResult PKxFlangeUtil::BuildHalfTurnProfile(TJxCOEDGE const& coedge, double thickness, double radius,
                                               double setBack, KyGeVector3d& offsetDirection, TJxBODY& wire)
 {

@@ -8,6 +8,7 @@
 #include <GeomLib.hxx>
 #include <Geom_BoundedSurface.hxx>
 #include <TopoDS.hxx>
+#include <TopoDS_Solid.hxx>
 #include <algorithm>
 
 #include "host/tjx/building/TJxBuilding.h"

@@ -59,7 +59,7 @@ public:
   }
 
   BLxResult TrimExtend(WDxFeatureIdentifier const&, OzeSegment*, TJxBODY& sheet, TJxBODY& plate,
-                       EdgeSets const&, std::vector<TJxEDGE>& bendEdges, int&, TagData const*, std::uint32_t,
+                       EdgeSets const&, std::vector<TJxEDGE>& bendEdges, int&, TagData const*,
                        bool, OzeRef<GYxToolBodyCacheAttribute> const&, bool) override
   {
     sheet = plate;
@@ -317,6 +317,9 @@ TEST(PlatePrimitive, AnOldFlangeIsAWallAndABendBuiltOneAfterTheOther)
   profile->SetEdgeSet({});
   plate->SetState(PKxPlate::kDirection, profile->GetOffsetDir());
   plate->GetState<PKxBendConnectionState>(PKxPlate::kConnection)->SetType(PKxBendType::kUndetermined);
+  auto const trimmed = part.New<GYxEdgeSet>();
+  plate->SetState(PKxPlate::kTrimmedEdges, trimmed);
+  flange.Feature()->GetBend()->SetState(PKxBend::kEdges, trimmed);
   part.Set(flange.Distance(), 20);
   EXPECT_TRUE(IsSound(part));
   EXPECT_TRUE(HasBox(part, {0, 0, 0}, {100, 51, 21}));
