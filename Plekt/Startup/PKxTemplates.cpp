@@ -10,6 +10,7 @@
 #include "Plekt/Main/Fold/PKxFold.h"
 #include "Plekt/Main/LoftedFlange/PKxLoftedFlange.h"
 #include "Plekt/Main/Seam/PKxCornerSeam.h"
+#include "Plekt/Main/Hem/PKxHem.h"
 #include "host/gy/features/GYxPrimitiveTemplate.h"
 #include "host/gy/features/GYxTemplateFactory.h"
 
@@ -20,6 +21,7 @@ GYxTemplateFactory factories[] = {
     {PKxBend::g_guid, PKxBend::kDisplayName, CreateBendPrimitiveTemplate},
     {PKxCornerSeam::g_guid, PKxCornerSeam::kDisplayName, CornerPrimitiveCreator},
     {PKxFlangeCorner::g_guid, PKxFlangeCorner::kDisplayName, CreateFlangeCornerTemplate},
+    {PKxHem::g_guid, PKxHem::kDisplayName, PKxHem::CreateTemplate},
     {PKxCornerChamfer::g_guid, PKxCornerChamfer::kDisplayName, CornerChamferPrimitiveCreator},
     {PKxContourRoll::g_guid, PKxContourRoll::kDisplayName, PKxContourRoll::CreateTemplate},
     {PKxCut::g_guid, PKxCut::kDisplayName, CreateCutTemplate},

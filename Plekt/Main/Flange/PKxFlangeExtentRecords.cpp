@@ -1,10 +1,11 @@
 // The extents in documents, and what those of older documents need.
 
 #include "Plekt/Main/Bend/PKxConnectionState.h"
-#include "Plekt/Main/Feature/PKxFeatureKinds.h"
 #include "Plekt/Main/Flange/PKxFlangeExtent.h"
 #include "Plekt/Main/Flange/PKxFlangeProfile.h"
 #include "Plekt/Main/Flange/PKxPlate.h"
+#include "Plekt/Main/Hem/PKxHem.h"
+#include "Plekt/Main/Hem/PKxHemProfile.h"
 #include "Plekt/Main/Migration/PKxMigrator.h"
 #include "host/gy/bodies/GYxBody.h"
 #include "host/gy/bodies/GYxBodyStateSet.h"
@@ -49,7 +50,7 @@ void Delete(GYxNodeSet const& unused)
     (void)GYxFeatureUtil::DeleteNodes(unused, false);
 }
 
-// Gives an extent the bodies that its plate works on, or the body of its hem.
+// Gives an extent the bodies that its plate works on, and an extent or a hem profile the body of its hem.
 class PKxAddBodySetDependencyMigrator final : public PKxMigrator {
 public:
   PKxAddBodySetDependencyMigrator() : PKxMigrator(L"PKxAddBodySetDependencyMigrator") {}
@@ -59,20 +60,24 @@ public:
     for (OzeRef<PKxFlangeExtent> const& extent : Waiting<PKxFlangeExtent>(context)) {
       if (!extent->GetFragment())
         continue;
-      if (OzeRef<GYxMatchedBody> const body = BodyOfHem(*extent))
+      auto const reader = extent->GetFragment()->ImmediateSuccessor<GYxFeature>(extent->GetExtentDir());
+      if (OzeRef<GYxMatchedBody> const body = BodyOfHem(reader))
         extent->SetMatchedBody(body);
       else if (OzeRef<GYxBodyStateSet> const bodies = BodiesFor(extent))
         extent->SetBodySet(bodies);
     }
+    for (OzeRef<PKxHemProfile> const& profile : Waiting<PKxHemProfile>(context)) {
+      OzeRef<GYxFragment> const fragment = profile->GetFragment();
+      if (auto const body = fragment ? BodyOfHem(fragment->FirstSuccessor<GYxFeature>(profile)) : nullptr)
+        profile->SetMatchedBody(body);
+    }
   }
 
 private:
-  static OzeRef<GYxMatchedBody> BodyOfHem(PKxFlangeExtent const& extent)
+  static OzeRef<GYxMatchedBody> BodyOfHem(OzeRef<GYxFeature> const& feature)
   {
-    constexpr std::size_t kBodyOfHem = 6;
-    auto const feature = extent.GetFragment()->ImmediateSuccessor<GYxFeature>(extent.GetExtentDir());
-    bool const isHem = feature && feature->GetTemplateGUID() == KindOf(PKxFeatureKind::kHem).templateGuid;
-    return isHem ? feature->GetState<GYxMatchedBody>(kBodyOfHem) : nullptr;
+    bool const isHem = feature && feature->GetTemplateGUID() == PKxHem::g_guid;
+    return isHem ? feature->GetState<GYxMatchedBody>(PKxHem::kBody) : nullptr;
   }
 
   // An extent reaches its plate by its direction, by a flange profile, or by a set of extents.

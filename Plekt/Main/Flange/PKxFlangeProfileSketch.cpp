@@ -53,16 +53,6 @@ GYxNodeSet ReferenceGeometryOf(GYxPlaneAligner const& aligner)
           faceId};
 }
 
-void CleanSketchAndProfile(OzeRef<GYxProfile> const& profile, GYxPlanarSketch& sketch)
-{
-  while (profile && !profile->GetLoops().empty()) {
-    OzeRef<GYxLoop> const loop = profile->GetLoops().back();
-    profile->RemoveLoop(loop);
-    Oze::Delete(loop);
-  }
-  sketch.Reset();
-}
-
 }  // namespace
 
 BLxResult PKxFlangeProfile::CreateSketchAndProfile(TJxEDGE const& edge, OzeRef<GYxPart> const& part,
@@ -188,7 +178,7 @@ BLxResult PKxFlangeProfile::MoveToEdges(std::vector<TJxEDGE> const& edges, OzeRe
 
   StandOn(edges.front(), part);
   if (!m_sketchPlane) {
-    CleanSketchAndProfile(profile, *sketch);
+    GYxSketchUtil::Clear(*sketch, profile);
     m_sketchPlane = OzeNew<GYxPlane>(part, GetFragment(), shape.plane);
     VacuumNodes(*aligner, sketch);
   }

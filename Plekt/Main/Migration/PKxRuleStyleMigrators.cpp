@@ -10,6 +10,7 @@
 #include "Plekt/Main/Corner/PKxCornerState.h"
 #include "Plekt/Main/Flange/PKxFlangeExtent.h"
 #include "Plekt/Main/Flange/PKxFlangeProfile.h"
+#include "Plekt/Main/Hem/PKxHemProfile.h"
 #include "Plekt/Main/Migration/PKxMigrator.h"
 #include "Plekt/Main/Settings/PKxTypeConstraints.h"
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
@@ -90,6 +91,8 @@ private:
       extent->SetThickness(thickness);
     if (auto const profile = OzeCast<PKxFlangeProfile>(m_node))
       profile->SetThickness(thickness);
+    if (auto const hem = OzeCast<PKxHemProfile>(m_node))
+      hem->SetThickness(thickness);
     if (auto const profile = OzeCast<PKxContourFlangeProfile>(m_node))
       profile->SetThickness(thickness);
     if (auto const profile = OzeCast<PKxContourRollProfile>(m_node))

@@ -15,31 +15,18 @@ namespace {
 
 constexpr char kSource[] = "Util/PKxFoldUtil";
 
+BLxResult Cover(TJxBODY const& wires)
+{
+  BLxResult const covered = tjx::cover_wires(wires);
+  return covered.IsOk() ? tjx::make_body_2d(wires) : covered;
+}
+
 // An area in a plane. Without curves the corners are joined by lines.
 BLxResult MakeArea(std::vector<KyGePoint3d> const& corners, std::vector<KyGeCurve3d const*> const& curves,
                    TJxBODY& area)
 {
-  BLxResult result = tjx::build_wire(true, corners, curves, area);
-  if (result.IsOk())
-    result = tjx::cover_wires(area);
-  return result.IsOk() ? tjx::make_body_2d(area) : result;
-}
-
-BLxResult MergeFaces(std::vector<TJxFACE> const& faces, TJxBODY& merged)
-{
-  for (TJxFACE const& face : faces) {
-    TJxBODY sheet;
-    BLxResult result = tjx::make_sheet_from_face(face, sheet);
-    if (result.IsOk())
-      result = tjx::make_body_2d(sheet);
-    if (result.IsOk() && merged)
-      result = tjx::unite(sheet, merged);
-    if (!result.IsOk())
-      return result;
-    if (!merged)
-      merged = sheet;
-  }
-  return {};
+  BLxResult const built = tjx::build_wire(true, corners, curves, area);
+  return built.IsOk() ? Cover(area) : built;
 }
 
 BLxResult CheckEnds(KyGeLineSeg3d const& line, TJxBODY const& sheet)
@@ -137,6 +124,34 @@ BLxResult PKxFoldZone::FindStrips(std::vector<TJxFACE> const& faces, std::vector
     strips.ofLines[line - lines.begin()].push_back(strip);
   }
   return strips.ofLines.front().empty() ? BLxError(PKxCode::kFoldZoneOffSheet, kSource) : BLxResult();
+}
+
+// Holes far from the band are left out: they change no strip, and a sheet may have hundreds.
+BLxResult PKxFoldZone::MergeFaces(std::vector<TJxFACE> const& faces, TJxBODY& merged) const
+{
+  for (TJxFACE const& face : faces) {
+    TJxBODY sheet;
+    BLxResult result;
+    for (TJxLOOP const& loop : tjx::get_all_loops(face))
+      if (!sheet || ComesNear(loop))
+        result.KeepFirst(tjx::make_ewire(tjx::get_all_coedges(loop), sheet));
+    if (!result.KeepFirst(Cover(sheet)).IsOk())
+      return result;
+    if (!merged)
+      merged = sheet;
+    else if (BLxResult united = tjx::unite(sheet, merged); !united.IsOk())
+      return united;
+  }
+  return {};
+}
+
+bool PKxFoldZone::ComesNear(TJxLOOP const& loop) const
+{
+  KyGeExtents3d box;
+  for (TJxEDGE const& edge : tjx::get_all_edges(loop))
+    box.addExt(tjx::get_entity_box(edge));
+  double const fromMiddle = (box.center() - start).dotProduct(across) - flatLength / 2;
+  return std::abs(fromMiddle) < (flatLength + box.diagonal()) / 2 + kFoldPointTolerance;
 }
 
 BLxResult PKxFoldZone::AddReliefs(TJxBODY const& sheet, KyGeLineSeg3d const& line, Relief const& relief,

@@ -60,6 +60,8 @@ private:
   KyGeVector3d Along() const { return normal.crossProduct(across); }
   bool LiesAt(double place, TJxEDGE const& edge) const;
   std::vector<KyGeLineSeg3d> EdgesAt(double place, Strips const& strips) const;
+  BLxResult MergeFaces(std::vector<TJxFACE> const& faces, TJxBODY& merged) const;
+  bool ComesNear(TJxLOOP const& loop) const;
   BLxResult TrimToBand(TJxBODY const& sheet) const;
   BLxResult AddReliefs(TJxBODY const& sheet, KyGeLineSeg3d const& line, Relief const& relief,
                        std::vector<TJxBODY>& reliefs) const;

@@ -7,7 +7,6 @@
 // one is not registered, no object is of it.
 namespace PKxOptionalClass {
 
-inline constexpr std::wstring_view kHemProfile = L"PKxHemProfile";
 inline constexpr std::wstring_view kPunchTransformMap = L"GYxPunchToolTransformMap";
 inline constexpr std::wstring_view kPunchAcrossBendsMark = L"GYxTemplateArgPunchAcrossBendsAttr";
 

@@ -1,17 +1,21 @@
 #pragma once
 
+#include <memory>
 #include <vector>
 
 #include "host/blx/BLxResult.h"
 #include "host/oze/OzeRef.h"
 
+class KyGeCurve2d;
 class KyGeCurve3d;
-class TJxBODY;
 class KyGeLineSeg3d;
+class KyGePlane;
+class TJxBODY;
 class TJxEDGE;
 class TJxPartition;
 class TJxVERTEX;
 struct KyGePoint3d;
+struct PKxHemSection;
 
 // Profiles that come as lists of curves.
 class PKxProfileUtil {
@@ -30,4 +34,15 @@ public:
   // Both answer an empty handle when there is none.
   static TJxVERTEX FindVertexAtPoint(TJxBODY const& body, KyGePoint3d const& point);
   static TJxEDGE FindCommonLinearEdge(TJxVERTEX const& a, TJxVERTEX const& b);
+
+  // ---- Hems (Util/Hem)
+
+  // The plane across the end of the edge, and appended the closed loop of the section in it: the line on
+  // which it meets the sheet, the inner skin, its tip, and the outer skin back. No line is without length.
+  // A status unless the edge is a straight one between a broad face and a side face.
+  static BLxResult BuildHemProfile(TJxEDGE const& edge, PKxHemSection const& section, KyGePlane& plane,
+                                   std::vector<std::unique_ptr<KyGeCurve2d>>& loop);
+  // The straight run that ends a quarter of the thickness above the sheet; where there is none such, half the
+  // thickness.
+  static double GetTearDropLength(double thickness, double radius, double angle);
 };

@@ -15,6 +15,7 @@ class GYxComputeContext;
 class GYxFeature;
 class PKxContourFlangeProfile;
 class PKxFlangeProfile;
+class PKxHemProfile;
 class GYxPlanarSketch;
 class GYxDirectedConstraint;
 class GYxFragment;
@@ -122,8 +123,8 @@ public:
   // Appends the bodies that were joined into this one, each once, depth first.
   static void GetConsumedBodiesRecursively(OzeRef<GYxBody> const&, std::vector<OzeRef<GYxBody>>& consumed);
   static bool IsNonEditableElement(OzeRef<GYxNode> const&);
-  // The PKxHemProfile that places the sketch of a profile's wire, if any. `profile` receives that profile.
-  static OzeRef<GYxDirectedConstraint> GetHemProfile(OzeRef<GYxWire> const&, OzeRef<GYxProfile>& profile);
+  // The one that places the sketch of a profile's wire, if any. `profile` receives that profile.
+  static OzeRef<PKxHemProfile> GetHemProfile(OzeRef<GYxWire> const&, OzeRef<GYxProfile>& profile);
   // The context's, made when it has none; null for a flat pattern.
   static PKxFeatureParameterCCAttribute* GetParameterComputeAttribute(GYxComputeContext*,
                                                                       OzeRef<GYxPart> const&);

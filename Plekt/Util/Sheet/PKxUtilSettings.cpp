@@ -3,11 +3,11 @@
 #include "Plekt/FlatPattern/PKxFlatPatternPartAttribute.h"
 #include "Plekt/Main/Feature/PKxFeatureKinds.h"
 #include "Plekt/Main/Flange/PKxFlangeFeature.h"
+#include "Plekt/Main/Hem/PKxHemProfile.h"
 #include "Plekt/Main/Settings/PKxFeatureParameterCCAttribute.h"
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
 #include "Plekt/Styles/PKxSheetMetalRuleStyle.h"
 #include "Plekt/Styles/PKxSheetMetalRuleStyleState.h"
-#include "Plekt/Util/Sheet/PKxOptionalClasses.h"
 #include "Plekt/Util/Sheet/PKxUtil.h"
 #include "host/gy/bodies/GYxBody.h"
 #include "host/gy/core/GYxFragment.h"
@@ -330,7 +330,7 @@ bool PKxUtil::IsNonEditableElement(OzeRef<GYxNode> const& node)
   return GYxClientFeature::IsNonEditableElement(node);
 }
 
-OzeRef<GYxDirectedConstraint> PKxUtil::GetHemProfile(OzeRef<GYxWire> const& wire, OzeRef<GYxProfile>& profile)
+OzeRef<PKxHemProfile> PKxUtil::GetHemProfile(OzeRef<GYxWire> const& wire, OzeRef<GYxProfile>& profile)
 {
   OzeRef<GYxFragment> const fragment = wire ? wire->GetFragment() : nullptr;
   if (!fragment)
@@ -338,11 +338,5 @@ OzeRef<GYxDirectedConstraint> PKxUtil::GetHemProfile(OzeRef<GYxWire> const& wire
   profile = fragment->FirstPredecessor<GYxProfile>(wire);
   OzeRef<GYxPlanarSketch> const sketch = profile ? profile->GetPlanarSketch() : nullptr;
   auto const aligner = sketch ? OzeCast<GYxPlaneAligner>(GYxSketchUtil::SketchAligner(sketch)) : nullptr;
-  GYxNodeSet makers;
-  if (aligner)
-    fragment->GetImmediateDependencies(aligner->PlaneInput(), makers);
-  for (OzeRef<GYxNode> const& maker : makers)
-    if (PKxOptionalClass::Is(PKxOptionalClass::kHemProfile, maker))
-      return OzeCast<GYxDirectedConstraint>(maker);
-  return {};
+  return aligner ? fragment->ImmediatePredecessor<PKxHemProfile>(aligner->PlaneInput()) : nullptr;
 }

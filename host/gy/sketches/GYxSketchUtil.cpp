@@ -2,6 +2,7 @@
 
 #include "host/gy/core/GYxFragment.h"
 #include "host/gy/sketches/GYxPlaneAligner.h"
+#include "host/gy/sketches/GYxProfile.h"
 
 namespace {
 
@@ -33,6 +34,16 @@ OzeRef<GYxPlanarSketch> GYxSketchUtil::MakeSketch(OzeRef<GYxPlane> const& plane)
   auto const transform = OzeNew<GYxTransform>(plane, fragment);
   OzeNew<GYxPlaneAligner>(plane, fragment, plane, transform);
   return OzeNew<GYxPlanarSketch>(plane, fragment, transform);
+}
+
+void GYxSketchUtil::Clear(GYxPlanarSketch& sketch, OzeRef<GYxProfile> const& profile)
+{
+  while (profile && !profile->GetLoops().empty()) {
+    OzeRef<GYxLoop> const loop = profile->GetLoops().back();
+    profile->RemoveLoop(loop);
+    Oze::Delete(loop);
+  }
+  sketch.Reset();
 }
 
 OzeRef<GYxPoint2> GYxSketchUtil::AddPoint(Sketch sketch, KyGePoint2d const& position)

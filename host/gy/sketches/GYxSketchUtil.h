@@ -7,6 +7,8 @@
 #include "host/gy/sketches/GYxPlane.h"
 #include "host/gy/sketches/GYxTransformer.h"
 
+class GYxProfile;
+
 // Drawing. A plate's outline with a hole:
 //
 //   auto sketch = GYxSketchUtil::MakeSketch(OzeNew<GYxPlane>(fragment, fragment, KyGePlane()));
@@ -22,6 +24,9 @@ struct GYxSketchUtil {
 
   // An empty sketch with its transform and its aligner on the plane.
   static OzeRef<GYxPlanarSketch> MakeSketch(OzeRef<GYxPlane> const& plane);
+
+  // Deletes all that is drawn, and the loops of the profile, which may be empty.
+  static void Clear(GYxPlanarSketch& sketch, OzeRef<GYxProfile> const& profile);
 
   static OzeRef<GYxPoint2> AddPoint(Sketch sketch, KyGePoint2d const& position);
   static std::vector<OzeRef<GYxPoint2>> AddPoints(Sketch sketch, std::vector<KyGePoint2d> const& positions);

@@ -187,31 +187,5 @@ TEST_F(RuleStyleCommands, FeaturesFromBeforeRuleStyleStatesAreMovedOntoOne)
   EXPECT_NEAR(m_part.Volume(), 100 * 50 * 2, 1e-6);
 }
 
-// Stands in for the profile of a hem, which writes the plane of its sketch.
-class PKxHemProfile : public GYxDirectedConstraint {
-  OZE_PERSISTENT(PKxHemProfile)
-public:
-  using GYxDirectedConstraint::GYxDirectedConstraint;
-  void GetDependents(GYxDependencies* dependents) const override { dependents->insert(plane); }
-
-  OzeRef<GYxPlane> plane;
-};
-OZE_CLASS(PKxHemProfile, GYxDirectedConstraint, 0, 0, "{7A1C0E00-5B2D-4C61-9E30-6C0DE0002002}")
-
-TEST(HemProfile, IsFoundBehindTheWireOfItsSketch)
-{
-  SheetMetalPart part;
-  Sketch sketch = AddSketch(part);
-  sketch.AddRectangle({0, 0}, {10, 1});
-  OzeRef<GYxWire> const wire = sketch.Boundary();
-  OzeRef<GYxProfile> profile;
-  EXPECT_FALSE(PKxUtil::GetHemProfile(wire, profile));
-  ASSERT_TRUE(profile);
-  EXPECT_EQ(profile->GetPlanarSketch(), sketch.Node());
-
-  auto const hem = part.New<PKxHemProfile>();
-  hem->plane = OzeCast<GYxPlaneAligner>(GYxSketchUtil::SketchAligner(sketch.Node()))->PlaneInput();
-  EXPECT_EQ(PKxUtil::GetHemProfile(wire, profile), hem);
-}
 
 }  // namespace

@@ -1,0 +1,14 @@
+#pragma once
+
+#include <cstdint>
+
+// Results of hems. Those that a diagnosis words anew stand in PKxDiagnosisCodes.h.
+namespace PKxCode {
+
+inline constexpr std::uint32_t kHemGapTooSmall = 0xA0260359;
+inline constexpr std::uint32_t kHemNeedsSheetEdge = 0xE0261220;
+inline constexpr std::uint32_t kHemInputMissing = 0xE0261221;
+inline constexpr std::uint32_t kHemNotBuilt = 0xE0261222;
+inline constexpr std::uint32_t kHemStaysOnItsBody = 0xE0261223;
+
+}  // namespace PKxCode

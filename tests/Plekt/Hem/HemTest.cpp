@@ -1,0 +1,325 @@
+#include "commands/Hem.h"
+
+#include <gmock/gmock.h>
+
+#include "Plekt/Main/Hem/PKxHem.h"
+#include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
+#include "Plekt/Util/Sheet/PKxProfileUtil.h"
+#include "Plekt/diagnoses/PKxBendCodes.h"
+#include "Plekt/diagnoses/PKxDiagnoses.h"
+#include "Plekt/diagnoses/PKxHemCodes.h"
+#include "commands/Face.h"
+#include "commands/FeatureParts.h"
+#include "host/gy/features/GYxFeatureCodes.h"
+#include "host/gy/features/GYxFeatureDimInfo.h"
+#include "host/gy/features/GYxFeatureDimInfoState.h"
+#include "host/gy/features/GYxFeatureUtil.h"
+#include "host/tjx/queries/TJxQueries.h"
+#include "samples/Samples.h"
+#include "tests/Plekt/Fixtures/Blanks.h"
+#include "tests/Plekt/Fixtures/Soundness.h"
+
+namespace {
+
+using namespace commands;
+using namespace sheets;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+constexpr double kDegree = kPi / 180;
+
+// On the plate's edge x = 100.
+Hem HemOn(SheetMetalPart& part, HemOptions options, Extent const& extent = {})
+{
+  options.edge = {part.EdgeAt({100, 25, part.Box().maxPoint.z}), extent};
+  return AddHem(part, options);
+}
+
+SheetMetalPart Hemmed(HemOptions const& options, PartOptions const& sheet = {.thickness = 1, .bendRadius = 1})
+{
+  SheetMetalPart part = Plate(sheet);
+  HemOn(part, options);
+  return part;
+}
+
+TEST(Hem, HasFourShapesOnEitherSide)
+{
+  struct Case {
+    HemOptions options;
+    double height, radius, turned, straight;
+    std::size_t bends;
+  };
+  double const tearDropRun = 2 * std::tan(75 * kDegree) - 0.5;
+  for (auto [options, height, radius, turned, straight, bends] : std::vector<Case>{
+           {{.shape = kSingle, .length = 10, .gap = 0.5}, 2.5, 0.25, 180, 8.75, 1},
+           {{.shape = kSingle, .length = 10, .gap = 0.002}, 2.002, 0.001, 180, 8.999, 1},
+           {{.shape = kDouble, .length = 10, .gap = 0.5}, 4, 0.25, 360, 1.5 + 2 * 7.5, 3},
+           {{.shape = kRolled, .radius = 2, .angle = 270}, 6, 2, 270, 0, 1},
+           {{.shape = kTearDrop, .radius = 2, .angle = 210}, 6, 2, 210, tearDropRun, 1},
+       }) {
+    SCOPED_TRACE(height);
+    double const flat = 99 - radius + straight;
+    SheetMetalPart part = Hemmed(options);
+    EXPECT_TRUE(IsSound(part));
+    EXPECT_TRUE(HasBox(part, {0, 0, 0}, {100, 50, height}));
+    EXPECT_NEAR(part.Volume(), 50 * (flat + BendSection(turned, radius)), kExact);
+    AddFlatPattern(part);
+    Blank const blank = BlankOf(part);
+    EXPECT_NEAR(blank.area / 50, flat + turned * kDegree * (radius + 0.44), kExact);
+    EXPECT_EQ(blank.bends.size(), bends);
+
+    options.reversed = true;
+    SheetMetalPart const below = Hemmed(options);
+    EXPECT_TRUE(HasBox(below, {0, 0, 1 - height}, {100, 50, 1}));
+    EXPECT_NEAR(below.Volume(), part.Volume(), kExact);
+  }
+}
+
+TEST(Hem, StaysOnTheSheetWithAGapOrRadiusBelowTheLeast)
+{
+  EXPECT_TRUE(EqualsBuiltAnew(Hemmed({.gap = 0.0002}), Hemmed({.gap = 0.002})));
+  EXPECT_TRUE(IsSound(Hemmed({.shape = kRolled, .radius = 0, .angle = 150})));
+}
+
+TEST(Hem, RunsBackAsFarAsATearDropNeeds)
+{
+  for (auto const& [angle, run] : {std::pair(210, 1.3660254), {270, 0.25}, {300, 0.5}, {180, 0.5}, {90, 0.5}})
+    EXPECT_NEAR(PKxProfileUtil::GetTearDropLength(1, 0.5, angle * kDegree), run, 1e-7) << angle;
+  EXPECT_NEAR(PKxProfileUtil::GetTearDropLength(1, 5, 300 * kDegree), 3.5 / std::sqrt(3.0), 1e-7);
+}
+
+TEST(Hem, GetsReliefsWhereItEndsWithinTheEdge)
+{
+  constexpr double kGain = BendSection(180, 0.25) + 8.75 - 1.25;  // for each millimetre of its width
+  ReliefOptions const straight{PKxReliefType::kStraight, 1, 1};
+  SheetMetalPart centred = Plate();
+  HemOn(centred, {.relief = straight}, Centred{40});
+  EXPECT_TRUE(IsSound(centred));
+  EXPECT_NEAR(centred.Volume(), 5000 + 40 * kGain - 2 * 2.25, kExact);
+
+  SheetMetalPart fromEnd = Plate();
+  HemOn(fromEnd, {.relief = {PKxReliefType::kRound, 1, 1}}, WidthFrom{fromEnd.VertexAt({100, 0, 1}), 0, 20});
+  EXPECT_TRUE(IsSound(fromEnd));
+  EXPECT_NEAR(fromEnd.Volume(), 5000 + 20 * kGain - 1.75 - kPi / 8, kExact);
+
+  SheetMetalPart torn = Plate();
+  HemOn(torn, {.relief = {PKxReliefType::kTear}}, Centred{20});
+  EXPECT_TRUE(IsSound(torn, BlankIs::kRedrawn));
+
+  SheetMetalPart inCorner = PlateOf({{0, 0}, {100, 0}, {100, 50}, {130, 50}, {130, 80}, {0, 80}});
+  HemOn(inCorner, {.relief = straight});
+  EXPECT_TRUE(IsSound(inCorner));
+}
+
+TEST(Hem, FollowsEditsAndTheFlangeThatItStandsOn)
+{
+  auto const build = [](double thickness, double turn, HemOptions options) {
+    SheetMetalPart part = Plate({.thickness = thickness, .bendRadius = 1});
+    AddFlange(part, {.edges = {part.EdgeAt({100, 25, thickness})}, .distance = 40, .angle = turn});
+    KyGeVector3d const way(std::cos(turn * kDegree), 0, std::sin(turn * kDegree));
+    TJxFACE const tip = part.FaceAt(KyGePoint3d(100, 25, thickness + 1) +
+                                    KyGeVector3d(way.z, 0, -way.x) * (1 + thickness / 2) +
+                                    way * (40 - std::tan(turn * kDegree / 2)));
+    auto const edges = tjx::get_all_edges(tip);
+    options.edge = {std::ranges::min(edges, {}, [](auto& e) { return tjx::edge_mid_position(e).x; }), Centred{30}};
+    AddHem(part, options);
+    AddFlatPattern(part);
+    return part;
+  };
+  for (auto const shape : {kDouble, kTearDrop}) {
+    SheetMetalPart part = SavedAndLoaded(build(1, 90, {.shape = shape}));
+    Hem const hem(part.Entry(L"Hem1"));
+    part.Set(Flange(part.Entry(L"Flange1")).Angle(), 50);
+    part.Set(L"Thickness", 1.5);
+    for (auto const& [parameter, value] :
+         {std::pair(hem.Length(), 12), {hem.Gap(), 2}, {hem.Radius(), 3}, {hem.Angle(), 220}})
+      part.Set(parameter, value);
+    SheetMetalPart const anew = build(1.5, 50, {.shape = shape, .length = 12, .gap = 2, .radius = 3, .angle = 220});
+    EXPECT_TRUE(IsHealthy(part));
+    EXPECT_TRUE(EqualsBuiltAnew(part, anew));
+    part.Suppress(hem.Feature());
+    EXPECT_EQ(BlankOf(part).bends.size(), 1u);
+    part.Suppress(hem.Feature(), false);
+    EXPECT_TRUE(EqualsBuiltAnew(part, anew));
+  }
+}
+
+TEST(Hem, IsDrawnAnewWhenItsSectionGetsOtherCurves)
+{
+  // With a quarter of the thickness as radius, three quarters of a turn need no straight run.
+  SheetMetalPart part = Plate();
+  Hem const hem = HemOn(part, {.shape = kTearDrop, .radius = 2, .angle = 270});
+  for (double const radius : {0.25, 2.0}) {
+    part.Set(hem.Radius(), radius);
+    EXPECT_TRUE(IsHealthy(part));
+    EXPECT_NEAR(part.Volume(), 50 * (99 - radius + BendSection(270, radius) + radius - 0.25), kExact);
+  }
+  hem.Profile()->GetRevDist()->SetValue(true);
+  part.Update();
+  EXPECT_TRUE(EqualsBuiltAnew(part, Hemmed({.shape = kTearDrop, .radius = 2, .angle = 270, .reversed = true})));
+}
+
+TEST(Hem, MovesToAnotherEdgeAndLeavesNothingBehind)
+{
+  SheetMetalPart part = Plate(), anew = Plate();
+  Hem hem = HemOn(part, {}, Centred{20});
+  AddHem(anew, {.edge = {anew.EdgeAt({50, 0, 0}), Centred{40}}});
+  EXPECT_TRUE(hem.SetEdge(part, {part.EdgeAt({50, 0, 0}), Centred{40}}).IsOk());
+  EXPECT_TRUE(IsSound(part));
+  EXPECT_TRUE(EqualsBuiltAnew(part, anew));
+  EXPECT_EQ(part.Fragment()->GetNodes().size(), anew.Fragment()->GetNodes().size());
+
+  EXPECT_FALSE(RefusalOf([&] { hem.SetEdge(part, part.EdgeAt({0, 50, 0.5})); }).IsOk());
+  part.Update();
+  EXPECT_TRUE(EqualsBuiltAnew(part, anew));
+  EXPECT_EQ(part.Fragment()->GetNodes().size(), anew.Fragment()->GetNodes().size());
+}
+
+TEST(Hem, UnfoldsByAStyleOfItsOwn)
+{
+  SheetMetalPart part = Plate();
+  HemOn(part, {.unfoldStyle = part.AddUnfoldStyle(L"Hard", 0.2)});
+  AddFlatPattern(part);
+  EXPECT_NEAR(BlankOf(part).area / 50, 98.75 + 8.75 + kPi * 0.45, kExact);
+}
+
+TEST(Hem, IsBuiltAndSickWhenItsRollReachesTheSheet)
+{
+  PartOptions const thick{.thickness = 10};
+  SheetMetalPart part = Plate(thick);
+  Hem const hem = HemOn(part, {.shape = kRolled, .radius = 5, .angle = 280});
+  EXPECT_TRUE(IsSound(part));
+  double const healthy = part.Volume();
+
+  part.Set(hem.Angle(), 300);
+  EXPECT_TRUE(hem.Feature()->IsSick());
+  EXPECT_THAT(part.Problems(), ElementsAre(HasSubstr(L"reaches the sheet")));
+  EXPECT_GT(part.Volume(), healthy + 1000);
+  EXPECT_TRUE(EqualsBuiltAnew(part, Hemmed({.shape = kRolled, .radius = 5, .angle = 300}, thick)));
+}
+
+TEST(Hem, WarnsWhenItRunsIntoTheSheet)
+{
+  SheetMetalPart part = Plate();
+  AddFlange(part, {.edges = {part.EdgeAt({0, 25, 1})}, .distance = 30});
+  Hem const hem = AddHem(part, {.edge = part.EdgeAt({100, 25, 1}), .length = 120, .gap = 4});
+  EXPECT_TRUE(hem.Feature()->IsSick());
+  EXPECT_THAT(part.Problems(), ElementsAre(HasSubstr(L"runs into the sheet")));
+  EXPECT_NEAR(part.Box().minPoint.x, -20, kExact);
+  EXPECT_EQ(part.Set(hem.Length(), 110), PKxCode::kHemRunsIntoSheet);
+}
+
+TEST(Hem, SaysWhatIsWrongWithItsValuesAndRecovers)
+{
+  for (auto const& [options, words] : std::vector<std::pair<HemOptions, std::wstring>>{
+           {{.length = 1.2}, L"the thickness and half its gap"},
+           {{.length = 1, .gap = 0}, L"the thickness and half its gap"},
+           {{.shape = kDouble, .length = 2.5}, L"its gap and twice the thickness"},
+           {{.gap = 0}, L"needs a gap"},
+           {{.shape = kDouble, .gap = -1}, L"needs a gap"},
+           {{.shape = kRolled, .angle = 0}, L"angle is not possible"},
+           {{.shape = kRolled, .angle = 360}, L"angle is so large"},
+           {{.shape = kTearDrop, .angle = 180}, L"angle is not possible"},
+           {{.shape = kTearDrop, .angle = -20}, L"angle is not possible"},
+           {{.shape = kTearDrop, .angle = 400}, L"angle is so large"},
+       }) {
+    SheetMetalPart part = Plate();
+    Hem const hem = HemOn(part, options);
+    EXPECT_TRUE(hem.Feature()->IsComatose());
+    EXPECT_THAT(part.Problems(), ElementsAre(HasSubstr(words)));
+    EXPECT_TRUE(HasBox(part, {0, 0, 0}, {100, 50, 1}));
+
+    part.Set(hem.Length(), 10);
+    part.Set(hem.Gap(), 0.5);
+    part.Set(hem.Angle(), 210);
+    EXPECT_TRUE(EqualsBuiltAnew(part, Hemmed({.shape = options.shape, .angle = 210})));
+  }
+}
+
+TEST(Hem, RefusesAnEdgeThatCannotTakeOne)
+{
+  SheetMetalPart part;
+  Sketch outline = AddSketch(part);
+  outline.AddRectangle({0, 0}, {100, 50});
+  outline.AddCircle({50, 25}, 10);
+  AddFace(part, outline);
+  AddFlange(part, {.edges = {part.EdgeAt({100, 25, 1})}});
+  std::size_t const nodes = part.Fragment()->GetNodes().size();
+  auto const refusalAt = [&](KyGePoint3d const& point) {
+    return RefusalOf([&] { AddHem(part, {.edge = part.EdgeAt(point)}); });
+  };
+  EXPECT_EQ(refusalAt({50, 35, 1}), PKxCode::kHemWithoutStraightEdge);
+  EXPECT_TRUE(refusalAt({0, 0, 0.5}).IsError());
+  EXPECT_TRUE(refusalAt({100, 25, 1}).IsError());
+  EXPECT_TRUE(RefusalOf([&] { AddHem(part, {}); }).IsError());
+  EXPECT_EQ(part.Fragment()->GetNodes().size(), nodes);
+}
+
+TEST(Hem, SaysWhichOfItsInputsIsGone)
+{
+  using Damage = std::function<void(SheetMetalPart&, GYxFeature&)>;
+  for (auto const& [message, damage] : std::vector<std::pair<std::uint32_t, Damage>>{
+           {PKxCode::kHemInputMissing, [](auto&, auto& hem) { hem.SetState(PKxHem::kRelief, nullptr); }},
+           {PKxCode::kHemInputMissing, [](auto&, auto& hem) { hem.SetState(PKxHem::kProfile, nullptr); }},
+           {PKxCode::kNoConnectionEdges, [](auto&, auto& hem) { hem.SetState(PKxHem::kEdges, nullptr); }},
+           {kNoParticipatingBody, [](auto&, auto& hem) { hem.SetState(PKxHem::kBody, nullptr); }},
+           {kGeometryLost,
+            [](SheetMetalPart& p, auto&) {
+              Sketch outline = SketchOf(p, L"Face1");
+              outline.AddRectangle({90, -10}, {120, 60});
+            }},
+       }) {
+    SheetMetalPart part = Plate();
+    damage(part, *HemOn(part, {}).Feature());
+    part.Update();
+    EXPECT_TRUE(Complains(part, message));
+    EXPECT_EQ(part.Problems().size(), 1u);
+    EXPECT_NEAR(part.Box().maxPoint.z, 1, kExact);
+  }
+}
+
+TEST(Hem, ShowsItsParametersAsDimensions)
+{
+  for (auto const shape : {kSingle, kDouble, kRolled, kTearDrop}) {
+    SheetMetalPart part = Plate();
+    Hem const hem = HemOn(part, {.shape = shape, .radius = 2}, Centred{20});
+    auto const dims = hem.Feature()->GetState<GYxFeatureDimInfoState>(PKxHem::kDimensions)->GetFeatureDimInfos();
+    ASSERT_EQ(dims.size(), 3u);
+    for (auto const& dimension : dims) {
+      std::vector<KyGePoint3d> const& p = dimension->GetPoints();
+      double const value = dimension->GetReal()->GetValue();
+      if (dimension->GetType() == GYxFeatureDimInfo::kAngle)
+        EXPECT_NEAR((p[1] - p[0]).angleTo(p[3] - p[0]), 2 * kPi - value, 1e-9);
+      else
+        EXPECT_NEAR(p[0].distanceTo(p[1]), value, 1e-9);
+      EXPECT_NEAR(std::abs(p[0].y - 2.5), 1, 1e-9);
+    }
+  }
+}
+
+TEST(Hem, GetsItsBodyAndItsThicknessFromOlderDocuments)
+{
+  for (std::uint16_t const version : {0, 1}) {
+    SheetMetalPart stored = Plate();
+    Hem const before = HemOn(stored, {.shape = kDouble});
+    if (version == 0)
+      before.Profile()->SetThickness(stored.NewLength(1));
+    SheetMetalPart part = SavedAndLoaded(stored, {{L"PKxHemProfile", version}});
+    Hem const hem(part.Entry(L"Hem1"));
+    EXPECT_EQ(hem.Profile()->GetMatchedBody(), hem.Feature()->GetState<GYxMatchedBody>(PKxHem::kBody));
+    part.Set(L"Thickness", 2);
+    EXPECT_TRUE(EqualsBuiltAnew(part, Hemmed({.shape = kDouble}, {.thickness = 2, .bendRadius = 1})));
+  }
+}
+
+TEST(LabelHolder, HasTheBlankOfItsOutlineAndItsHems)
+{
+  SheetMetalPart part = samples::MakeLabelHolder();
+  EXPECT_TRUE(IsSound(part));
+  AddFlatPattern(part);
+  Blank const blank = BlankOf(part);
+  EXPECT_EQ(blank.bends.size(), 3u);
+  EXPECT_NEAR(std::max(blank.length, blank.width), 110 + (8.75 - 1.25 + kPi * 0.69) + (1.5 * kPi * 2.44 - 3), kExact);
+}
+
+}  // namespace

@@ -1,0 +1,67 @@
+// Parts drawn by lot get a hem drawn by lot. PLEKT_SEEDS=100-999 runs other seeds.
+
+#include <gmock/gmock.h>
+
+#include "commands/FlatPattern.h"
+#include "commands/Hem.h"
+#include "tests/Plekt/Fixtures/RandomPart.h"
+#include "tests/Plekt/Fixtures/Soundness.h"
+
+namespace {
+
+using namespace commands;
+using namespace random_part;
+using namespace sheets;
+
+// Where the lot would put a flange.
+FlangePlace DrawPlace(Dice& dice, Recipe const& recipe, SheetMetalPart const& part)
+{
+  for (;;) {
+    Step const step = DrawStep(dice, recipe, part);
+    if (auto const* const flange = std::get_if<FlangeStep>(&step); flange && !flange->places.empty())
+      return flange->places.front();
+  }
+}
+
+HemOptions DrawHem(Dice& dice, Recipe const& recipe)
+{
+  double const thickness = recipe.thickness;
+  return {.shape = dice.OneOf<PKxHemProfile::PKxHemType>({kSingle, kDouble, kRolled, kTearDrop}),
+          .length = thickness * dice.Between(3.5, 5),
+          .gap = thickness * dice.Between(0.05, 1),
+          .radius = thickness * dice.Between(0.4, 1),
+          .angle = dice.Between(205, 265),
+          .reversed = dice.Percent(50),
+          .relief = {dice.OneOf<PKxReliefType::Value>({PKxReliefType::kStraight, PKxReliefType::kRound})}};
+}
+
+using RandomHems = testing::TestWithParam<unsigned>;
+
+TEST_P(RandomHems, AreSoundAndFollowEdits)
+{
+  Dice dice(GetParam());
+  Recipe const recipe = DrawPlate(dice);
+  SCOPED_TRACE(recipe);
+  FlangePlace const place = DrawPlace(dice, recipe, Build(recipe));
+  Extent const extent = dice.Percent(50) ? Extent() : Centred{place.length * dice.Between(0.3, 0.8)};
+  auto const build = [&](HemOptions options) {
+    SheetMetalPart part = Build(recipe);
+    options.edge = {part.EdgeAt(place.middle), extent};
+    AddHem(part, options);
+    return part;
+  };
+  HemOptions options = DrawHem(dice, recipe);
+  SheetMetalPart part = build(options);
+  HemOptions const other = DrawHem(dice, recipe);
+  options.gap = other.gap;
+  options.radius = other.radius;
+  Hem const hem(part.Entry(L"Hem1"));
+  part.Set(hem.Gap(), options.gap);
+  part.Set(hem.Radius(), *options.radius);
+  EXPECT_TRUE(IsSound(part));
+  EXPECT_TRUE(EqualsBuiltAnew(part, build(options)));
+}
+
+INSTANTIATE_TEST_SUITE_P(, RandomHems, Seeds(8), testing::PrintToStringParamName());
+
+}  // namespace
