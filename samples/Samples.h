@@ -15,6 +15,7 @@
   ROW(RolledAngle) \
   ROW(AngleBracket) \
   ROW(SquareToRound) \
+  ROW(LabelHolder) \
   /* in the order in which they are shown */
 // clang-format on
 
