@@ -1,5 +1,6 @@
-// What bends between plates cost beside the kernel operations that they cannot do without: two trims, a revolve
-// and two unions, and the cuts of their reliefs. The arguments: bends, holes in the foot, and 1 for reliefs.
+// What bends between plates cost beside the kernel operations that they cannot do without: two trims, a
+// revolve and two unions, and the cuts of their reliefs. The arguments: bends, holes in the foot, and 1 for
+// reliefs.
 //
 // In centimetres. The foot is 5 long and 0.2 thick, and has 10 of its width for each upright.
 
@@ -61,7 +62,8 @@ bool Cut(TJxBODY const& section, double length, TJxBODY const& plate)
 bool Join(TJxBODY const& foot, TJxBODY const& upright, double from, double to, bool reliefs)
 {
   TJxBODY const bend = Section(4.5, from, to, 0, 0.2);
-  return Cut(Section(4.5, from, to, 0, 0.2), 0.5, foot) && Cut(Section(4.8, from, to, 0.3, 0.5), 0.2, upright) &&
+  return Cut(Section(4.5, from, to, 0, 0.2), 0.5, foot) &&
+         Cut(Section(4.8, from, to, 0.3, 0.5), 0.2, upright) &&
          (!reliefs || (Cut(Section(4.4, from - 0.2, from, 0, 0.2), 0.6, foot) &&
                        Cut(Section(4.4, to, to + 0.2, 0, 0.2), 0.6, foot))) &&
          tjx::sweep_profile_axis(bend, {4.5, 0, 0.5}, -KyGeVector3d::kYAxis, std::numbers::pi / 2).IsOk() &&

@@ -46,8 +46,9 @@ void ExtrudeTrimAndUnion(benchmark::State& state)
     tjx::copy_body(part.Body(), plate);
     tjx::build_wire(true, {{4.875, 0, 0}, {5, 0, 0}, {5, 10, 0}, {4.875, 10, 0}}, {}, margin);
     state.ResumeTiming();
-    if (!tjx::sweep_profile_vec(hem, {0, 10, 0}).IsOk() || !tjx::sweep_profile_vec(margin, {0, 0, 0.1}).IsOk() ||
-        !tjx::subtract(margin, plate).IsOk() || !tjx::unite(hem, plate).IsOk())
+    if (!tjx::sweep_profile_vec(hem, {0, 10, 0}).IsOk() ||
+        !tjx::sweep_profile_vec(margin, {0, 0, 0.1}).IsOk() || !tjx::subtract(margin, plate).IsOk() ||
+        !tjx::unite(hem, plate).IsOk())
       state.SkipWithError("the kernel has failed");
   }
   if (std::abs(tjx::get_volume(plate) - 5.985619) > 1e-6)

@@ -11,7 +11,8 @@ class PKxSheetMetalUnfoldStyle;
 
 namespace commands {
 
-// How parallel plates are joined. "First" and "second" go by the order of the edges; a new face is the second.
+// How parallel plates are joined. "First" and "second" go by the order of the edges; a new face is the
+// second.
 enum class DoubleBend {
   kGeneral = 0,     // from end to end; where two bends don't fit between them, the first plate is cut back
   kFixedEdges = 4,  // the same, but ends that are nearer than the inner radii allow are refused

@@ -113,7 +113,8 @@ BLxResult Hem::SetEdge(SheetMetalPart& part, FlangeEdge const& edge)
 
   Transaction transaction(part);
   Stretch const stretch(
-      part, {.thickness = connection->GetThickness(), .reliefWidth = connection->GetReliefWidth()}, edge, matched);
+      part, {.thickness = connection->GetThickness(), .reliefWidth = connection->GetReliefWidth()}, edge,
+      matched);
   Require(Profile()->EditSketchAndProfile(edge.edge, part.Part()));
   m_feature->SetState(PKxHem::kDirection, stretch.direction);
   m_feature->SetState(PKxHem::kEdges, stretch.edges);

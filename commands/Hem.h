@@ -48,7 +48,8 @@ private:
   OzeRef<GYxFeature> m_feature;
 };
 
-// Turns the edge back on itself; the part keeps its length over all. An edge that can't take a hem is refused.
+// Turns the edge back on itself; the part keeps its length over all. An edge that can't take a hem is
+// refused.
 //
 //   AddHem(part, {.edge = part.EdgeAt({100, 25, 1}), .shape = kSingle, .length = 10, .gap = 0.5});
 //   AddHem(part, {.edge = {part.EdgeAt({0, 25, 1}), Centred{30}}, .shape = kRolled, .radius = 2});

@@ -8,8 +8,8 @@
 
 namespace samples {
 
-// An outline of 110 x 60 x 1 mm with two holes. "Fold1" raises its front by 60 degrees; "Hem1" folds the end of
-// that front back, to hold the label; "Hem2" rolls the end of the foot.
+// An outline of 110 x 60 x 1 mm with two holes. "Fold1" raises its front by 60 degrees; "Hem1" folds the end
+// of that front back, to hold the label; "Hem2" rolls the end of the foot.
 commands::SheetMetalPart MakeLabelHolder()
 {
   using namespace commands;

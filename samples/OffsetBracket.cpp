@@ -21,7 +21,8 @@ commands::SheetMetalPart MakeOffsetBracket()
   raised.AddRectangle({-65, 0}, {-25, 60});
   raised.AddSlot({-50, 20}, {-50, 40}, 4);
   AddFace(part, raised, {.newBody = true});
-  AddBend(part, {.edges = {part.EdgeAt({0, 30, 2}), part.EdgeAt({-25, 30, 17})}, .doubleBend = DoubleBend::kFortyFive});
+  AddBend(part, {.edges = {part.EdgeAt({0, 30, 2}), part.EdgeAt({-25, 30, 17})},
+                 .doubleBend = DoubleBend::kFortyFive});
 
   Sketch upright = AddSketch(part, KyGePlane({58, 0, 0}, KyGeVector3d::kYAxis, KyGeVector3d::kZAxis));
   upright.AddRectangle({15, 10}, {45, 45});

@@ -8,9 +8,9 @@
 #include "Plekt/Main/Cut/PKxCut.h"
 #include "Plekt/Main/Flange/PKxPlate.h"
 #include "Plekt/Main/Fold/PKxFold.h"
+#include "Plekt/Main/Hem/PKxHem.h"
 #include "Plekt/Main/LoftedFlange/PKxLoftedFlange.h"
 #include "Plekt/Main/Seam/PKxCornerSeam.h"
-#include "Plekt/Main/Hem/PKxHem.h"
 #include "host/gy/features/GYxPrimitiveTemplate.h"
 #include "host/gy/features/GYxTemplateFactory.h"
 

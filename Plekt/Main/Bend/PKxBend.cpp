@@ -51,12 +51,14 @@ void RecordBendDimension(GYxFeatureDimInfoState& dimensions, OzeRef<GYxReal> con
   std::size_t const count = anchors.centres.size();
   if (!radius || count == 0 || anchors.onSkin.size() != count || anchors.axes.size() != count)
     return;
-  dimensions.AddFeatureDimInfo(OzeNew<GYxFeatureDimInfo>(
-      radius, std::vector{anchors.centres.front(), anchors.onSkin.front()},
-      GYxFrameOf(KyGePlane(anchors.centres.front(), anchors.axes.front())), GYxFeatureDimInfo::kRadius, radius));
+  dimensions.AddFeatureDimInfo(
+      OzeNew<GYxFeatureDimInfo>(radius, std::vector{anchors.centres.front(), anchors.onSkin.front()},
+                                GYxFrameOf(KyGePlane(anchors.centres.front(), anchors.axes.front())),
+                                GYxFeatureDimInfo::kRadius, radius));
 }
 
-// The bend of a flange that is built as a plate and a bend: it has work of its own, and shares the plate's names.
+// The bend of a flange that is built as a plate and a bend: it has work of its own, and shares the plate's
+// names.
 bool IsStandaloneBend(GYxFeature const& bend, OzeRef<PKxBendConnectionState> const& connection,
                       std::size_t edgeCount)
 {
@@ -157,7 +159,8 @@ private:
     if (!m_connection || !m_connection->GetType() || !m_thickness || !hasTransition)
       return Fail(BLxError(PKxCode::kBendInputMissing, kSource));
     // A radius is never taken as too small.
-    return m_thickness->GetValue() < tjx::get_resabs() ? Fail(BLxError(PKxCode::kNoThickness, kSource)) : BLxResult();
+    return m_thickness->GetValue() < tjx::get_resabs() ? Fail(BLxError(PKxCode::kNoThickness, kSource))
+                                                       : BLxResult();
   }
 
   // Those of the edges; without edges those that the feature was given.
@@ -207,12 +210,13 @@ private:
   {
     BLxResult result = m_connection->ComputeType({}, m_sheet, m_second, {}, m_edges);
     if (result.IsOk() && m_connection->GetType()->GetValue() == PKxConnectionType::kNoBend)
-      return FailWith<PKxDiagBendNoParallelEdges>(BLxError(PKxCode::kNoConnectionEdges, kSource), m_edges, true);
+      return FailWith<PKxDiagBendNoParallelEdges>(BLxError(PKxCode::kNoConnectionEdges, kSource), m_edges,
+                                                  true);
 
     std::vector<TJxEDGE> bendEdges;
     if (result.IsOk()) {
-      result = m_connection->TrimExtend(m_feature, m_tag.GetBRepSegment(), m_sheet, m_second, m_edges, bendEdges,
-                                        m_faceTagIndex, m_naming.get(), true, m_cache, m_combine);
+      result = m_connection->TrimExtend(m_feature, m_tag.GetBRepSegment(), m_sheet, m_second, m_edges,
+                                        bendEdges, m_faceTagIndex, m_naming.get(), true, m_cache, m_combine);
     }
     if (!result.IsOk())
       return Fail(result == PKxCode::kNotFound ? WhyNoBend(m_edges, m_thickness->GetValue(), false) : result);
@@ -222,8 +226,8 @@ private:
 
   BLxResult BuildBend()
   {
-    if (BLxResult built = m_connection->ComputeConnectionBody(m_sheet, m_edges, m_bendBody, m_tag.GetBRepSegment(),
-                                                              m_feature, m_naming.get());
+    if (BLxResult built = m_connection->ComputeConnectionBody(
+            m_sheet, m_edges, m_bendBody, m_tag.GetBRepSegment(), m_feature, m_naming.get());
         !built.IsOk())
       return Fail(built);
     m_connection->TagBody(m_feature, m_bendBody, m_faceTagIndex++);
@@ -330,7 +334,8 @@ private:
     m_sheetNode->SetModelerBody(m_sheet);
     if (m_plateNode)
       m_plateNode->SetModelerBody(m_second ? m_second : TJxBODY());
-    if (auto const bodies = Argument<GYxBodyStateSet>(PKxBend::kBodies); bodies && !m_feature.IsWithinPatternOccurrence())
+    if (auto const bodies = Argument<GYxBodyStateSet>(PKxBend::kBodies);
+        bodies && !m_feature.IsWithinPatternOccurrence())
       bodies->SetBodies(m_bodies);
   }
 
@@ -388,7 +393,8 @@ private:
     m_bend->SetSick();
     std::vector<KyGeCurve3d*> crossings;
     m_connection->GetCurves(crossings);
-    if (auto const record = PKxDiagnose::Attach<PKxDiagFlangeSelfIntersect>(&m_context, warning, m_bend, crossings, false))
+    if (auto const record =
+            PKxDiagnose::Attach<PKxDiagFlangeSelfIntersect>(&m_context, warning, m_bend, crossings, false))
       m_bend->GetFragment()->AddDiagnosis(m_bend, record.Get());
     return warning;
   }

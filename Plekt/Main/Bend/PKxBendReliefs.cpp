@@ -82,9 +82,11 @@ private:
   // The record of the other plate at the same end of the bend; null when there is none.
   PKxReliefEdgeRecord* PartnerOf(PKxReliefEdgeRecord const& record)
   {
-    auto const partner = std::find_if(m_records.rbegin(), m_records.rend(), [&](PKxReliefEdgeRecord const& other) {
-      return other.edge != record.edge && std::abs((other.point - record.point).dotProduct(record.direction)) <= kResabs;
-    });
+    auto const partner =
+        std::find_if(m_records.rbegin(), m_records.rend(), [&](PKxReliefEdgeRecord const& other) {
+          return other.edge != record.edge &&
+                 std::abs((other.point - record.point).dotProduct(record.direction)) <= kResabs;
+        });
     return partner == m_records.rend() ? nullptr : &*partner;
   }
 
@@ -93,8 +95,8 @@ private:
   {
     PKxSheetMetalFace beyond;
     PKxNeighbourBend bend;
-    bend.distance =
-        PKxUtil::FindSideFaceAtEdge(record.edge, record.point, record.direction, m_settings.thickness, beyond, bend.hit);
+    bend.distance = PKxUtil::FindSideFaceAtEdge(record.edge, record.point, record.direction,
+                                                m_settings.thickness, beyond, bend.hit);
     bend.face = beyond.GetFace();
     if (!bend.face || !bend.hit)
       return {};
@@ -133,8 +135,8 @@ private:
   BLxResult CutNotch(PKxReliefEdgeRecord const& record, double width)
   {
     TJxBODY piece;
-    BLxResult built =
-        PKxUtil::BuildReliefCutBody(record, m_settings, width + (LeavesTooNarrowStrip(record) ? m_remnant : 0), piece);
+    BLxResult built = PKxUtil::BuildReliefCutBody(
+        record, m_settings, width + (LeavesTooNarrowStrip(record) ? m_remnant : 0), piece);
     if (!piece)
       return built;
     if (m_settings.type == PKxReliefType::kTear)
@@ -156,10 +158,12 @@ private:
 };
 
 // The oldest reliefs cut the whole tool from both bodies.
-BLxResult SubtractFromBoth(TJxBODY const& sheet, TJxBODY const& plate, TJxBODY const& tool, Cache const& cache)
+BLxResult SubtractFromBoth(TJxBODY const& sheet, TJxBODY const& plate, TJxBODY const& tool,
+                           Cache const& cache)
 {
   TJxBODY spare;
-  BLxResult result = plate && plate != sheet ? tjx::copy_body(tool, spare, tjx::PartitionOf(tool)) : BLxResult();
+  BLxResult result =
+      plate && plate != sheet ? tjx::copy_body(tool, spare, tjx::PartitionOf(tool)) : BLxResult();
   if (result.IsOk())
     result = PKxPrimitive::UseTool(kCut, tool, sheet, cache);
   return result.IsOk() ? PKxPrimitive::UseTool(kCut, spare, plate, nullptr) : result;
@@ -212,20 +216,22 @@ BLxResult PKxBendReliefState::ComputeReliefBody(TJxBODY const& part, std::vector
 {
   tool = {};
   m_reliefPoints.clear();
-  PKxReliefSettings const settings{
-      .thickness = thickness,
-      .width = PKxUtil::GetClampedRealValue(GetWidth()),
-      .depth = m_depth ? std::max(m_depth->GetValue(), 0.0) : 0.0,
-      .type = m_type ? m_type->GetValue() : PKxReliefType::kStraight,
-      .reference = reference,
-      .naming = tagData ? *tagData : PKxNameUtil::PKxTagBuilderData(),
-      .tags = {.feature = feature, .birthday = GetBirthday(), .flangeChild = PKxNameUtil::HasFlangeParentFeature(tagData)}};
+  PKxReliefSettings const settings{.thickness = thickness,
+                                   .width = PKxUtil::GetClampedRealValue(GetWidth()),
+                                   .depth = m_depth ? std::max(m_depth->GetValue(), 0.0) : 0.0,
+                                   .type = m_type ? m_type->GetValue() : PKxReliefType::kStraight,
+                                   .reference = reference,
+                                   .naming = tagData ? *tagData : PKxNameUtil::PKxTagBuilderData(),
+                                   .tags = {.feature = feature,
+                                            .birthday = GetBirthday(),
+                                            .flangeChild = PKxNameUtil::HasFlangeParentFeature(tagData)}};
   if (settings.type == PKxReliefType::kRound && settings.width / 2 - kResabs > settings.depth)
     return BLxError(PKxCode::kRoundReliefTooShallow, kSource);
   if (points.size() != edges.size() || directions.size() != edges.size())
     return PKxCode::kNotFound;
 
-  ReliefTool builder(BuildReliefRecords(thickness, edges, points, directions), settings, m_minTol ? m_minTol->GetValue() : 0.0);
+  ReliefTool builder(BuildReliefRecords(thickness, edges, points, directions), settings,
+                     m_minTol ? m_minTol->GetValue() : 0.0);
   tjx::strip_attribs(part, tjx::get_ATTRIB_TJX_BendPrimarySide_TYPE());
   tjx::strip_attribs(part, tjx::get_ATTRIB_TJX_BendGroupID_TYPE());
   BLxResult built = builder.Build();
@@ -242,8 +248,8 @@ void PKxBendReliefState::TagBody(WDxFeatureIdentifier const& feature, TJxBODY co
     PKxNameUtil::TagBendBody(tool, feature, {}, {}, faceTagIndex);
 }
 
-BLxResult PKxBendReliefState::SubtractReliefBodies(TJxBODY const& sheet, TJxBODY const& plate, TJxBODY const& tool,
-                                                   Cache const& cache)
+BLxResult PKxBendReliefState::SubtractReliefBodies(TJxBODY const& sheet, TJxBODY const& plate,
+                                                   TJxBODY const& tool, Cache const& cache)
 {
   if (!tool)
     return {};
@@ -277,7 +283,8 @@ void PKxBendReliefState::MarkCornerEdges(TJxBODY const& body, double thickness)
     MarkCurvedEdgesAt(vertex);
     for (TJxEDGE const& edge : tjx::get_all_edges(vertex)) {
       if (tjx::is_LinearEdge(edge) && IsSameLength(tjx::edge_length(edge), thickness))
-        MarkCurvedEdgesAt(tjx::get_start_vertex(edge) == vertex ? tjx::get_end_vertex(edge) : tjx::get_start_vertex(edge));
+        MarkCurvedEdgesAt(tjx::get_start_vertex(edge) == vertex ? tjx::get_end_vertex(edge)
+                                                                : tjx::get_start_vertex(edge));
     }
   }
 }

@@ -41,8 +41,9 @@ struct JointSides {
 BLxResult PairByOverlap(JointSides const& sides, Pairs& pairs)
 {
   for (std::size_t i = 0; i < sides.firstEdges.size(); ++i) {
-    auto const partner = std::ranges::find_if(
-        sides.secondEdges, [&](TJxEDGE const& edge) { return PKxUtil::EdgeOverlap(sides.firstEdges[i], edge, false); });
+    auto const partner = std::ranges::find_if(sides.secondEdges, [&](TJxEDGE const& edge) {
+      return PKxUtil::EdgeOverlap(sides.firstEdges[i], edge, false);
+    });
     if (partner == sides.secondEdges.end())
       return BLxError(PKxCode::kEdgeWithoutPartner, kSource);
     pairs.push_back({sides.firstEdges[i], sides.firstFaces[i], *partner,
@@ -130,7 +131,8 @@ void PKxBendConnectionState::NoteReliefsAtEnds(TJxCOEDGE const& coedge)
   NoteReliefs(tjx::get_edge(coedge), tjx::coedge_start_position(coedge), tjx::coedge_end_position(coedge));
 }
 
-void PKxBendConnectionState::NoteReliefs(TJxEDGE const& edge, KyGePoint3d const& start, KyGePoint3d const& end)
+void PKxBendConnectionState::NoteReliefs(TJxEDGE const& edge, KyGePoint3d const& start,
+                                         KyGePoint3d const& end)
 {
   KyGeVector3d const along = (end - start).normal();
   m_reliefs.insert(m_reliefs.end(), {{edge, start, -along, true}, {edge, end, along, true}});
@@ -164,15 +166,18 @@ BLxResult PKxBendConnectionState::ComputeConnectionBody(TJxBODY const& /*part*/,
 // ---- One bend
 
 BLxResult PKxBendConnectionState::ComputeSingleBendBody(EdgeSets const& edges, TJxBODY& connection,
-                                                        OzeSegment* segment, WDxFeatureIdentifier const& feature,
+                                                        OzeSegment* segment,
+                                                        WDxFeatureIdentifier const& feature,
                                                         TagData const* tagData)
 {
-  return GetBirthday() < kBuildsTaggedBends ? ComputeSweptBendBodies(edges, connection, segment)
-                                            : ComputeTaggedBendBodies(edges, connection, segment, feature, tagData);
+  return GetBirthday() < kBuildsTaggedBends
+             ? ComputeSweptBendBodies(edges, connection, segment)
+             : ComputeTaggedBendBodies(edges, connection, segment, feature, tagData);
 }
 
 BLxResult PKxBendConnectionState::ComputeTaggedBendBodies(EdgeSets const& edges, TJxBODY& connection,
-                                                          OzeSegment* segment, WDxFeatureIdentifier const& feature,
+                                                          OzeSegment* segment,
+                                                          WDxFeatureIdentifier const& feature,
                                                           TagData const* tagData)
 {
   if (edges.empty())
@@ -188,14 +193,15 @@ BLxResult PKxBendConnectionState::ComputeTaggedBendBodies(EdgeSets const& edges,
     back.push_back({sides.secondEdges[i], sides.secondFaces[i]});
   }
 
-  return BuildSingleBends(forth, back, connection, segment, [&](TJxBODY const& section, SingleBend const& bend) {
-    PKxBendTagRecord record = TagRecord(feature, tagData);
-    record.bendAttribute = tjx::get_bend_attrib_data(bend.pair.firstEdge);
-    record.direction = bend.across;
-    return PKxNameUtil::CreateTaggedBendBody(section, GetReferenceAlong(edges), bend.toAxis, bend.axis, bend.centre,
-                                             bend.angle, tagData ? *tagData : TagData(),
-                                             tagData ? tagData->value : TagData::kNoValue, record);
-  });
+  return BuildSingleBends(
+      forth, back, connection, segment, [&](TJxBODY const& section, SingleBend const& bend) {
+        PKxBendTagRecord record = TagRecord(feature, tagData);
+        record.bendAttribute = tjx::get_bend_attrib_data(bend.pair.firstEdge);
+        record.direction = bend.across;
+        return PKxNameUtil::CreateTaggedBendBody(section, GetReferenceAlong(edges), bend.toAxis, bend.axis,
+                                                 bend.centre, bend.angle, tagData ? *tagData : TagData(),
+                                                 tagData ? tagData->value : TagData::kNoValue, record);
+      });
 }
 
 BLxResult PKxBendConnectionState::ComputeSweptBendBodies(EdgeSets const& edges, TJxBODY& connection,
@@ -204,9 +210,10 @@ BLxResult PKxBendConnectionState::ComputeSweptBendBodies(EdgeSets const& edges, 
   Pairs forth, back;
   if (BLxResult paired = PairBothWays(edges, m_thickness->GetValue(), forth, back); !paired.IsOk())
     return paired;
-  return BuildSingleBends(forth, back, connection, segment, [](TJxBODY const& section, SingleBend const& bend) {
-    return tjx::sweep_profile_axis(section, bend.centre, bend.axis, bend.angle);
-  });
+  return BuildSingleBends(forth, back, connection, segment,
+                          [](TJxBODY const& section, SingleBend const& bend) {
+                            return tjx::sweep_profile_axis(section, bend.centre, bend.axis, bend.angle);
+                          });
 }
 
 BLxResult PKxBendConnectionState::BuildSingleBends(Pairs const& forth, Pairs const& back, TJxBODY& connection,
@@ -220,8 +227,9 @@ BLxResult PKxBendConnectionState::BuildSingleBends(Pairs const& forth, Pairs con
     if (bend.length < tjx::get_resabs())
       continue;
     TJxBODY body;
-    BLxResult result = PKxUtil::BuildBendReliefEdgeWire(bend.along, bend.across, bend.start, 0, thickness, bend.length,
-                                                        true, body, tjx::PartitionOfOzeSegmented(segment), false);
+    BLxResult result =
+        PKxUtil::BuildBendReliefEdgeWire(bend.along, bend.across, bend.start, 0, thickness, bend.length, true,
+                                         body, tjx::PartitionOfOzeSegmented(segment), false);
     if (!result.IsOk() || !result.KeepFirst(turn(body, bend)).IsOk())
       return result;
 
@@ -248,14 +256,15 @@ void PKxBendConnectionState::ShapeEnds(TJxBODY const& body, PKxBendEdgePair cons
   if (m_transitionType == PKxBendTransitionType::kTrimToBend)
     return;
   BLxResultMessageParent attempt;
-  PKxLooseBend const bend{body, {pair.firstEdge, pair.secondEdge}, {pair.firstFace.GetFace(), pair.secondFace.GetFace()}};
+  PKxLooseBend const bend{
+      body, {pair.firstEdge, pair.secondEdge}, {pair.firstFace.GetFace(), pair.secondFace.GetFace()}};
   SheetMetalVariableData const rules(OzeCast<GYxComponent>(GetFragment()->GetContainer()),
                                      FindDependentFeatureRuleState(this));
-  BLxResult const shaped =
-      GetBirthday() < kBuildsNetTransitions
-          ? PKxUtil::ExtendPlateFaces(bend)
-          : PKxSmoothTransitionBuilder::BuildTransitions(m_thickness->GetValue(), bend, &rules,
-                                                         static_cast<int>(m_transitionType), m_transitionRadius, GetBirthday());
+  BLxResult const shaped = GetBirthday() < kBuildsNetTransitions
+                               ? PKxUtil::ExtendPlateFaces(bend)
+                               : PKxSmoothTransitionBuilder::BuildTransitions(
+                                     m_thickness->GetValue(), bend, &rules,
+                                     static_cast<int>(m_transitionType), m_transitionRadius, GetBirthday());
   if (!shaped.IsOk())
     attempt.AbortMessages();
 }
@@ -290,22 +299,26 @@ BLxResult PKxBendConnectionState::ComputeDoubleBendBodies(EdgeSets const& edges,
   return result;
 }
 
-BLxResult PKxBendConnectionState::BuildDoubleBend(PKxDoubleBendComputer& computer, PKxBendEdgePair const& pair,
-                                                  TJxBODY& connection, OzeSegment* segment)
+BLxResult PKxBendConnectionState::BuildDoubleBend(PKxDoubleBendComputer& computer,
+                                                  PKxBendEdgePair const& pair, TJxBODY& connection,
+                                                  OzeSegment* segment)
 {
   if (!computer.Suits(pair.firstFace.GetNormal(), pair.secondFace.GetNormal()))
     return BLxError(PKxCode::kDoubleBendInvalid, kSource);
   KyGeLineSeg3d line, otherLine;
   KyGeVector3d normal;
   std::vector<PKxContour> paths;
-  BLxResult result = PKxUtil::ComputeBendBodyGeometry(PKxUtil::kFirstOverlaps, &computer, pair.firstFace, 0,
-                                                      pair.secondFace, 0, line, normal, otherLine, otherLine, normal,
-                                                      otherLine, paths);
+  BLxResult result =
+      PKxUtil::ComputeBendBodyGeometry(PKxUtil::kFirstOverlaps, &computer, pair.firstFace, 0, pair.secondFace,
+                                       0, line, normal, otherLine, otherLine, normal, otherLine, paths);
   double const thickness = m_thickness->GetValue();
   KyGeVector3d const span = line.endPoint() - line.startPoint();
   for (PKxContour const& path : paths) {
     TJxBODY body;
-    if (!result.KeepFirst(PKxUtil::SweepSheetBodyOutline({path, thickness, span}, tjx::PartitionOfOzeSegmented(segment), body)).IsOk())
+    if (!result
+             .KeepFirst(PKxUtil::SweepSheetBodyOutline({path, thickness, span},
+                                                       tjx::PartitionOfOzeSegmented(segment), body))
+             .IsOk())
       break;
     if (GetBirthday() >= kPartsSidesOfDoubleBends)
       (void)PKxUtil::TrackFacesWithDetailEdges(body, thickness);  // the bend is good with its sides whole too

@@ -25,7 +25,8 @@ constexpr char kSource[] = "Main/PKxConnectionState";
 
 KyGeVector3d AwayFrom(TJxVERTEX const& vertex, TJxEDGE const& edge)
 {
-  return tjx::get_start_vertex(edge) == vertex ? tjx::edge_start_direction(edge) : -tjx::edge_end_direction(edge);
+  return tjx::get_start_vertex(edge) == vertex ? tjx::edge_start_direction(edge)
+                                               : -tjx::edge_end_direction(edge);
 }
 
 KyGeVector3d IntoFace(TJxEDGE const& edge, TJxFACE const& face)
@@ -74,7 +75,8 @@ KyGePoint3d TangentPointTowards(KyGePoint3d const& goal, KyGePoint3d const& from
 }
 
 BLxResult BuildPath(std::optional<KyGeLineSeg3d> const& before, KyGeCircArc3d const& arc,
-                    std::optional<KyGeLineSeg3d> const& after, OzeRef<TJxPartition> const& partition, TJxBODY& path)
+                    std::optional<KyGeLineSeg3d> const& after, OzeRef<TJxPartition> const& partition,
+                    TJxBODY& path)
 {
   std::vector<KyGePoint3d> points{arc.startPoint(), arc.endPoint()};
   std::vector<KyGeCurve3d const*> curves{&arc};
@@ -91,7 +93,8 @@ BLxResult BuildPath(std::optional<KyGeLineSeg3d> const& before, KyGeCircArc3d co
 
 }  // namespace
 
-//              .----       A web that is too short for two whole bends becomes a joggle: each bend stops short,
+//              .----       A web that is too short for two whole bends becomes a joggle: each bend stops
+//              short,
 //           M /            and a straight piece leads from it to the middle M of the web.
 //       ---'
 bool PKxBendConnectionState::TrimBendArcToNeighbourEdge(TJxFACE const& cap, TJxEDGE const& corner,
@@ -100,7 +103,8 @@ bool PKxBendConnectionState::TrimBendArcToNeighbourEdge(TJxFACE const& cap, TJxE
                                                         std::optional<KyGeLineSeg3d>& straight) const
 {
   straight.reset();
-  TJxVERTEX const far = tjx::get_start_vertex(web) == vertex ? tjx::get_end_vertex(web) : tjx::get_start_vertex(web);
+  TJxVERTEX const far =
+      tjx::get_start_vertex(web) == vertex ? tjx::get_end_vertex(web) : tjx::get_start_vertex(web);
   TJxEDGE const otherLeg = NextInCap(far, web, cap);
   double const thickness = m_thickness->GetValue(), radius = PKxUtil::GetClampedRealValue(m_radius);
   if (!tjx::is_LinearEdge(corner) || !tjx::find_coedge(leg, cap) || !tjx::is_LinearEdge(otherLeg) ||
@@ -165,12 +169,14 @@ void PKxCFlangeConnectionState::CollectConcaveBendEdges(TJxBODY const& plate, Ed
     auto const runsAlong = [&](TJxEDGE const& reference) {
       return tjx::edge_start_direction(reference).isParallelTo(m_plateSpan, kResolution);
     };
-    m_profileEdges.insert(m_profileEdges.end(),
-                          references.empty() ? 1 : std::ranges::count_if(StraightEdgesOf(references), runsAlong), edge);
+    m_profileEdges.insert(
+        m_profileEdges.end(),
+        references.empty() ? 1 : std::ranges::count_if(StraightEdgesOf(references), runsAlong), edge);
   }
 }
 
-BLxResult PKxCFlangeConnectionState::BuildCornerBend(TJxEDGE const& edge, OzeRef<TJxPartition> const& partition,
+BLxResult PKxCFlangeConnectionState::BuildCornerBend(TJxEDGE const& edge,
+                                                     OzeRef<TJxPartition> const& partition,
                                                      PKxBendTagRecord const& record, TagData const* tagData,
                                                      TJxBODY& bend)
 {
@@ -182,14 +188,16 @@ BLxResult PKxCFlangeConnectionState::BuildCornerBend(TJxEDGE const& edge, OzeRef
   TJxFACE const cap = CapAt(vertex, corner);
   if (!cap)
     return {};
-  TJxEDGE const first = EdgeBetween(vertex, cap, corner.faces[0]), second = EdgeBetween(vertex, cap, corner.faces[1]);
+  TJxEDGE const first = EdgeBetween(vertex, cap, corner.faces[0]),
+                second = EdgeBetween(vertex, cap, corner.faces[1]);
   if (!first || !second)
     return BLxError(PKxCode::kNoBendBetweenFaces, kSource);
 
   KyGeVector3d const inward = (corner.intoPlate[0] + corner.intoPlate[1]).normal();
   KyGePoint3d const centre = corner.start + inward * (corner.setBack / std::cos(corner.angle / 2));
   KyGeVector3d const axis = corner.intoPlate[1].crossProduct(corner.intoPlate[0]).normal();
-  KyGeCircArc3d arc(centre, axis, (corner.TangentPoint(0) - centre).normal(), radius, 0, std::numbers::pi - corner.angle);
+  KyGeCircArc3d arc(centre, axis, (corner.TangentPoint(0) - centre).normal(), radius, 0,
+                    std::numbers::pi - corner.angle);
   std::optional<KyGeLineSeg3d> before, after;
   TrimBendArcToNeighbourEdge(cap, edge, vertex, first, second, corner.angle, arc, before);
   TrimBendArcToNeighbourEdge(cap, edge, vertex, second, first, corner.angle, arc, after);
@@ -208,15 +216,16 @@ BLxResult PKxCFlangeConnectionState::BuildCornerBend(TJxEDGE const& edge, OzeRef
 }
 
 BLxResult PKxCFlangeConnectionState::BuildCFlangeBendBodies(std::vector<TJxEDGE> const& edges, TJxBODY& bends,
-                                                            OzeSegment* segment, WDxFeatureIdentifier const& feature,
+                                                            OzeSegment* segment,
+                                                            WDxFeatureIdentifier const& feature,
                                                             TagData const* tagData)
 {
   bends = {};
   m_fillPieces.clear();
   for (TJxEDGE const& edge : edges) {
     TJxBODY bend;
-    if (BLxResult built = BuildCornerBend(edge, tjx::PartitionOfOzeSegmented(segment), TagRecord(feature, tagData),
-                                          tagData, bend);
+    if (BLxResult built = BuildCornerBend(edge, tjx::PartitionOfOzeSegmented(segment),
+                                          TagRecord(feature, tagData), tagData, bend);
         !built.IsOk())
       return built;
     if (bend)
@@ -227,7 +236,8 @@ BLxResult PKxCFlangeConnectionState::BuildCFlangeBendBodies(std::vector<TJxEDGE>
 
 BLxResult PKxCFlangeConnectionState::ComputeConnectionBody(TJxBODY const& /*part*/, EdgeSets const& edges,
                                                            TJxBODY& connection, OzeSegment* segment,
-                                                           WDxFeatureIdentifier& feature, TagData const* tagData)
+                                                           WDxFeatureIdentifier& feature,
+                                                           TagData const* tagData)
 {
   m_cutPieces.clear();
   m_workingBody = m_connectionBody = {};
@@ -237,8 +247,9 @@ BLxResult PKxCFlangeConnectionState::ComputeConnectionBody(TJxBODY const& /*part
   std::vector<TJxEDGE> const corners = FindCurrentEdges();
   for (TJxEDGE const& edge : corners) {
     std::array<KyGeLineSeg3d, 2> tangentLines;
-    if (BLxResult built = BuildEdgeSweepBody(tjx::PartitionOfOzeSegmented(segment), edge, m_thickness->GetValue(),
-                                             PKxUtil::GetClampedRealValue(GetRadius()), m_cutPieces.emplace_back(), tangentLines);
+    if (BLxResult built = BuildEdgeSweepBody(
+            tjx::PartitionOfOzeSegmented(segment), edge, m_thickness->GetValue(),
+            PKxUtil::GetClampedRealValue(GetRadius()), m_cutPieces.emplace_back(), tangentLines);
         !built.IsOk())
       return built;
   }

@@ -221,7 +221,8 @@ public:
   virtual bool OkToCompute() const;
   // Takes the lumps that are marked as the new plate out of the part, so that each side gets only its own
   // reliefs. `copied`: the plate is a copy, because the body behind the part's old handle held it.
-  virtual BLxResult PreRelief(TJxBODY& part, TJxBODY& plate, OzeRef<GYxToolBodyCacheAttribute> const& cache, bool& copied);
+  virtual BLxResult PreRelief(TJxBODY& part, TJxBODY& plate, OzeRef<GYxToolBodyCacheAttribute> const& cache,
+                              bool& copied);
   // With `combine`, unites the plate with the part again. A warning when they run into each other: see
   // GetCurves.
   virtual BLxResult PostRelief(TJxBODY const& plate, TJxBODY& part, bool combine);
@@ -363,7 +364,8 @@ public:
   BLxResult DoBoolean(TJxBODY const& part, OzeRef<GYxToolBodyCacheAttribute> const& cache) override;
   bool OkToCompute() const override { return true; }
   // Also takes the cut pieces out of the plate. A part that is all plate is that plate afterwards.
-  BLxResult PreRelief(TJxBODY& part, TJxBODY& plate, OzeRef<GYxToolBodyCacheAttribute> const& cache, bool& copied) override;
+  BLxResult PreRelief(TJxBODY& part, TJxBODY& plate, OzeRef<GYxToolBodyCacheAttribute> const& cache,
+                      bool& copied) override;
 
 protected:
   struct Extrusion;
@@ -383,7 +385,7 @@ private:
 
   bool m_legacy = false;
 
-  TJxBODY m_workingBody;  // of a legacy joint: all cut pieces in one
+  TJxBODY m_workingBody;     // of a legacy joint: all cut pieces in one
   KyGeVector3d m_plateSpan;  // from the start of the last plate to its end
   KyGePoint3d m_plateStart;
   std::vector<TJxEDGE> m_profileEdges;

@@ -41,7 +41,8 @@ std::vector<PKxBendEdgePair> PairsAt(TJxEDGE const& edge, std::vector<TJxEDGE> c
   } else {
     for (TJxEDGE const& other : edges) {
       PKxSheetMetalFace const end = other == edge ? PKxSheetMetalFace() : EndFaceAlong(other, trim.thickness);
-      if (end.IsValidFace() && !end.GetNormal().isParallelTo(own.GetNormal()) && PKxUtil::EdgeOverlap(edge, other, false))
+      if (end.IsValidFace() && !end.GetNormal().isParallelTo(own.GetNormal()) &&
+          PKxUtil::EdgeOverlap(edge, other, false))
         pairs.push_back({edge, own, other, end});
     }
   }
@@ -62,7 +63,8 @@ BLxResult MoveEnd(PKxJointTrim& trim, PKxBendEdgePair const& pair, bool first)
   if (BLxResult found = FindDistanceToBend(move.face, other, trim.radius, move.distance); !found.IsOk())
     return found;
   move.outline = PKxUtil::FindPlateEdgeAtBendLine(move.edge, move.face, other, move.distance);
-  return move.outline.empty() ? BLxError(PKxCode::kEndsDoNotFace, kSource) : PKxUtil::TrimExtendPlates(trim, move);
+  return move.outline.empty() ? BLxError(PKxCode::kEndsDoNotFace, kSource)
+                              : PKxUtil::TrimExtendPlates(trim, move);
 }
 
 BLxResult CutCorner(PKxJointTrim& trim, PKxBendEdgePair const& pair)
@@ -209,10 +211,12 @@ BLxResult PKxBendConnectionState::TrimToBend(PKxJointTrim& trim, TJxBODY const& 
   PKxConnectionFaceOrderOperator order(GetFragment(), first);
   PKxFaceMergeOrderScope const scope(&order);
   if (IsDoubleBend()) {
-    PKxDoubleBendComputer computer(trim.thickness, trim.radius, PKxDoubleBendComputer::TypeFor(trim.bendType));
+    PKxDoubleBendComputer computer(trim.thickness, trim.radius,
+                                   PKxDoubleBendComputer::TypeFor(trim.bendType));
     int ownCounter = -1;
-    return PKxUtil::TrimExtendBendBodies(trim, edges, computer, m_flipFixedEdge && m_flipFixedEdge->GetValue(),
-                                         combine, GetBirthday() < 0 ? ownCounter : faceTagIndex);
+    return PKxUtil::TrimExtendBendBodies(trim, edges, computer,
+                                         m_flipFixedEdge && m_flipFixedEdge->GetValue(), combine,
+                                         GetBirthday() < 0 ? ownCounter : faceTagIndex);
   }
   if (GetBirthday() < kTrimsByPairs)
     return PKxUtil::TrimExtendBendPlates(trim, first, second, edges, m_behaviour.currentTrim, faceTagIndex);
@@ -285,8 +289,8 @@ BLxResult PKxHemConnectionState::CutBack(PKxJointTrim& trim, TJxEDGE const& edge
   TJxFACE const hemStart = PKxNameUtil::FindProfileVertexEdge(hem);
   if (!move.face.IsValidFace() || !hemStart)
     return PKxCode::kNotFound;
-  move.outline = PKxUtil::FindPlateEdgeAtBendLine(edge, move.face, PKxSheetMetalFace(hemStart, trim.thickness, false),
-                                                  move.distance);
+  move.outline = PKxUtil::FindPlateEdgeAtBendLine(
+      edge, move.face, PKxSheetMetalFace(hemStart, trim.thickness, false), move.distance);
   if (move.outline.empty())
     return {};
   BLxResult built = PKxUtil::TrimExtendPlates(trim, move);

@@ -95,8 +95,7 @@ BLxResult PKxBendConnectionState::UniteConnectionBody(TJxBODY const& part, TJxBO
 BLxResult PKxCFlangeConnectionState::DoBoolean(TJxBODY const& part, Cache const& cache)
 {
   PKxLumps::Unmark(part);
-  if (BLxResult cut = JoinsPlateFirst() ? CutCorners(part, cache) : BLxResult();
-      !cut.IsOk())
+  if (BLxResult cut = JoinsPlateFirst() ? CutCorners(part, cache) : BLxResult(); !cut.IsOk())
     return cut;
   if (BLxResult filled = m_legacy ? BLxResult() : Gather(m_fillPieces, tjx::unite, m_connectionBody);
       !filled.IsOk())
@@ -113,8 +112,7 @@ BLxResult PKxCFlangeConnectionState::CutCorners(TJxBODY const& blank, Cache cons
 
 // ---- Around the reliefs
 
-BLxResult PKxBendConnectionState::PreRelief(TJxBODY& part, TJxBODY& plate, Cache const&,
-                                            bool& copied)
+BLxResult PKxBendConnectionState::PreRelief(TJxBODY& part, TJxBODY& plate, Cache const&, bool& copied)
 {
   copied = false;
   plate = {};
@@ -134,8 +132,8 @@ BLxResult PKxBendConnectionState::PreRelief(TJxBODY& part, TJxBODY& plate, Cache
   return tjx::copy_body(given, plate);
 }
 
-BLxResult PKxCFlangeConnectionState::PreRelief(TJxBODY& part, TJxBODY& plate,
-                                               Cache const& cache, bool& copied)
+BLxResult PKxCFlangeConnectionState::PreRelief(TJxBODY& part, TJxBODY& plate, Cache const& cache,
+                                               bool& copied)
 {
   BLxResult parted = PKxBendConnectionState::PreRelief(part, plate, cache, copied);
   if (!parted.IsOk() || JoinsPlateFirst())

@@ -371,7 +371,8 @@ private:
 
     // A newer joint learns of crossings in its last union.
     bool const findsCrossings = m_bendConnection && m_bendConnection->JoinsPlateFirst();
-    Curves crossings = findsCrossings && sheet && plate ? tjx::find_intersection_curves(sheet, plate) : Curves();
+    Curves crossings =
+        findsCrossings && sheet && plate ? tjx::find_intersection_curves(sheet, plate) : Curves();
     std::vector<TJxEDGE> trimmedEdges;
     int faceTagIndex = 0;
     BLxResult const result =

@@ -112,9 +112,9 @@ private:
 
   BLxResult CreateHem(TJxBODY& hem)
   {
-    BLxResult const created = m_connection->CreatePlate(
-        m_feature, m_tag.GetBRepSegment(), Argument<GYxWire>(PKxHem::kProfile),
-        Argument<GYxVector3>(PKxHem::kDirection), m_edgeLists, false, nullptr, hem);
+    BLxResult const created =
+        m_connection->CreatePlate(m_feature, m_tag.GetBRepSegment(), Argument<GYxWire>(PKxHem::kProfile),
+                                  Argument<GYxVector3>(PKxHem::kDirection), m_edgeLists, false, nullptr, hem);
     if (!m_profile->Validate().IsOk())
       m_shownEdges = hem;
 
@@ -199,13 +199,16 @@ private:
     BLxResult validity = m_profile->Validate();
     bool const built = m_profile->HasSection();
     m_hem->SetHealth(built ? GYxFlag::kSick : GYxFlag::kComatose);
-    if (auto const record =
-            PKxDiagnose::Attach<PKxDiagHemInvalidInput>(&m_context, validity, m_hem, m_shownEdges, validity, !built))
+    if (auto const record = PKxDiagnose::Attach<PKxDiagHemInvalidInput>(&m_context, validity, m_hem,
+                                                                        m_shownEdges, validity, !built))
       m_hem->GetFragment()->AddDiagnosis(m_hem, record.Get());
     return validity;
   }
 
-  BLxResult Fail(BLxResult const& result) { return PKxPrimitive::Fail(m_context, result, PKxCode::kHemNotBuilt); }
+  BLxResult Fail(BLxResult const& result)
+  {
+    return PKxPrimitive::Fail(m_context, result, PKxCode::kHemNotBuilt);
+  }
 
   GYxComputeContext& m_context;
   GYxStates const& m_states;

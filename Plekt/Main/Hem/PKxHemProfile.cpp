@@ -58,14 +58,16 @@ std::vector<OzeRef<GYxCurve2>> CurvesOf(GYxPlanarSketch const& sketch)
 
 }  // namespace
 
-OZE_CLASS(PKxHemProfile, GYxDirectedConstraint, kWithMatchedBody, 0xF18, "{914B3439-6FE9-11D4-AA4D-0060B0EFCC9D}")
+OZE_CLASS(PKxHemProfile, GYxDirectedConstraint, kWithMatchedBody, 0xF18,
+          "{914B3439-6FE9-11D4-AA4D-0060B0EFCC9D}")
 OZE_CLASS(PKxDoubleHemProfile, PKxHemProfile, 0, 0xF18, "{77C03471-85EF-11D4-AA51-0060B0EFCC9D}")
 OZE_CLASS(PKxRolledHemProfile, PKxHemProfile, 0, 0xF18, "{FD4843EB-7D2E-11D4-AA50-0060B0EFCC9D}")
 OZE_CLASS(PKxTearDropHemProfile, PKxHemProfile, 0, 0xF18, "{72E8B3EB-7948-11D4-AA50-0060B0EFCC9D}")
 
 // ---- In the graph
 
-PKxHemProfile::PKxHemProfile(OzeRef<GYxFragment> const& fragment, Parameters const& parameters, PKxHemType type)
+PKxHemProfile::PKxHemProfile(OzeRef<GYxFragment> const& fragment, Parameters const& parameters,
+                             PKxHemType type)
     : GYxDirectedConstraint(fragment),
       m_length(parameters.length),
       m_gap(parameters.gap),
@@ -87,7 +89,8 @@ void PKxHemProfile::SetMatchedBody(OzeRef<GYxMatchedBody> const& body)
 void PKxHemProfile::GetDependencies(GYxDependencies* dependencies) const
 {
   GYxDirectedConstraint::GetDependencies(dependencies);
-  dependencies->insert({m_length, m_gap, m_angle, m_thickness, m_radius, m_reverseSide, m_edge, m_matchedBody});
+  dependencies->insert(
+      {m_length, m_gap, m_angle, m_thickness, m_radius, m_reverseSide, m_edge, m_matchedBody});
 }
 
 void PKxHemProfile::GetDependents(GYxDependencies* dependents) const

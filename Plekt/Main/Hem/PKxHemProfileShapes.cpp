@@ -55,7 +55,8 @@ BLxResult ValidateRoll(PKxHemSection const& roll)
     return BLxError(PKxCode::kHemAngleInvalid, kSource);
   bool const reachesSheet =
       roll.angle > 1.5 * kPi && std::abs(roll.radius / std::cos(roll.angle)) < ReachOfBend(roll) + kResabs;
-  return reachesSheet || IsFullTurn(roll.angle) ? BLxWarning(PKxCode::kHemAngleTooLarge, kSource) : BLxResult();
+  return reachesSheet || IsFullTurn(roll.angle) ? BLxWarning(PKxCode::kHemAngleTooLarge, kSource)
+                                                : BLxResult();
 }
 
 void Add(Dimensions& dims, GYxFeatureDimInfo::GYxDimenType type, OzeRef<GYxReal> const& driven,
@@ -74,7 +75,8 @@ void AddRollDimensions(PKxHemProfile const& hem, GYxPlanarSketch const& sketch,
   for (OzeRef<GYxGeometry2> const& geometry : sketch.GetGeometries()) {
     if (auto const arc = OzeCast<GYxArc2>(geometry)) {
       KyGePoint3d const centre = placed(arc->GetArc().center());
-      Add(dims, GYxFeatureDimInfo::kAngle, hem.GetAngle(), frame, {centre, corners[1], centre, corners[2], centre});
+      Add(dims, GYxFeatureDimInfo::kAngle, hem.GetAngle(), frame,
+          {centre, corners[1], centre, corners[2], centre});
       Add(dims, GYxFeatureDimInfo::kRadius, hem.GetRadius(), frame,
           {centre, placed(arc->GetArc().evalPoint(kAngleOfRadiusDimension))});
       return;

@@ -1,6 +1,6 @@
-// A double bend is worked out in its own plane. The first end lies at the origin and faces along x; the second
-// lies at (gap, offset), with offset > 0. Both arcs have the middle radius rho, so their centres are (0, rho)
-// and (gap, offset - rho), and W = (gap, offset - 2 rho) leads from one to the other.
+// A double bend is worked out in its own plane. The first end lies at the origin and faces along x; the
+// second lies at (gap, offset), with offset > 0. Both arcs have the middle radius rho, so their centres are
+// (0, rho) and (gap, offset - rho), and W = (gap, offset - 2 rho) leads from one to the other.
 //
 // Ends that face each other are joined by the tangent that crosses between the circles: it rises by the angle
 // of W plus asin(2 rho / |W|). Ends that face the same way are joined by the tangent along W.

@@ -22,7 +22,8 @@ public:
 class PKxDoubleBendComputer : public PKxCornerSeamComputer {
 public:
   enum EDoubleBendType : std::int32_t {
-    kGeneral = 0,     // from end to end; where the bends don't fit between them, the corner type says which gives way
+    kGeneral =
+        0,  // from end to end; where the bends don't fit between them, the corner type says which gives way
     kFixedEdges = 1,  // the same, but ends that are far too near are refused
     kFortyFive = 2,   // the second end moves, as it does for both U
     kFlatU = 3,

@@ -9,7 +9,10 @@
 // Shapes the bend between two plates whose middle planes end in the lines a1-a2 and b1-b2.
 class PKxCornerSeamComputer {
 public:
-  explicit PKxCornerSeamComputer(double thickness = 0, double radius = 0) : m_thickness(thickness), m_radius(radius) {}
+  explicit PKxCornerSeamComputer(double thickness = 0, double radius = 0)
+      : m_thickness(thickness), m_radius(radius)
+  {
+  }
   virtual ~PKxCornerSeamComputer() = default;
 
   // The normals point out of the plates' ends. It may move the four points, and fills the outlines.

@@ -60,8 +60,8 @@ BLxResult PKxJointTrim::FindBendEdges(std::vector<TJxEDGE>& edges) const
   return {};
 }
 
-// The bend begins (radius + thickness / 2) cot(a / 2) before the line in which the middle planes meet, a being
-// the angle between the two ends' normals.
+// The bend begins (radius + thickness / 2) cot(a / 2) before the line in which the middle planes meet, a
+// being the angle between the two ends' normals.
 BLxResult FindDistanceToBend(PKxSheetMetalFace const& own, PKxSheetMetalFace const& other, double radius,
                              double& distance)
 {

@@ -28,7 +28,8 @@ BLxResult BuildKite(PKxBendSection const& section, OzeRef<TJxPartition> const& p
   KyGeCircArc3d const& outer = near.radius() > far.radius() ? near : far;
   double const half = (outer.endAng() - outer.startAng()) / 2;
   KyGePoint3d const tip = outer.center() + (outer.evalShare(0.5) - outer.center()) / std::cos(half);
-  return tjx::build_wire(true, {outer.center(), outer.startPoint(), tip, outer.endPoint()}, {}, wire, partition);
+  return tjx::build_wire(true, {outer.center(), outer.startPoint(), tip, outer.endPoint()}, {}, wire,
+                         partition);
 }
 
 BLxResult BuildRing(PKxBendSection const& section, OzeRef<TJxPartition> const& partition, TJxBODY& wire)
@@ -36,11 +37,12 @@ BLxResult BuildRing(PKxBendSection const& section, OzeRef<TJxPartition> const& p
   return section.BuildWire(partition, wire);
 }
 
-BLxResult SweepSection(decltype(BuildRing) draw, TJxFACE const& bend, PKxReliefSweep const& sweep, double length,
-                       double thickness, TJxBODY& tool)
+BLxResult SweepSection(decltype(BuildRing) draw, TJxFACE const& bend, PKxReliefSweep const& sweep,
+                       double length, double thickness, TJxBODY& tool)
 {
   std::optional<PKxBendSection> section;
-  if (BLxResult found = PKxBendSection::OfOutline(bend, {sweep.base, sweep.way}, thickness, section); !section)
+  if (BLxResult found = PKxBendSection::OfOutline(bend, {sweep.base, sweep.way}, thickness, section);
+      !section)
     return found;
   TJxBODY body;
   BLxResult result = draw(*section, tjx::PartitionOf(bend), body);
@@ -99,7 +101,7 @@ BLxResult PKxUtil::BuildReliefBodyFromLines(PKxReliefRecord const& record, PKxNe
   double const length = EndCorner(bend.face, *sweep).distanceTo(sweep->base);
   if (length < kResabs)
     return {};
-  BLxResult swept =
-      SweepSection(BuildKite, bend.face, *sweep, length + 2 * (kResabs + settings.thickness), settings.thickness, tool);
+  BLxResult swept = SweepSection(BuildKite, bend.face, *sweep, length + 2 * (kResabs + settings.thickness),
+                                 settings.thickness, tool);
   return tool ? CutAtReliefPoint(record, tool) : swept;
 }

@@ -14,8 +14,8 @@ BLxResult PKxSmoothTransitionBuilder::SubtractTransitionBody(Patch const& patch)
   KyGeVector3d const outward = tjx::plane_normal(patch.endFace);
   BBox const box = tjx::get_entity_box(patch.sheet);
   double const size = box.minPoint.distanceTo(box.maxPoint);
-  BLxResult result =
-      tjx::move_faces({patch.endFace}, KyGeMatrix3d::translation(outward * (2 * std::max(size, size * size))));
+  BLxResult result = tjx::move_faces({patch.endFace},
+                                     KyGeMatrix3d::translation(outward * (2 * std::max(size, size * size))));
 
   TJxFACE const knife = tjx::get_all_faces(patch.sheet).front();
   if (tjx::face_normal(knife, tjx::average_point(knife)).dotProduct(outward) > 0)

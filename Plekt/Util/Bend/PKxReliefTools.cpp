@@ -62,7 +62,8 @@ TJxEDGE OtherStraightEdge(TJxFACE const& bend, PKxReliefSweep const& sweep, bool
 // A bend whose other edge ends earlier has its whole cross-section only from there on.
 void StartWhereBendIsWhole(PKxReliefSweep& sweep, TJxEDGE const& other)
 {
-  double const ahead = other ? (tjx::get_entity_extrema(other, sweep.way) - sweep.base).dotProduct(sweep.way) : 0;
+  double const ahead =
+      other ? (tjx::get_entity_extrema(other, sweep.way) - sweep.base).dotProduct(sweep.way) : 0;
   if (ahead < -kResabs)
     sweep.base += sweep.way * ahead;
 }
@@ -71,8 +72,9 @@ void StartWhereBendIsWhole(PKxReliefSweep& sweep, TJxEDGE const& other)
 double LengthAhead(TJxFACE const& bend, PKxReliefSweep const& sweep)
 {
   auto const ahead = [&](KyGePoint3d const& point) { return (point - sweep.base).dotProduct(sweep.way); };
-  TJxVERTEX const farthest = std::ranges::max(
-      tjx::get_all_vertices(bend), {}, [&](TJxVERTEX const& vertex) { return ahead(tjx::get_position(vertex)); });
+  TJxVERTEX const farthest = std::ranges::max(tjx::get_all_vertices(bend), {}, [&](TJxVERTEX const& vertex) {
+    return ahead(tjx::get_position(vertex));
+  });
   double const length = ahead(tjx::get_position(farthest));
   if (length < kResabs)
     return 0;
@@ -106,7 +108,8 @@ BLxResult SectionOfFace(TJxFACE const& bend, KyGePlane const& plane, double thic
   for (TJxEDGE const& arc : tjx::get_all_edges(slice)) {
     if (tjx::is_CircularEdge(arc)) {
       section = PKxBendSection::Through(
-          bend, {tjx::edge_start_position(arc), tjx::edge_mid_position(arc), tjx::edge_end_position(arc)}, thickness);
+          bend, {tjx::edge_start_position(arc), tjx::edge_mid_position(arc), tjx::edge_end_position(arc)},
+          thickness);
     }
   }
   return result;
@@ -136,7 +139,8 @@ BLxResult PKxReliefSweep::Find(PKxReliefRecord const& record, PKxNeighbourBend c
 {
   sweep.reset();
   PKxSheetMetalFace broad, side;
-  if (BLxResult read = PKxUtil::GetSheetMetalFaces(record.edge, settings.thickness, true, broad, side); !read.IsOk())
+  if (BLxResult read = PKxUtil::GetSheetMetalFaces(record.edge, settings.thickness, true, broad, side);
+      !read.IsOk())
     return read;
   TJxEDGE const edge = StraightEdgeAt(bend, record.edge, broad.GetFace());
   if (!edge)
@@ -145,7 +149,8 @@ BLxResult PKxReliefSweep::Find(PKxReliefRecord const& record, PKxNeighbourBend c
   KyGeVector3d const along = tjx::edge_start_direction(edge);
   KyGePoint3d base = record.point;
   if (edge == bend.hit) {
-    if (bend.distance >= settings.width + kResabs && !ReachesOverNotch(edge, record, settings.width, side.GetNormal()))
+    if (bend.distance >= settings.width + kResabs &&
+        !ReachesOverNotch(edge, record, settings.width, side.GetNormal()))
       return {};
     base += record.direction * bend.distance;
   }
@@ -154,7 +159,8 @@ BLxResult PKxReliefSweep::Find(PKxReliefRecord const& record, PKxNeighbourBend c
 }
 
 std::optional<PKxBendSection> PKxBendSection::Through(TJxFACE const& bend,
-                                                      std::array<KyGePoint3d, 3> const& points, double thickness)
+                                                      std::array<KyGePoint3d, 3> const& points,
+                                                      double thickness)
 {
   if (KyGeCircArc3d(points[0], points[1], points[2]).radius() == 0)
     return std::nullopt;
@@ -168,12 +174,14 @@ BLxResult PKxBendSection::BuildWire(OzeRef<TJxPartition> const& partition, TJxBO
 {
   KyGeCircArc3d const there(near[0], near[1], near[2]), back(far[2], far[1], far[0]);
   KyGeLineSeg3d const across(near[2], far[2]), home(far[0], near[0]);
-  return tjx::build_wire(true, {near[0], near[2], far[2], far[0]}, {&there, &across, &back, &home}, wire, partition);
+  return tjx::build_wire(true, {near[0], near[2], far[2], far[0]}, {&there, &across, &back, &home}, wire,
+                         partition);
 }
 
 BLxResult CutAtReliefPoint(PKxReliefRecord const& record, TJxBODY const& tool)
 {
-  if ((tjx::get_entity_extrema(tool, -record.direction) - record.point).dotProduct(record.direction) > -kResabs)
+  if ((tjx::get_entity_extrema(tool, -record.direction) - record.point).dotProduct(record.direction) >
+      -kResabs)
     return {};
   TJxFACE face;
   TJxBODY knife;
@@ -225,17 +233,20 @@ BLxResult PKxUtil::BuildTaggedReliefBody(PKxReliefRecord const& record, PKxNeigh
     length += 2 * (kResabs + settings.thickness);
   std::optional<PKxBendSection> section;
   auto const findSection = isOld ? PKxBendSection::OfOutline : SectionOfFace;
-  if (BLxResult found = findSection(bend.face, {sweep->base, sweep->way}, settings.thickness, section); !section)
+  if (BLxResult found = findSection(bend.face, {sweep->base, sweep->way}, settings.thickness, section);
+      !section)
     return found;
 
   TJxBODY body;
   if (BLxResult built = section->BuildWire(tjx::PartitionOf(record.edge), body); !built.IsOk())
     return built;
-  MarkLineAt(body, sweep->base, PKxReliefRole::kAcrossBendStart, settings.tags.birthday >= kKeepsStartEdgeApart);
-  MarkLineAt(body, section->near[sweep->base.isEqualTo(section->near[0]) ? 2 : 0], PKxReliefRole::kAcrossBendEnd, false);
-  BLxResult swept = PKxNameUtil::CreateTaggedBendReliefEdgeBody(body, settings.reference, sweep->way, length,
-                                                                record.primarySide, tjx::edge_mid_position(record.edge),
-                                                                settings.naming, settings.tags);
+  MarkLineAt(body, sweep->base, PKxReliefRole::kAcrossBendStart,
+             settings.tags.birthday >= kKeepsStartEdgeApart);
+  MarkLineAt(body, section->near[sweep->base.isEqualTo(section->near[0]) ? 2 : 0],
+             PKxReliefRole::kAcrossBendEnd, false);
+  BLxResult swept = PKxNameUtil::CreateTaggedBendReliefEdgeBody(
+      body, settings.reference, sweep->way, length, record.primarySide, tjx::edge_mid_position(record.edge),
+      settings.naming, settings.tags);
   if (!swept.IsOk())
     return swept;
 

@@ -1,6 +1,7 @@
 // What frees the end of a bend that lies within a plate. Seen from above:
 //
-//        |      bend      |              A notch of the relief's width and depth is cut beside the bend. Where
+//        |      bend      |              A notch of the relief's width and depth is cut beside the bend.
+//        Where
 //     ---+                +--.           another bend of the plate begins there, that one is cut back too,
 //        |  P             |  | | other   as far as it stands out beyond P.
 //     .--+----------------+--'-+ bend

@@ -39,7 +39,8 @@ bool HasSharpSide(TJxCOEDGE const& across)
 // The way in which the plate's side runs up to its end.
 KyGeLineSeg3d SeamAt(TJxCOEDGE const& across)
 {
-  return {tjx::coedge_start_position(across), tjx::coedge_start_direction(across).crossProduct(SideNormalAt(across))};
+  return {tjx::coedge_start_position(across),
+          tjx::coedge_start_direction(across).crossProduct(SideNormalAt(across))};
 }
 
 }  // namespace
@@ -90,10 +91,12 @@ BLxResult PKxSmoothTransitionBuilder::BuildTransitionBody(PKxLooseBend::End cons
   patch.endFace = m_bend.EndFaceAt(end);
   if (!patch.endFace || !m_ruleData)
     return {};
-  auto const plate = [&](std::size_t i) { return tjx::get_adjacent_face(m_bend.edges.at(i), m_bend.faces.at(i)); };
+  auto const plate = [&](std::size_t i) {
+    return tjx::get_adjacent_face(m_bend.edges.at(i), m_bend.faces.at(i));
+  };
   BLxResult built =
-      BuildNetSurface(plate(0), plate(1), m_skin, m_skinEdges[0], SeamAt(end[0]), m_skinEdges[1], SeamAt(end[1]),
-                      m_thickness, tjx::PartitionOf(m_bend.body), patch.sheet, m_ruleData,
+      BuildNetSurface(plate(0), plate(1), m_skin, m_skinEdges[0], SeamAt(end[0]), m_skinEdges[1],
+                      SeamAt(end[1]), m_thickness, tjx::PartitionOf(m_bend.body), patch.sheet, m_ruleData,
                       kLastVersionWithGridPatch + (m_version < kReplacesEndFace ? 0 : 1), false,
                       m_version >= kReplacesBothEndsAtOnce);
   for (TJxFACE const& face : tjx::get_all_faces(patch.sheet))
@@ -122,7 +125,8 @@ BLxResult PKxSmoothTransitionBuilder::Shape(std::array<PKxLooseBend::End, 2> con
   std::vector<Patch> patches;
   for (PKxLooseBend::End const& end : ends) {
     Patch patch;
-    if (BLxResult built = IsTransitionNeeded(end) ? BuildTransitionBody(end, patch) : BLxResult(); !built.IsOk())
+    if (BLxResult built = IsTransitionNeeded(end) ? BuildTransitionBody(end, patch) : BLxResult();
+        !built.IsOk())
       return built;
     if (patch.sheet)
       patches.push_back(patch);

@@ -67,6 +67,6 @@ private:
   SheetMetalVariableData const* m_ruleData;
   double m_thickness;
   std::int32_t m_version;
-  TJxFACE m_skin;                     // one of the bend's two cylinders
+  TJxFACE m_skin;                      // one of the bend's two cylinders
   std::array<TJxEDGE, 2> m_skinEdges;  // where that meets each plate
 };

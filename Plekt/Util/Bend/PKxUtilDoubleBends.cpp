@@ -31,8 +31,8 @@ BLxResult LayOut(PKxCornerSeamComputer* computer, std::array<PKxSheetMetalFace, 
                  std::array<EndLines, 2>& lines, std::vector<PKxContour>& paths)
 {
   auto& [a, b] = lines;
-  return PKxUtil::ComputeBendBodyGeometry(PKxUtil::kFirstOverlaps, computer, faces[0], 0, faces[1], 0, a.inner,
-                                          a.normal, a.outer, b.inner, b.normal, b.outer, paths);
+  return PKxUtil::ComputeBendBodyGeometry(PKxUtil::kFirstOverlaps, computer, faces[0], 0, faces[1], 0,
+                                          a.inner, a.normal, a.outer, b.inner, b.normal, b.outer, paths);
 }
 
 // Those that face each other somewhere.
@@ -97,8 +97,8 @@ private:
                    PKxJointTrim::NewEnd end)
   {
     Slabs added, removed;
-    BLxResult result = PKxUtil::BuildSheetBodyBetweenSegments(face, lines.inner, lines.normal, lines.outer,
-                                                              m_trim.thickness, m_trim.extendAligned, added, removed);
+    BLxResult result = PKxUtil::BuildSheetBodyBetweenSegments(
+        face, lines.inner, lines.normal, lines.outer, m_trim.thickness, m_trim.extendAligned, added, removed);
     end.plate = added.empty() ? tjx::get_body(face.GetFace()) : grows;
     KyGeVector3d const toSkin = lines.normal.crossProduct(lines.outer.direction()) * (m_trim.thickness / 2);
     end.line.set(lines.outer.startPoint() + toSkin, lines.outer.endPoint() + toSkin);
@@ -162,7 +162,8 @@ BLxResult PKxUtil::BuildSheetBodyBetweenSegments(PKxSheetMetalFace const& face, 
   std::array from{inner.startPoint(), inner.endPoint()}, to{outer.startPoint(), outer.endPoint()};
   if (inner.direction().dotProduct(outer.direction()) < 0)
     std::swap(to[0], to[1]);
-  if (normal.isZeroLength() || (from[0].isEqualTo(to[0], kResolution) && from[1].isEqualTo(to[1], kResolution)))
+  if (normal.isZeroLength() ||
+      (from[0].isEqualTo(to[0], kResolution) && from[1].isEqualTo(to[1], kResolution)))
     return {};
   if (KyGePoint3d crossing; inner.intersectWith(outer, crossing))
     return PKxCode::kNotFound;
@@ -175,13 +176,16 @@ BLxResult PKxUtil::BuildSheetBodyBetweenSegments(PKxSheetMetalFace const& face, 
     KyGeLine3d const newEnd(outer.startPoint(), outer.endPoint());
     for (std::size_t const i : {0, 1}) {
       from.at(i) = face.GetEdgeBounds().at(across.at(i)).GetMidPoint();
-      if (!newEnd.intersectWith(KyGeLine3d(from.at(i), GetAdjacentEdgeDirection(face, i == 0)), to.at(i), kResolution))
+      if (!newEnd.intersectWith(KyGeLine3d(from.at(i), GetAdjacentEdgeDirection(face, i == 0)), to.at(i),
+                                kResolution))
         return BLxError(PKxCode::kSidesCannotBeFollowed, kSource);
     }
     if ((to[1] - to[0]).dotProduct((from[1] - from[0]).normal()) < tjx::get_resabs())
       return BLxError(PKxCode::kSidesCannotBeFollowed, kSource);
   }
-  auto const side = [](KyGePoint3d const& a, KyGePoint3d const& b) { return PKxEdgeBounds(KyGeLineSeg3d(a, b)); };
+  auto const side = [](KyGePoint3d const& a, KyGePoint3d const& b) {
+    return PKxEdgeBounds(KyGeLineSeg3d(a, b));
+  };
   slabs.emplace_back(
       PKxContour{side(from[0], from[1]), side(from[1], to[1]), side(to[1], to[0]), side(to[0], from[0])},
       thickness);
@@ -199,9 +203,11 @@ BLxResult PKxUtil::ComputeBendBodies(PKxCornerSeamComputer* computer, PKxSheetMe
   auto const& [a, b] = lines;
   BLxResult result = LayOut(computer, {faceA, faceB}, lines, paths);
   if (result.IsOk())
-    result = BuildSheetBodyBetweenSegments(faceA, a.inner, a.normal, a.outer, thickness, false, extensionsA, trimsA);
+    result = BuildSheetBodyBetweenSegments(faceA, a.inner, a.normal, a.outer, thickness, false, extensionsA,
+                                           trimsA);
   if (result.IsOk())
-    result = BuildSheetBodyBetweenSegments(faceB, b.inner, b.normal, b.outer, thickness, false, extensionsB, trimsB);
+    result = BuildSheetBodyBetweenSegments(faceB, b.inner, b.normal, b.outer, thickness, false, extensionsB,
+                                           trimsB);
   for (std::size_t i = 0; result.IsOk() && i < paths.size(); ++i)
     bends.emplace_back(paths[i], thickness, a.inner.endPoint() - a.inner.startPoint());
   return result;
@@ -231,8 +237,9 @@ BLxResult PKxUtil::SweepSheetBodyOutline(PKxSheetMetalBody const& section,
     return PKxCode::kNotFound;
   KyGePoint3d const start = points.front();
   TJxBODY profile, path;
-  BLxResult result = tjx::build_wire(
-      true, {start + toSkin, start - toSkin, start - toSkin + along, start + toSkin + along}, {}, profile, partition);
+  BLxResult result =
+      tjx::build_wire(true, {start + toSkin, start - toSkin, start - toSkin + along, start + toSkin + along},
+                      {}, profile, partition);
   result.KeepFirst(tjx::build_wire(false, points, curves, path, partition));
   if (result.IsOk() && result.KeepFirst(tjx::sweep_profile_wire(profile, path)).IsOk())
     solid = profile;

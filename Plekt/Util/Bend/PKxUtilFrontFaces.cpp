@@ -115,7 +115,8 @@ BLxResult PKxUtil::GetFrontFaceSections(TJxEDGE const& edge, TJxBODY const& plat
   PKxNameUtil::OrderEntitiesByGenTag(ordered);
   NearestEnds nearest(section, bendType, mode);
   for (TJxENTITY const& front : ordered) {
-    for (PKxSheetMetalFace const& side : SideFacesAmong(tjx::get_manifold_adjacent_faces(TJxFACE(front)), thickness))
+    for (PKxSheetMetalFace const& side :
+         SideFacesAmong(tjx::get_manifold_adjacent_faces(TJxFACE(front)), thickness))
       nearest.Consider(side);
   }
   std::ranges::copy(nearest.kept, std::back_inserter(ends));

@@ -1,4 +1,5 @@
-// The trim of joints born before 5: each edge is taken by itself, and its tools are named once they are built.
+// The trim of joints born before 5: each edge is taken by itself, and its tools are named once they are
+// built.
 #include <algorithm>
 
 #include "Plekt/Util/Bend/PKxJointTrim.h"
@@ -36,8 +37,8 @@ public:
 
     PKxSheetMetalFace own;
     Faces const others = FindEnds(edge, own);
-    bool const primary =
-        m_trim.newPlate || own.GetNormal().isParallelTo(EndFaceAlong(m_edges.front(), m_trim.thickness).GetNormal());
+    bool const primary = m_trim.newPlate || own.GetNormal().isParallelTo(
+                                                EndFaceAlong(m_edges.front(), m_trim.thickness).GetNormal());
     BLxResult result = AddTools(own, others, edge, primary);
     // Where the edges of both plates are given, each gets its turn.
     for (std::size_t i = 0; result.IsOk() && twoBodies && m_trim.newPlate && i < others.size(); ++i) {
@@ -52,8 +53,8 @@ private:
   {
     Faces others;
     if (m_trim.newPlate) {
-      (void)PKxUtil::GetFrontFaceSections(edge, m_trim.newPlate, m_trim.thickness, m_trim.bendType, own, others,
-                                          m_trim.tags.birthday);
+      (void)PKxUtil::GetFrontFaceSections(edge, m_trim.newPlate, m_trim.thickness, m_trim.bendType, own,
+                                          others, m_trim.tags.birthday);
       return others;
     }
     own = EndFaceAlong(edge, m_trim.thickness);
@@ -73,8 +74,8 @@ private:
       PKxJointTrim::Tool const& tool = m_trim.tools[i];
       std::optional<KyGePoint3d> const point =
           m_pointTagging ? std::optional(m_trim.ends.back().line.startPoint()) : std::nullopt;
-      PKxNameUtil::TagTrimExtendBody(tool.body, tool.distance < 0, m_trim.tags.feature, own.GetNormal(), point,
-                                     m_counter);
+      PKxNameUtil::TagTrimExtendBody(tool.body, tool.distance < 0, m_trim.tags.feature, own.GetNormal(),
+                                     point, m_counter);
       ++m_counter;
     }
     return result;

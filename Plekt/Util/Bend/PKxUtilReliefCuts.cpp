@@ -26,11 +26,13 @@ double LengthBesideBend(TJxVERTEX const& corner, TJxEDGE const& edge, TJxFACE co
     PKxQueryUtil::SheetCorner const kind = PKxQueryUtil::ClassifySheetEdge(vertex, along, thickness, false);
     return kind != kConvexCorner && kind != kNoCorner;
   };
-  std::vector<TJxEDGE> const edges = corner && goesOn(corner, edge) ? tjx::get_all_edges(corner) : std::vector<TJxEDGE>();
+  std::vector<TJxEDGE> const edges =
+      corner && goesOn(corner, edge) ? tjx::get_all_edges(corner) : std::vector<TJxEDGE>();
   auto const wall = std::ranges::find_if(
       edges, [&](TJxEDGE const& other) { return other != edge && tjx::find_coedge(other, face); });
   if (wall != edges.end()) {
-    TJxVERTEX const far = tjx::get_start_vertex(*wall) == corner ? tjx::get_end_vertex(*wall) : tjx::get_start_vertex(*wall);
+    TJxVERTEX const far =
+        tjx::get_start_vertex(*wall) == corner ? tjx::get_end_vertex(*wall) : tjx::get_start_vertex(*wall);
     if (goesOn(far, *wall))
       return tjx::get_position(far).distanceTo(tjx::get_position(corner));
   }
@@ -48,15 +50,16 @@ bool HasVertexAt(TJxFACE const& face, KyGePoint3d const& point)
 TJxFACE PieceAt(TJxBODY const& pieces, KyGePoint3d const& point)
 {
   std::vector<TJxFACE> const faces = tjx::get_all_faces(pieces);
-  auto const piece = std::ranges::find_if(faces, [&](TJxFACE const& face) { return HasVertexAt(face, point); });
+  auto const piece =
+      std::ranges::find_if(faces, [&](TJxFACE const& face) { return HasVertexAt(face, point); });
   return piece == faces.end() ? TJxFACE() : *piece;
 }
 
 }  // namespace
 
 double PKxUtil::FindReliefStartVertex(TJxEDGE const& edge, KyGePoint3d const& start,
-                                      KyGeVector3d const& direction, double thickness, PKxSheetMetalFace& side,
-                                      TJxENTITY& hit)
+                                      KyGeVector3d const& direction, double thickness,
+                                      PKxSheetMetalFace& side, TJxENTITY& hit)
 {
   side = {};
   hit = {};
@@ -87,7 +90,8 @@ double PKxUtil::FindReliefStartVertex(TJxEDGE const& edge, KyGePoint3d const& st
 
 BLxResult PKxUtil::BuildRoundReliefEdgeWire(KyGeVector3d const& direction, KyGeVector3d const& outOfPlate,
                                             KyGePoint3d& start, double width, double depth, double length,
-                                            double offset, TJxBODY& wire, OzeRef<TJxPartition> const& partition)
+                                            double offset, TJxBODY& wire,
+                                            OzeRef<TJxPartition> const& partition)
 {
   double const radius = width / 2, sunk = std::max(depth - radius, 0.0);
   bool const widened = offset > width + kResabs;
@@ -147,18 +151,19 @@ BLxResult PKxUtil::BuildReliefCutBody(PKxReliefRecord const& record, PKxReliefSe
   bool const round = !besideBend && settings.type == PKxReliefType::kRound;
   KyGePoint3d start = round ? record.point : record.point - side.GetNormal() * depth;
   TJxBODY outline, body;
-  BLxResult result = round ? BuildRoundReliefEdgeWire(record.direction, side.GetNormal(), start, settings.width,
-                                                      depth, length, offset, outline, partition)
-                           : BuildBendReliefEdgeWire(record.direction, side.GetNormal(), start, settings.width,
-                                                     length + depth, offset, true, outline, partition, true);
+  BLxResult result = round
+                         ? BuildRoundReliefEdgeWire(record.direction, side.GetNormal(), start, settings.width,
+                                                    depth, length, offset, outline, partition)
+                         : BuildBendReliefEdgeWire(record.direction, side.GetNormal(), start, settings.width,
+                                                   length + depth, offset, true, outline, partition, true);
   if (result.IsOk())
     result = BuildReliefCutWire(broad.GetFace(), outline, start, body);
   if (!result.IsOk() || !body)
     return result;
 
-  result = PKxNameUtil::CreateTaggedBendReliefBody(body, settings.reference, -broad.GetNormal(),
-                                                   settings.thickness, record.primarySide,
-                                                   tjx::edge_mid_position(record.edge), settings.naming, settings.tags);
+  result = PKxNameUtil::CreateTaggedBendReliefBody(
+      body, settings.reference, -broad.GetNormal(), settings.thickness, record.primarySide,
+      tjx::edge_mid_position(record.edge), settings.naming, settings.tags);
   if (result.IsOk())
     tool = body;
   return result;

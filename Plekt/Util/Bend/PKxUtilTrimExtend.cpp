@@ -111,7 +111,8 @@ std::optional<KyGePoint3d> NearestCrossing(TJxEDGE const& edge, KyGeLine3d const
   if (auto const arc = tjx::make_cirarc(edge))
     arc->intersectWith(line, count, first, second);
   else if (tjx::is_LinearEdge(edge))
-    count = KyGeLineSeg3d(tjx::edge_start_position(edge), tjx::edge_end_position(edge)).intersectWith(line, first);
+    count = KyGeLineSeg3d(tjx::edge_start_position(edge), tjx::edge_end_position(edge))
+                .intersectWith(line, first);
   if (count == 0)
     return std::nullopt;
   return count == 2 && second.distanceTo(near) < first.distanceTo(near) ? second : first;
@@ -122,7 +123,8 @@ KyGeVector3d Widening(TJxEDGE const& edge, PKxSheetMetalFace const& own, KyGePoi
                       KyGeVector3d const& outward, double distance)
 {
   TJxFACE const broad = tjx::get_adjacent_face(edge, own.GetFace());
-  for (TJxEDGE const& side : tjx::get_all_edges(PKxProfileUtil::FindVertexAtPoint(tjx::get_body(edge), corner))) {
+  for (TJxEDGE const& side :
+       tjx::get_all_edges(PKxProfileUtil::FindVertexAtPoint(tjx::get_body(edge), corner))) {
     if (!tjx::find_coedge(side, broad) || tjx::find_coedge(side, own.GetFace()) ||
         !tjx::is_edge_convex(tjx::adjacent(own.GetFace(), tjx::get_adjacent_face(side, broad))))
       continue;
@@ -201,7 +203,8 @@ BLxResult PKxUtil::MakeOutlineWireNear(TJxFACE const& face, TJxBODY const& near,
 {
   std::vector<TJxLOOP> loops{tjx::get_outer_loop(face)};
   for (TJxEDGE const& edge : tjx::find_edges_near(tjx::get_body(face), tjx::get_entity_box(near), kResabs)) {
-    if (TJxLOOP const loop = tjx::get_loop(tjx::find_coedge(edge, face)); loop && std::ranges::count(loops, loop) == 0)
+    if (TJxLOOP const loop = tjx::get_loop(tjx::find_coedge(edge, face));
+        loop && std::ranges::count(loops, loop) == 0)
       loops.push_back(loop);
   }
   std::vector<TJxCOEDGE> coedges;
@@ -228,7 +231,8 @@ BLxResult PKxUtil::BuildAlignedExtensionBody(PKxJointTrim const& trim, PKxEndMov
     return BLxError(PKxCode::kSidesCannotBeFollowed, kSource);
 
   bool const sidesMeet = (newFinish - newStart).dotProduct(moved.direction()) < kResabs;
-  newEnd = sidesMeet ? KyGeLineSeg3d(start + WayOf(move), end + WayOf(move)) : KyGeLineSeg3d(newStart, newFinish);
+  newEnd =
+      sidesMeet ? KyGeLineSeg3d(start + WayOf(move), end + WayOf(move)) : KyGeLineSeg3d(newStart, newFinish);
   BLxResult built =
       tjx::build_wire(true, {start, end, newEnd.endPoint(), newEnd.startPoint()}, {}, tool, trim.partition);
   return built.IsOk() ? Sweep(trim, move, tool, ThroughSheet(move), WDxBendTaggingData::kAlignedExtension)
@@ -243,7 +247,8 @@ BLxResult PKxUtil::TrimExtendPlates(PKxJointTrim& trim, PKxEndMove const& move)
   if (move.distance < -kResabs)
     built = BuildTrimBody(trim, move, newEnd, tool);
   else if (move.distance > kResabs)
-    built = trim.extendAligned ? BuildAlignedExtensionBody(trim, move, newEnd, tool) : BuildBox(trim, move, tool);
+    built =
+        trim.extendAligned ? BuildAlignedExtensionBody(trim, move, newEnd, tool) : BuildBox(trim, move, tool);
   if (!built.IsOk())
     return built;
 

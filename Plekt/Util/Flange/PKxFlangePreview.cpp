@@ -75,32 +75,36 @@ BLxResult PKxFlangeUtil::CreateFlangesForPreview(PKxFlangePreview& flange, PKxFl
   PKxFlangeLayout layout = LayoutOf(flange);
   KyGePlane plane;
   std::vector<KyGePoint3d> points, dimensionPoints;
-  BLxResult result = BuildFlangeLineWire(TJxScratchPartition::GetScratchPartition(), flange.edges, flange.thickness,
-                                         flange.radius, flange.extent.startPoint, flange.extent.endPoint, options,
-                                         plane, points, layout.profileNormal, layout.profile, dimensionPoints);
+  BLxResult result =
+      BuildFlangeLineWire(TJxScratchPartition::GetScratchPartition(), flange.edges, flange.thickness,
+                          flange.radius, flange.extent.startPoint, flange.extent.endPoint, options, plane,
+                          points, layout.profileNormal, layout.profile, dimensionPoints);
   if (result.IsOk())
     result = StandOn(flange.edges.front(), flange.thickness, false, layout);
   if (!layout.coedge)
     return result;
 
   result = RunsBackOverSheet(layout.profile, layout.coedge)
-               ? BuildHalfTurnProfile(layout.coedge, flange.thickness, flange.radius,
-                                      options.bendLocation == kBendTangentToEdge ? flange.radius + flange.thickness : 0,
-                                      layout.profileNormal, layout.profile)
+               ? BuildHalfTurnProfile(
+                     layout.coedge, flange.thickness, flange.radius,
+                     options.bendLocation == kBendTangentToEdge ? flange.radius + flange.thickness : 0,
+                     layout.profileNormal, layout.profile)
                : RoundProfile(flange, options.reverse ? 1 : 0, layout);
   return result.IsOk() ? Fold(flange, layout, preview) : result;
 }
 
 BLxResult PKxFlangeUtil::CreateFlangesForPreview(PKxFlangePreview& flange, OzeRef<GYxLoop> const& loop,
-                                                 std::int32_t offsetDirection, KyGeVector3d const& profileDirection,
-                                                 TJxBODY const& model, TJxBODY& preview)
+                                                 std::int32_t offsetDirection,
+                                                 KyGeVector3d const& profileDirection, TJxBODY const& model,
+                                                 TJxBODY& preview)
 {
   PKxFlangeLayout layout = LayoutOf(flange);
   layout.profile = loop ? loop->GetWire({}, TJxScratchPartition::GetScratchPartition()) : TJxBODY();
   if (tjx::get_all_coedges(layout.profile).empty())
     return {};
   layout.direction = profileDirection;
-  layout.profileNormal = offsetDirection == PKxOffsetDirectionType::kAlong ? profileDirection : -profileDirection;
+  layout.profileNormal =
+      offsetDirection == PKxOffsetDirectionType::kAlong ? profileDirection : -profileDirection;
 
   TJxEDGE related;
   bool isFallback = false;

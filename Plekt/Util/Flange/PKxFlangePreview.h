@@ -6,7 +6,8 @@
 
 class PKxUserSettingsAttribute;
 
-// What a command knows of a flange that is not in the document yet. See PKxFlangeUtil::CreateFlangesForPreview.
+// What a command knows of a flange that is not in the document yet. See
+// PKxFlangeUtil::CreateFlangesForPreview.
 struct PKxFlangePreview {
   std::int32_t version = 0;  // the birthday that the feature will have
   OzeRef<PKxUserSettingsAttribute> settings;

@@ -79,8 +79,8 @@ BLxResult PKxProfileUtil::BuildHemProfile(TJxEDGE const& edge, PKxHemSection con
   if (!coedge || !tjx::is_LinearEdge(edge))
     return PKxCode::kNotFound;
   KyGeVector3d const outwards = tjx::plane_normal(side.GetFace());
-  plane = KyGePlane(tjx::coedge_end_position(coedge) - outwards * (section.thickness + section.radius), outwards,
-                    tjx::coedge_end_direction(coedge).crossProduct(outwards));
+  plane = KyGePlane(tjx::coedge_end_position(coedge) - outwards * (section.thickness + section.radius),
+                    outwards, tjx::coedge_end_direction(coedge).crossProduct(outwards));
 
   Curves inner = SkinOf(section, section.radius, false);
   Curves outer = SkinOf(section, section.radius + section.thickness, true);

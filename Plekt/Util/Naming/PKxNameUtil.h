@@ -179,7 +179,8 @@ public:
   // Names a finished tool that moves the end of a plate along `normal`: by that and a point of the end or,
   // without a point, by whether it cuts. `faceTagIndex` grows by one.
   static void TagTrimExtendBody(TJxBODY const& tool, bool cuts, WDxFeatureIdentifier const& feature,
-                                KyGeVector3d const& normal, std::optional<KyGePoint3d> const& point, int& faceTagIndex);
+                                KyGeVector3d const& normal, std::optional<KyGePoint3d> const& point,
+                                int& faceTagIndex);
   // Name a finished bend body whose ends face along the two vectors; `faceTagIndex` grows by one.
   static void TagBendBody(TJxBODY const& body, WDxFeatureIdentifier const& feature,
                           KyGeVector3d const& firstBendVector, KyGeVector3d const& secondBendVector,

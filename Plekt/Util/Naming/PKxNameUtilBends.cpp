@@ -165,11 +165,13 @@ BLxResult PKxNameUtil::CreateTaggedBendTrimExtensionBody(
 }
 
 void PKxNameUtil::TagTrimExtendBody(TJxBODY const& tool, bool cuts, WDxFeatureIdentifier const& feature,
-                                    KyGeVector3d const& normal, std::optional<KyGePoint3d> const& point, int& faceTagIndex)
+                                    KyGeVector3d const& normal, std::optional<KyGePoint3d> const& point,
+                                    int& faceTagIndex)
 {
   if (point) {
     TagFinishedBody(WDxScope::kTrimAtPoint, tool, feature,
-                    {.firstBendVector = normal, .secondBendVector = -normal, .connectionPoint = *point}, faceTagIndex);
+                    {.firstBendVector = normal, .secondBendVector = -normal, .connectionPoint = *point},
+                    faceTagIndex);
   } else {
     TagFinishedBody(cuts ? WDxScope::kTrimWithWaste : WDxScope::kPlainBend, tool, feature, {}, faceTagIndex);
   }

@@ -68,7 +68,8 @@ void Unmark(TJxBODY const& body)
   Strip(body, tjx::get_ATTRIB_TJX_SheetMetalLump_TYPE());
 }
 
-BLxResult Gather(std::vector<TJxBODY>& pieces, BLxResult (*join)(TJxBODY const&, TJxBODY const&), TJxBODY& whole)
+BLxResult Gather(std::vector<TJxBODY>& pieces, BLxResult (*join)(TJxBODY const&, TJxBODY const&),
+                 TJxBODY& whole)
 {
   for (TJxBODY const& piece : std::exchange(pieces, {})) {
     if (!whole)

@@ -25,6 +25,7 @@ void UnmarkPlate(TJxBODY const& body);
 void Unmark(TJxBODY const& body);
 
 // Uses the pieces up, and puts them into `whole`, which may be empty. `join` takes a piece and the whole.
-BLxResult Gather(std::vector<TJxBODY>& pieces, BLxResult (*join)(TJxBODY const&, TJxBODY const&), TJxBODY& whole);
+BLxResult Gather(std::vector<TJxBODY>& pieces, BLxResult (*join)(TJxBODY const&, TJxBODY const&),
+                 TJxBODY& whole);
 
 }  // namespace PKxLumps

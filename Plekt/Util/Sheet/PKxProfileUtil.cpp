@@ -4,12 +4,12 @@
 #include <span>
 
 #include "Plekt/Util/Sheet/PKxQueryUtil.h"
-#include "host/kyge/KyGeLineSeg3d.h"
-#include "host/tjx/queries/TJxQueries.h"
 #include "Plekt/Util/Sheet/PKxResolution.h"
 #include "Plekt/diagnoses/PKxSheetCodes.h"
 #include "host/kyge/KyGeCurve3d.h"
+#include "host/kyge/KyGeLineSeg3d.h"
 #include "host/tjx/building/TJxBuilding.h"
+#include "host/tjx/queries/TJxQueries.h"
 
 namespace {
 
@@ -93,10 +93,12 @@ void PKxProfileUtil::FindColinearEdges(TJxBODY const& body, std::vector<KyGeLine
         line.reverseParam();
       KyGePoint3d from;
       double length = 0;
-      PKxQueryUtil::GetSpanDistance(start, end, line.startPoint(), line.endPoint(), segment.direction(), from, length);
+      PKxQueryUtil::GetSpanDistance(start, end, line.startPoint(), line.endPoint(), segment.direction(), from,
+                                    length);
       return tjx::is_LinearEdge(edge) && line.isColinearTo(segment) && length >= tjx::get_resabs();
     };
-    if (TJxEDGE const between = FindCommonLinearEdge(FindVertexAtPoint(body, start), FindVertexAtPoint(body, end))) {
+    if (TJxEDGE const between =
+            FindCommonLinearEdge(FindVertexAtPoint(body, start), FindVertexAtPoint(body, end))) {
       edges.push_back(between);
       continue;
     }

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
-#include "host/kyge/KyGeMatrix3d.h"
+#include "Plekt/Util/Sheet/PKxResolution.h"
 #include "Plekt/diagnoses/PKxSheetCodes.h"
+#include "host/kyge/KyGeMatrix3d.h"
 #include "host/tjx/building/TJxBuilding.h"
 #include "host/tjx/building/TJxFaceEditing.h"
-#include "Plekt/Util/Sheet/PKxResolution.h"
 
 PKxSheetMetalBody::PKxSheetMetalBody(PKxContour outline, double thickness)
     : m_contour(std::move(outline)), m_thickness(thickness)
@@ -41,7 +41,9 @@ bool PKxSheetMetalBody::GetFaceWire(int face, std::vector<KyGePoint3d>& points,
 {
   points.clear();
   curves.clear();
-  auto const isPlain = [](PKxEdgeBounds const& bound) { return bound.IsLinearBounds() || bound.IsCircularBounds(); };
+  auto const isPlain = [](PKxEdgeBounds const& bound) {
+    return bound.IsLinearBounds() || bound.IsCircularBounds();
+  };
   if (face < 0 || face >= GetFaceCount() || !std::ranges::all_of(m_contour, isPlain))
     return false;
 

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "Plekt/Util/Sheet/PKxEdgeBounds.h"
 #include "host/blx/BLxResult.h"
 #include "host/tjx/entities/TJxPartition.h"
-#include "Plekt/Util/Sheet/PKxEdgeBounds.h"
 
 // A planar outline with a thickness, from which a bend or connection body is built. Bounds without length are
 // dropped; the others must chain, and give a normal.
@@ -25,7 +25,8 @@ public:
   // The face on the side of the normal, one for each bound, and the other face; 0 unless it is valid.
   int GetFaceCount() const { return m_valid ? ContourSize() + 2 : 0; }
   // The border of a face. False when there is no such face, or a bound is neither straight nor circular.
-  bool GetFaceWire(int face, std::vector<KyGePoint3d>& points, std::vector<std::unique_ptr<KyGeCurve3d>>& curves) const;
+  bool GetFaceWire(int face, std::vector<KyGePoint3d>& points,
+                   std::vector<std::unique_ptr<KyGeCurve3d>>& curves) const;
   BLxResult MakeSolidBody(OzeRef<TJxPartition> const& partition, TJxBODY& slab) const;
 
 private:

@@ -266,7 +266,8 @@ public:
   static void GetSideFaceGapOutline(PKxSheetMetalFace const& own, PKxSheetMetalFace const& other,
                                     std::vector<KyGePoint3d>& outline);
   // The first two corners then lie on the edge, as it runs in the face.
-  static void OrderOutlineAlongEdge(TJxEDGE const& edge, TJxFACE const& face, std::vector<KyGePoint3d>& outline);
+  static void OrderOutlineAlongEdge(TJxEDGE const& edge, TJxFACE const& face,
+                                    std::vector<KyGePoint3d>& outline);
   // That outline in that order. For a trim it is as wide as the plate has become `distance` behind its end.
   static std::vector<KyGePoint3d> FindPlateEdgeAtBendLine(TJxEDGE const& edge, PKxSheetMetalFace const& own,
                                                           PKxSheetMetalFace const& other, double distance);
@@ -280,8 +281,8 @@ public:
   // A bare copy of the face's outer loop, and of those holes that reach into the box of `near`.
   static BLxResult MakeOutlineWireNear(TJxFACE const& face, TJxBODY const& near, TJxBODY& wire);
 
-  // For an edge of the sheet, the piece of side face along it and, appended, the ends of a new plate that a bend
-  // of this type would lead to (PKxUtilFrontFaces.cpp). `mode` is a birthday.
+  // For an edge of the sheet, the piece of side face along it and, appended, the ends of a new plate that a
+  // bend of this type would lead to (PKxUtilFrontFaces.cpp). `mode` is a birthday.
   static BLxResult GetFrontFaceSections(TJxEDGE const& edge, TJxBODY const& plate, double thickness,
                                         PKxBendType::PKxBendTypeValue bendType, PKxSheetMetalFace& section,
                                         std::vector<PKxSheetMetalFace>& ends, std::int32_t mode);
@@ -289,7 +290,8 @@ public:
   // wire (PKxUtilMatchingEdges.cpp).
   static BLxResult GetMatchingEdges(TJxBODY const& wire, std::vector<TJxEDGE> const& edges,
                                     KyGeVector3d const& direction, double thickness,
-                                    PKxBendType::PKxBendTypeValue bendType, std::vector<KyGeLineSeg3d>& lines);
+                                    PKxBendType::PKxBendTypeValue bendType,
+                                    std::vector<KyGeLineSeg3d>& lines);
 
   // ---- Double bends (PKxUtilDoubleBends.cpp)
 
@@ -309,12 +311,14 @@ public:
   // All outlines of a joint, for other modules. Only `bends` is appended to.
   static BLxResult ComputeBendBodies(PKxCornerSeamComputer* computer, PKxSheetMetalFace const& faceA,
                                      PKxSheetMetalFace const& faceB, double thickness,
-                                     std::vector<PKxSheetMetalBody>& extensionsA, std::vector<PKxSheetMetalBody>& trimsA,
-                                     std::vector<PKxSheetMetalBody>& extensionsB, std::vector<PKxSheetMetalBody>& trimsB,
+                                     std::vector<PKxSheetMetalBody>& extensionsA,
+                                     std::vector<PKxSheetMetalBody>& trimsA,
+                                     std::vector<PKxSheetMetalBody>& extensionsB,
+                                     std::vector<PKxSheetMetalBody>& trimsB,
                                      std::vector<PKxSheetMetalBody>& bends);
   // The sheet whose middle surface is the section's path, swept by the section's normal.
-  static BLxResult SweepSheetBodyOutline(PKxSheetMetalBody const& section, OzeRef<TJxPartition> const& partition,
-                                         TJxBODY& solid);
+  static BLxResult SweepSheetBodyOutline(PKxSheetMetalBody const& section,
+                                         OzeRef<TJxPartition> const& partition, TJxBODY& solid);
 
   // ---- Reliefs (PKxReliefTools.cpp, PKxUtilReliefCuts.cpp)
   //
@@ -326,21 +330,25 @@ public:
   // The points in which the plane crosses the face's outer loop; empty when there are none.
   static BLxResult SliceFaceOutline(TJxFACE const& face, KyGePlane const& plane, TJxBODY& slice);
   // The first edge parallel to this one that comes after a curved one, going round the face that way.
-  static TJxEDGE FindParallelEdgePastArc(TJxEDGE const& edge, TJxFACE const& face, KyGeVector3d const& direction);
+  static TJxEDGE FindParallelEdgePastArc(TJxEDGE const& edge, TJxFACE const& face,
+                                         KyGeVector3d const& direction);
   // The notch, `offset` wide.
   static BLxResult BuildReliefCutBody(PKxReliefEdgeRecord const& record, PKxReliefSettings const& settings,
                                       double offset, TJxBODY& tool);
   // The piece of the closed outline, which is used up, that lies in the face and has a corner at `start`.
-  static BLxResult BuildReliefCutWire(TJxFACE const& face, TJxBODY outline, KyGePoint3d const& start, TJxBODY& wire);
-  // A notch from `length` outside `start` to `depth` inside it, with a half circle of `width` at its bottom, or
-  // a quarter where `offset` makes it wider. `start` moves to where the arc begins.
+  static BLxResult BuildReliefCutWire(TJxFACE const& face, TJxBODY outline, KyGePoint3d const& start,
+                                      TJxBODY& wire);
+  // A notch from `length` outside `start` to `depth` inside it, with a half circle of `width` at its bottom,
+  // or a quarter where `offset` makes it wider. `start` moves to where the arc begins.
   static BLxResult BuildRoundReliefEdgeWire(KyGeVector3d const& direction, KyGeVector3d const& outOfPlate,
                                             KyGePoint3d& start, double width, double depth, double length,
-                                            double offset, TJxBODY& wire, OzeRef<TJxPartition> const& partition);
+                                            double offset, TJxBODY& wire,
+                                            OzeRef<TJxPartition> const& partition);
   // How far a ray within the edge's broad face goes to the first side face. That face and what is hit of it
   // are told only when the ray meets no other.
-  static double FindReliefStartVertex(TJxEDGE const& edge, KyGePoint3d const& start, KyGeVector3d const& direction,
-                                      double thickness, PKxSheetMetalFace& side, TJxENTITY& hit);
+  static double FindReliefStartVertex(TJxEDGE const& edge, KyGePoint3d const& start,
+                                      KyGeVector3d const& direction, double thickness,
+                                      PKxSheetMetalFace& side, TJxENTITY& hit);
 
   // ---- Bends of old documents (PKxUtilOldTrimExtend.cpp, PKxOldReliefTools.cpp, PKxOldTransitions.cpp)
 
@@ -350,8 +358,8 @@ public:
                                         int& counter);
   // Adds a tool for each of the other ends that this one faces.
   static BLxResult ComputePlateTrimExtendBodies(PKxJointTrim& trim, PKxSheetMetalFace const& own,
-                                                std::vector<PKxSheetMetalFace> const& others, TJxEDGE const& edge,
-                                                bool primary);
+                                                std::vector<PKxSheetMetalFace> const& others,
+                                                TJxEDGE const& edge, bool primary);
   // As BuildTaggedReliefBody, without names: of the bend's own cross-section, and of a kite around it.
   static BLxResult BuildReliefBody(PKxReliefEdgeRecord const& record, PKxNeighbourBend const& bend,
                                    PKxReliefSettings const& settings, TJxBODY& tool);

@@ -97,7 +97,9 @@ void ReplaceEnd(TJxFACE const& end, TJxFACE const& patch)
 
   // The patch's own border is exact where it lies on the solid, so it is extended no more than need be.
   for (double const share : {0.0, 0.05, 0.5, 2.0}) {
-    auto const cut = [&] { CutOffBeyond(Extended(patch, share * size), average_point(patch), outward, solid); };
+    auto const cut = [&] {
+      CutOffBeyond(Extended(patch, share * size), average_point(patch), outward, solid);
+    };
     if (Operate({solid}, cut).IsOk()) {
       Require(!pushed, code::kSheetDoesNotPart);
       return;

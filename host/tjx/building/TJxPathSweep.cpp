@@ -67,7 +67,8 @@ BLxResult sweep_profile_wire(TJxBODY const& profile, TJxBODY const& path)
       return;
     }
     for (TJxEDGE const& edge : get_all_edges(path))
-      Require(is_LinearEdge(edge) && edge_start_direction(edge).isParallelTo(end - start), code::kWrongOperand);
+      Require(is_LinearEdge(edge) && edge_start_direction(edge).isParallelTo(end - start),
+              code::kWrongOperand);
     Require(sweep_profile_vec(profile, end - start));
   });
 }

@@ -17,8 +17,8 @@ namespace tjx {
 BLxResult imprint_faces(TJxBODY const& body, KyGePlane const& plane, std::vector<TJxFACE> const& faces,
                         std::vector<TJxEDGE>& made);
 
-/// Splits the faces of a planar sheet by a planar tool, which stays: by its outline when it lies in the sheet's
-/// plane, else by its plane.
+/// Splits the faces of a planar sheet by a planar tool, which stays: by its outline when it lies in the
+/// sheet's plane, else by its plane.
 BLxResult split_faces(TJxBODY const& tool, TJxBODY const& sheet);
 
 /// A new body where the plane crosses this one: of faces the edges, each of its exact kind, of wires the

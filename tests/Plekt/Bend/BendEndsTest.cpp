@@ -22,7 +22,10 @@ constexpr std::int32_t kNewRelief = PKxBendReliefConstraint::kCurrentBirthday;
 // As if it came from an older document.
 void Backdate(SheetMetalPart& part, Bend const& bend, std::int32_t connection, std::int32_t relief)
 {
-  bend.Feature()->GetState<PKxBendConnectionState>(PKxBend::kConnection)->GetConstraint()->SetBirthday(connection);
+  bend.Feature()
+      ->GetState<PKxBendConnectionState>(PKxBend::kConnection)
+      ->GetConstraint()
+      ->SetBirthday(connection);
   bend.Feature()->GetState<PKxBendReliefState>(PKxBend::kRelief)->GetConstraint()->SetBirthday(relief);
   double const radius = bend.Radius()->GetValue();
   part.Set(bend.Radius(), radius * 1.1);
@@ -61,7 +64,10 @@ TEST(BendRelief, FreesANarrowPlateInTheWideOne)
       {"flush at one side", {kStraight, 0.1, 0.1}, 0, 7, WithoutReliefs(7) - notch},
       {"a strip that stays", {kStraight, 0.1, 0.1, 0.2}, 0.35, 10, WithoutReliefs(9.65) - notch},
       {"a strip too narrow", {kStraight, 0.1, 0.1, 0.2}, 0.25, 10, WithoutReliefs(9.75) - 2.5 * notch},
-      {"round, a strip too narrow", {kRound, 0.1, 0.1, 0.2}, 0.25, 10,
+      {"round, a strip too narrow",
+       {kRound, 0.1, 0.1, 0.2},
+       0.25,
+       10,
        WithoutReliefs(9.75) - 2.5 * notch + 0.1 * 0.0025 * (1 - kPi / 4)},
       // The tab is extended only where it faces the foot.
       {"over the side", {kStraight, 0.1, 0.1}, 3, 12, WithoutReliefs(7) - notch + 2 * 2 * 0.1},
@@ -110,7 +116,8 @@ TEST(BendRelief, CutsBackABendBesideIt)
     double const flange = part.Volume() - 6;
     Plate const hanging{{5.95, -1}, {5.95, -3}};
     Add(part, hanging);
-    Backdate(part, AddBend(part, {.edges = {NearEdge(part, kLongFoot), NearEdge(part, hanging)}}), kNewConnection, birthday);
+    Backdate(part, AddBend(part, {.edges = {NearEdge(part, kLongFoot), NearEdge(part, hanging)}}),
+             kNewConnection, birthday);
     EXPECT_TRUE(IsSound(part));
     // The flange's bend goes where the foot was cut back.
     EXPECT_NEAR(part.Volume(), WithoutReliefs(10) + flange - 0.2 * sheets::BendSection(90, 0.1, 0.1), kExact);
@@ -144,7 +151,8 @@ TEST(BendEnds, AnExtensionFollowsTheSidesWhenItIsAskedTo)
 
   // Here it is the second plate that grows to a joggle, from 5 to 5.668629.
   SheetMetalPart const joggled =
-      Tapered({.doubleBend = DoubleBend::kFortyFive, .flipFixedEdge = true, .extendAligned = true}, {{7, 1}, {12, 1}});
+      Tapered({.doubleBend = DoubleBend::kFortyFive, .flipFixedEdge = true, .extendAligned = true},
+              {{7, 1}, {12, 1}});
   EXPECT_TRUE(IsSound(joggled));
   EXPECT_NO_THROW(joggled.VertexAt({5.668629, 1.133726, 0.1}));
 }
@@ -176,7 +184,8 @@ TEST(BendEnds, EveryKindOfTransitionLiesFlat)
   using enum PKxBendTransitionType::Value;
   for (auto const type : {kSmooth, kStraightLine, kArc}) {
     SCOPED_TRACE(type);
-    EXPECT_TRUE(IsSound(Tapered({.transition = {type, 0.3}}, {{5.4, 0.4}, {5.4, 5}, 1.2, 8.8}), BlankIs::kRedrawn));
+    EXPECT_TRUE(
+        IsSound(Tapered({.transition = {type, 0.3}}, {{5.4, 0.4}, {5.4, 5}, 1.2, 8.8}), BlankIs::kRedrawn));
   }
 }
 
@@ -184,7 +193,8 @@ TEST(BendEnds, EveryKindOfTransitionLiesFlat)
 
 TEST(OldBend, EveryGenerationBuildsTheSameParts)
 {
-  std::pair<std::int32_t, std::int32_t> const generations[] = {{-1, -1}, {0, 0}, {1, 1}, {3, 2}, {4, 3}, {5, 4}, {8, 4}};
+  std::pair<std::int32_t, std::int32_t> const generations[] = {{-1, -1}, {0, 0}, {1, 1}, {3, 2},
+                                                               {4, 3},   {5, 4}, {8, 4}};
   Plate const tab{{5.95, 1}, {5.95, 3}, 3, 7};
   ReliefOptions const round{PKxReliefType::kRound, 0.1, 0.1};
 
@@ -200,10 +210,11 @@ TEST(OldBend, EveryGenerationBuildsTheSameParts)
     wchar_t const* entry;
     double volume;
   };
-  Case cases[] = {{Tabbed(round), L"Bend1", kWithRoundReliefs},
-                  {std::move(withFace), L"Face2", kWithRoundReliefs},
-                  {std::move(corner), L"Bend1", 15.256637},
-                  {Joined(kFoot, {{7, 1}, {12, 1}}, {.doubleBend = DoubleBend::kFortyFive}), L"Bend1", 24.759581}};
+  Case cases[] = {
+      {Tabbed(round), L"Bend1", kWithRoundReliefs},
+      {std::move(withFace), L"Face2", kWithRoundReliefs},
+      {std::move(corner), L"Bend1", 15.256637},
+      {Joined(kFoot, {{7, 1}, {12, 1}}, {.doubleBend = DoubleBend::kFortyFive}), L"Bend1", 24.759581}};
   for (Case& each : cases) {
     for (auto const& [connection, relief] : generations) {
       SCOPED_TRACE(testing::Message() << "part " << &each - cases << ", born " << connection);

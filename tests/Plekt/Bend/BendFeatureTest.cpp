@@ -42,10 +42,18 @@ TEST(Bend, JoinsPlatesOfEveryLie)
       {"acute", {{5, 1}, {2, 4}}, {}, 2 * (acute + 0.3 * kPi), acute + 1.5 * quarter},
       {"general joggle", {{7, 1}, {12, 1}}, {}, 24.502251, 12.238909},
       {"fixed edges", {{7, 1}, {12, 1}}, {.doubleBend = DoubleBend::kFixedEdges}, 24.502251, 12.238909},
-      {"45 degrees", {{7, 1}, {12, 1}}, {.doubleBend = DoubleBend::kFortyFive}, 24.759581, 11.751472 + quarter},
+      {"45 degrees",
+       {{7, 1}, {12, 1}},
+       {.doubleBend = DoubleBend::kFortyFive},
+       24.759581,
+       11.751472 + quarter},
       {"cramped", {{5.3, 0.4}, {10, 0.4}}, {}, 20.289875, 9.307180 + quarter * 4 / 3},
       {"flat U", {{5, 1.2}, {0, 1.2}}, {.doubleBend = DoubleBend::kFlatU}, 23.313274, 10.4 + 2 * quarter},
-      {"flat U without bottom", {{4, 0.8}, {0, 0.8}}, {.doubleBend = DoubleBend::kFlatU}, 20 + 0.8 * kPi, 10 + 2 * quarter},
+      {"flat U without bottom",
+       {{4, 0.8}, {0, 0.8}},
+       {.doubleBend = DoubleBend::kFlatU},
+       20 + 0.8 * kPi,
+       10 + 2 * quarter},
       {"round U", {{7, 1.2}, {0, 1.2}}, {.doubleBend = DoubleBend::kRoundU}, 23.769911, 10 + kPi * 0.588},
       {"general U", {{4.7, 1.2}, {0, 1.2}}, {}, 2 * (10.2 + 0.4 * kPi), 10.2 + 2 * quarter},
   };
@@ -92,7 +100,8 @@ TEST(Bend, ShowsItsRadiusAndLeavesOtherPlatesAlone)
   EXPECT_THAT(part.Problems(), testing::IsEmpty());
   EXPECT_NEAR(part.Volume(), kAngleVolume + 2, kExact);
 
-  auto const& dimensions = bend.Feature()->GetState<GYxFeatureDimInfoState>(PKxBend::kDimensions)->GetFeatureDimInfos();
+  auto const& dimensions =
+      bend.Feature()->GetState<GYxFeatureDimInfoState>(PKxBend::kDimensions)->GetFeatureDimInfos();
   ASSERT_EQ(dimensions.size(), 1U);
   EXPECT_EQ(dimensions[0]->GetReal(), bend.Radius());
   EXPECT_TRUE(dimensions[0]->GetPoints()[0].isEqualTo({5.6, 5, 0.4}));
@@ -200,8 +209,9 @@ TEST(Bend, UnfoldsByAStyleOfItsOwn)
     SheetMetalPart part = EmptyPart();
     BendOptions const options{.unfoldStyle = part.AddUnfoldStyle(L"Soft", 0.24)};
     double const turned = second.far.x == 0 ? kPi : kPi / 2;
-    EXPECT_NEAR(BlankLength(Joined(kFoot, second)) - BlankLength(Joined(kFoot, second, options, std::move(part))),
-                turned * 0.2 * 0.2, kExact);
+    EXPECT_NEAR(
+        BlankLength(Joined(kFoot, second)) - BlankLength(Joined(kFoot, second, options, std::move(part))),
+        turned * 0.2 * 0.2, kExact);
   }
 }
 
@@ -263,8 +273,9 @@ TEST(Bend, SaysWhyItCannotBeBuiltAndChangesNothing)
 
     ASSERT_EQ(part.Problems().size(), 1U) << testing::PrintToString(part.Problems());
     std::string const words = each.words;
-    EXPECT_THAT(part.Problems()[0], testing::AllOf(testing::StartsWith(L"Bend1: "),
-                                                   testing::HasSubstr(std::wstring(words.begin(), words.end()))));
+    EXPECT_THAT(part.Problems()[0],
+                testing::AllOf(testing::StartsWith(L"Bend1: "),
+                               testing::HasSubstr(std::wstring(words.begin(), words.end()))));
     EXPECT_NEAR(VolumeOfAll(part), before, kExact);
   }
 }
@@ -274,7 +285,8 @@ TEST(Bend, OfAFaceFailsAloneAndThePlateStays)
   SheetMetalPart part = EmptyPart();
   Add(part, kFoot);
   auto const face =
-      Add(part, kUpright, {.bend = BendOptions{.edges = {NearEdge(part, kFoot)}, .doubleBend = DoubleBend::kFlatU}});
+      Add(part, kUpright,
+          {.bend = BendOptions{.edges = {NearEdge(part, kFoot)}, .doubleBend = DoubleBend::kFlatU}});
   EXPECT_TRUE(face->IsComatose());
   EXPECT_EQ(part.Problems().size(), 1U);
   EXPECT_NEAR(part.Volume(), 18, kExact);

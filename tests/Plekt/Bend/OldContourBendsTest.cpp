@@ -1,4 +1,5 @@
-// A contour flange of an old document is extruded with sharp corners, and its bend rounds them. In centimetres.
+// A contour flange of an old document is extruded with sharp corners, and its bend rounds them. In
+// centimetres.
 
 #include <gmock/gmock.h>
 
@@ -20,16 +21,17 @@ using sheets::IsSound, sheets::kExact, sheets::kPi;
 ContourFlange AddOldContourFlange(SheetMetalPart& part, std::vector<KyGePoint2d> const& corners,
                                   ContourFlangeOptions options, std::int32_t birthday)
 {
-  options.path = AddSketch(part, KyGePlane({0, 10, 0}, KyGeVector3d::kXAxis, KyGeVector3d::kZAxis)).AddPolyline(corners);
+  options.path =
+      AddSketch(part, KyGePlane({0, 10, 0}, KyGeVector3d::kXAxis, KyGeVector3d::kZAxis)).AddPolyline(corners);
   if (options.edges.empty())
     options.distance = 10;
   ContourFlange const flange = AddContourFlange(part, options);
   OzeRef<GYxFeature> const plate = flange.Feature()->GetPlate(), bend = flange.Feature()->GetBend();
   auto const former = plate->GetState<PKxBendConnectionState>(PKxPlate::kConnection);
   auto const state = part.New<PKxCFlangeConnectionState>(
-      former->GetThickness(), former->GetRadius(), former->GetReliefWidth(), former->GetMinTol(), part.New<PKxBendType>(),
-      part.New<PKxBendType>(), part.New<GYxVector3>(), part.New<GYxBool>(false), part.New<GYxBool>(false),
-      part.New<GYxVector3>());
+      former->GetThickness(), former->GetRadius(), former->GetReliefWidth(), former->GetMinTol(),
+      part.New<PKxBendType>(), part.New<PKxBendType>(), part.New<GYxVector3>(), part.New<GYxBool>(false),
+      part.New<GYxBool>(false), part.New<GYxVector3>());
   part.New<PKxBendConnectionConstraint>(state->GetThickness(), state->GetRadius(), state->GetReliefWidth(),
                                         state->GetMinTol(), state, birthday);
   auto const trimmed = part.New<GYxEdgeSet>();
@@ -57,7 +59,9 @@ TEST(OldContourFlange, HasItsCornersRounded)
       {"along the inside", {{0, 0.2}, {4.8, 0.2}, {4.8, 3}}, kAlong, 15.256637},
       {"a step", {{0, 0}, {5, 0}, {5, 3}, {9, 3}}, kAlong, 2 * (10.4 + 0.4 * kPi)},
       // The bends stop short of a right angle, and a straight piece of 0.2 lies between them.
-      {"a step too low", {{0, 0}, {5, 0}, {5, 0.6}, {9, 0.6}}, kAlong,
+      {"a step too low",
+       {{0, 0}, {5, 0}, {5, 0.6}, {9, 0.6}},
+       kAlong,
        2 * (8.2 + 0.2 + 0.8 * (std::atan2(-0.2, 0.8) + std::asin(0.8 / std::sqrt(0.68))))},
   };
   for (Case const& each : cases) {

@@ -38,12 +38,14 @@ TEST_P(RandomBends, AreSoundAndFollowEdits)
   bool const level = dice.Percent(30), asFace = dice.Percent(50);
   double const turn = level ? 0 : dice.Between(20, 120) * kPi / 180;
   KyGeVector3d const away = outward * std::cos(turn) + place.normal * std::sin(turn);
-  KyGePoint3d const near = place.middle + away * (thickness * dice.Between(2, 6)) +
-                           (level ? place.normal * dice.Between(2, 6) + outward * 5 : outward * dice.Between(2, 5)) * thickness;
+  KyGePoint3d const near =
+      place.middle + away * (thickness * dice.Between(2, 6)) +
+      (level ? place.normal * dice.Between(2, 6) + outward * 5 : outward * dice.Between(2, 5)) * thickness;
   double const half = place.length * dice.Between(0.15, 0.4);
-  BendOptions options{.doubleBend = level ? dice.OneOf<DoubleBend>({DoubleBend::kGeneral, DoubleBend::kFortyFive})
-                                          : DoubleBend::kGeneral,
-                      .relief = {dice.OneOf<PKxReliefType::Value>({PKxReliefType::kStraight, PKxReliefType::kRound})}};
+  BendOptions options{
+      .doubleBend = level ? dice.OneOf<DoubleBend>({DoubleBend::kGeneral, DoubleBend::kFortyFive})
+                          : DoubleBend::kGeneral,
+      .relief = {dice.OneOf<PKxReliefType::Value>({PKxReliefType::kStraight, PKxReliefType::kRound})}};
   SCOPED_TRACE(testing::Message() << "turn " << turn << (asFace ? " as a face" : ""));
 
   auto const build = [&](double bendRadius) {

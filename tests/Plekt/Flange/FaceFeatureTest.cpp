@@ -59,8 +59,8 @@ public:
   }
 
   BLxResult TrimExtend(WDxFeatureIdentifier const&, OzeSegment*, TJxBODY& sheet, TJxBODY& plate,
-                       EdgeSets const&, std::vector<TJxEDGE>& bendEdges, int&, TagData const*,
-                       bool, OzeRef<GYxToolBodyCacheAttribute> const&, bool) override
+                       EdgeSets const&, std::vector<TJxEDGE>& bendEdges, int&, TagData const*, bool,
+                       OzeRef<GYxToolBodyCacheAttribute> const&, bool) override
   {
     sheet = plate;
     bendEdges = tjx::get_all_edges(sheet);

@@ -78,8 +78,9 @@ TEST_F(FlangePreview, ShowsAContourFlangeOnTheEdgeThatItEndsOn)
   TJxEDGE const edge = part.EdgeAt({100, 25, 1});
   PKxFlangePreview flange = On({edge});
   flange.edges.clear();
-  ASSERT_TRUE(PKxFlangeUtil::CreateFlangesForPreview(flange, path->GetLoops().front(), 0, -KyGeVector3d::kYAxis,
-                                                     part.Body(), preview).IsOk());
+  ASSERT_TRUE(PKxFlangeUtil::CreateFlangesForPreview(flange, path->GetLoops().front(), 0,
+                                                     -KyGeVector3d::kYAxis, part.Body(), preview)
+                  .IsOk());
   AddContourFlange(part, {.path = path, .edges = {edge}});
   ExpectBuilt(5000);
 }
@@ -90,7 +91,9 @@ TEST_F(FlangePreview, ShowsAContourFlangeThatStandsFree)
   auto const path = AddSketch(part).AddPolyline({{0, 20}, {0, 0}, {30, 0}});
   PKxFlangePreview flange = On({});
   flange.extent = {PKxExtentTypes::kDistanceExtent, {0, 2, 0}, {0, 2, 4}};
-  ASSERT_TRUE(PKxFlangeUtil::CreateFlangesForPreview(flange, path->GetLoops().front(), 1, KyGeVector3d::kZAxis, {}, preview).IsOk());
+  ASSERT_TRUE(PKxFlangeUtil::CreateFlangesForPreview(flange, path->GetLoops().front(), 1,
+                                                     KyGeVector3d::kZAxis, {}, preview)
+                  .IsOk());
   AddContourFlange(part, {.path = path, .distance = 40, .side = PKxOffsetDirectionType::kReversed});
   ExpectBuilt(0);
 }

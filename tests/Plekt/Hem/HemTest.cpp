@@ -121,7 +121,8 @@ TEST(Hem, FollowsEditsAndTheFlangeThatItStandsOn)
                                     KyGeVector3d(way.z, 0, -way.x) * (1 + thickness / 2) +
                                     way * (40 - std::tan(turn * kDegree / 2)));
     auto const edges = tjx::get_all_edges(tip);
-    options.edge = {std::ranges::min(edges, {}, [](auto& e) { return tjx::edge_mid_position(e).x; }), Centred{30}};
+    options.edge = {std::ranges::min(edges, {}, [](auto& e) { return tjx::edge_mid_position(e).x; }),
+                    Centred{30}};
     AddHem(part, options);
     AddFlatPattern(part);
     return part;
@@ -134,7 +135,8 @@ TEST(Hem, FollowsEditsAndTheFlangeThatItStandsOn)
     for (auto const& [parameter, value] :
          {std::pair(hem.Length(), 12), {hem.Gap(), 2}, {hem.Radius(), 3}, {hem.Angle(), 220}})
       part.Set(parameter, value);
-    SheetMetalPart const anew = build(1.5, 50, {.shape = shape, .length = 12, .gap = 2, .radius = 3, .angle = 220});
+    SheetMetalPart const anew =
+        build(1.5, 50, {.shape = shape, .length = 12, .gap = 2, .radius = 3, .angle = 220});
     EXPECT_TRUE(IsHealthy(part));
     EXPECT_TRUE(EqualsBuiltAnew(part, anew));
     part.Suppress(hem.Feature());
@@ -156,7 +158,8 @@ TEST(Hem, IsDrawnAnewWhenItsSectionGetsOtherCurves)
   }
   hem.Profile()->GetRevDist()->SetValue(true);
   part.Update();
-  EXPECT_TRUE(EqualsBuiltAnew(part, Hemmed({.shape = kTearDrop, .radius = 2, .angle = 270, .reversed = true})));
+  EXPECT_TRUE(
+      EqualsBuiltAnew(part, Hemmed({.shape = kTearDrop, .radius = 2, .angle = 270, .reversed = true})));
 }
 
 TEST(Hem, MovesToAnotherEdgeAndLeavesNothingBehind)
@@ -259,12 +262,12 @@ TEST(Hem, SaysWhichOfItsInputsIsGone)
 {
   using Damage = std::function<void(SheetMetalPart&, GYxFeature&)>;
   for (auto const& [message, damage] : std::vector<std::pair<std::uint32_t, Damage>>{
-           {PKxCode::kHemInputMissing, [](auto&, auto& hem) { hem.SetState(PKxHem::kRelief, nullptr); }},
-           {PKxCode::kHemInputMissing, [](auto&, auto& hem) { hem.SetState(PKxHem::kProfile, nullptr); }},
-           {PKxCode::kNoConnectionEdges, [](auto&, auto& hem) { hem.SetState(PKxHem::kEdges, nullptr); }},
-           {kNoParticipatingBody, [](auto&, auto& hem) { hem.SetState(PKxHem::kBody, nullptr); }},
+           {PKxCode::kHemInputMissing, [](auto&, auto&hem) { hem.SetState(PKxHem::kRelief, nullptr); }},
+           {PKxCode::kHemInputMissing, [](auto&, auto&hem) { hem.SetState(PKxHem::kProfile, nullptr); }},
+           {PKxCode::kNoConnectionEdges, [](auto&, auto&hem) { hem.SetState(PKxHem::kEdges, nullptr); }},
+           {kNoParticipatingBody, [](auto&, auto&hem) { hem.SetState(PKxHem::kBody, nullptr); }},
            {kGeometryLost,
-            [](SheetMetalPart& p, auto&) {
+            [](SheetMetalPart&p, auto&) {
               Sketch outline = SketchOf(p, L"Face1");
               outline.AddRectangle({90, -10}, {120, 60});
             }},
@@ -283,7 +286,8 @@ TEST(Hem, ShowsItsParametersAsDimensions)
   for (auto const shape : {kSingle, kDouble, kRolled, kTearDrop}) {
     SheetMetalPart part = Plate();
     Hem const hem = HemOn(part, {.shape = shape, .radius = 2}, Centred{20});
-    auto const dims = hem.Feature()->GetState<GYxFeatureDimInfoState>(PKxHem::kDimensions)->GetFeatureDimInfos();
+    auto const dims =
+        hem.Feature()->GetState<GYxFeatureDimInfoState>(PKxHem::kDimensions)->GetFeatureDimInfos();
     ASSERT_EQ(dims.size(), 3u);
     for (auto const& dimension : dims) {
       std::vector<KyGePoint3d> const& p = dimension->GetPoints();
@@ -319,7 +323,8 @@ TEST(LabelHolder, HasTheBlankOfItsOutlineAndItsHems)
   AddFlatPattern(part);
   Blank const blank = BlankOf(part);
   EXPECT_EQ(blank.bends.size(), 3u);
-  EXPECT_NEAR(std::max(blank.length, blank.width), 110 + (8.75 - 1.25 + kPi * 0.69) + (1.5 * kPi * 2.44 - 3), kExact);
+  EXPECT_NEAR(std::max(blank.length, blank.width), 110 + (8.75 - 1.25 + kPi * 0.69) + (1.5 * kPi * 2.44 - 3),
+              kExact);
 }
 
 }  // namespace

@@ -187,5 +187,4 @@ TEST_F(RuleStyleCommands, FeaturesFromBeforeRuleStyleStatesAreMovedOntoOne)
   EXPECT_NEAR(m_part.Volume(), 100 * 50 * 2, 1e-6);
 }
 
-
 }  // namespace
