@@ -154,16 +154,21 @@ BendParameters NewBendParameters(SheetMetalPart const& part, OzeRef<GYxBody> con
           .remnant = NewSetting(part, relief.minimumRemnant, PKxLength::kMinimumRemnant)};
 }
 
-OzeRef<PKxBendConnectionState> NewConnection(SheetMetalPart const& part, BendParameters const& bend,
-                                             PKxBendType::PKxBendTypeValue type)
+template <class State>
+OzeRef<State> NewConnection(SheetMetalPart const& part, BendParameters const& bend,
+                            PKxBendType::PKxBendTypeValue type)
 {
-  auto const state = part.New<PKxBendConnectionState>(
-      bend.thickness, bend.radius, bend.reliefWidth, bend.remnant, part.New<PKxBendType>(type),
-      part.New<PKxBendType>(), part.New<GYxVector3>(), NewFlag(part, false), NewFlag(part, false),
-      part.New<GYxVector3>());
+  auto const state =
+      part.New<State>(bend.thickness, bend.radius, bend.reliefWidth, bend.remnant,
+                      part.New<PKxBendType>(type), part.New<PKxBendType>(), part.New<GYxVector3>(),
+                      NewFlag(part, false), NewFlag(part, false), part.New<GYxVector3>());
   part.New<PKxBendConnectionConstraint>(bend.thickness, bend.radius, bend.reliefWidth, bend.remnant, state);
   return state;
 }
+template OzeRef<PKxBendConnectionState> NewConnection(SheetMetalPart const&, BendParameters const&,
+                                                      PKxBendType::PKxBendTypeValue);
+template OzeRef<PKxHemConnectionState> NewConnection(SheetMetalPart const&, BendParameters const&,
+                                                     PKxBendType::PKxBendTypeValue);
 
 OzeRef<PKxBendReliefState> NewRelief(SheetMetalPart const& part, BendParameters const& bend,
                                      ReliefOptions const& options)

@@ -105,8 +105,9 @@ BendParameters NewBendParameters(SheetMetalPart const& part, OzeRef<GYxBody> con
                                  std::optional<Value> const& radius, ReliefOptions const& relief);
 
 // Each state comes with the constraint that feeds it.
-OzeRef<PKxBendConnectionState> NewConnection(SheetMetalPart const& part, BendParameters const& bend,
-                                             PKxBendType::PKxBendTypeValue type);
+template <class State = PKxBendConnectionState>  // or PKxHemConnectionState
+OzeRef<State> NewConnection(SheetMetalPart const& part, BendParameters const& bend,
+                            PKxBendType::PKxBendTypeValue type);
 OzeRef<PKxBendReliefState> NewRelief(SheetMetalPart const& part, BendParameters const& bend,
                                      ReliefOptions const& options);
 OzeRef<PKxTransitionState> NewTransition(SheetMetalPart const& part, OzeRef<GYxBody> const& body,

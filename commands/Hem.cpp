@@ -94,7 +94,7 @@ OzeRef<GYxFeature> NewHem(SheetMetalPart const& part, HemOptions const& options)
 
 }  // namespace
 
-Hem::Hem(OzeRef<GYxNode> const& entry) : m_feature(InstanceOf(PKxHem::g_guid, entry)) {}
+Hem::Hem(OzeRef<GYxNode> const& entry) : m_feature(FeatureOfKind(entry, PKxHem::g_guid)) {}
 
 OzeRef<PKxHemProfile> Hem::Profile() const
 {

@@ -146,6 +146,8 @@ public:
   bool IsDoubleBend() const;
   // The reference direction; without one that of the first straight edge.
   KyGeVector3d GetReferenceAlong(EdgeSets const& edges) const;
+  // Sets it, and the top normal, by an edge of the sheet.
+  void TakeDirectionsFrom(TJxEDGE const& edge);
 
   // Empty for a state that is filled by none, or by the old constraint of contour flanges.
   OzeRef<PKxBendConnectionConstraint> GetConstraint() const;
@@ -228,7 +230,6 @@ public:
   virtual BLxResult PostRelief(TJxBODY const& plate, TJxBODY& part, bool combine);
 
 protected:
-  void TakeDirectionsFrom(TJxEDGE const& edge);
   struct ReliefPlace {
     TJxEDGE edge;
     KyGePoint3d point;
