@@ -27,9 +27,7 @@ constexpr GYxMeaning kFacetCount{0x60261625, GYxMeaning::kPositive};
 class LoftBuilder {
 public:
   LoftBuilder(SheetMetalPart const& part, LoftedFlangeOptions const& options)
-      : m_part(part),
-        m_options(options),
-        m_bend(NewBendParameters(part, part.Part()->GetStoredSolidBody(), options.radius, {}))
+      : m_part(part), m_options(options), m_bend(NewBendParameters(part, part.Solid(), options.radius, {}))
   {
   }
 
