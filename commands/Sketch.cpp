@@ -129,6 +129,22 @@ void Sketch::AddRectangle(KyGePoint2d const& corner, KyGePoint2d const& opposite
   AddPolygon({corner, {opposite.x, corner.y}, opposite, {corner.x, opposite.y}});
 }
 
+void Sketch::AddRoundedRectangle(KyGePoint2d const& corner, KyGePoint2d const& opposite, double radius)
+{
+  if (radius <= 0)
+    return AddRectangle(corner, opposite);
+  auto const [left, right] = std::minmax(corner.x, opposite.x);
+  auto const [low, high] = std::minmax(corner.y, opposite.y);
+  AddOutline({{{left + radius, low}},
+              {{right - radius, low}, KyGePoint2d(right - radius, low + radius)},
+              {{right, low + radius}},
+              {{right, high - radius}, KyGePoint2d(right - radius, high - radius)},
+              {{right - radius, high}},
+              {{left + radius, high}, KyGePoint2d(left + radius, high - radius)},
+              {{left, high - radius}},
+              {{left, low + radius}, KyGePoint2d(left + radius, low + radius)}});
+}
+
 void Sketch::AddCircle(KyGePoint2d const& centre, double radius)
 {
   RequireInRange(radius, meaning::kRadius);

@@ -33,6 +33,8 @@ public:
   void AddOutline(std::vector<Corner> const& corners);
   void AddPolygon(std::vector<KyGePoint2d> const& corners);
   void AddRectangle(KyGePoint2d const& corner, KyGePoint2d const& opposite);
+  // A radius of 0 leaves the corners sharp.
+  void AddRoundedRectangle(KyGePoint2d const& corner, KyGePoint2d const& opposite, double radius);
   void AddCircle(KyGePoint2d const& centre, double radius);
   // Two half circles about the centres, and the lines between them.
   void AddSlot(KyGePoint2d const& centre, KyGePoint2d const& otherCentre, double radius);

@@ -1,6 +1,7 @@
 #include "host/gy/bodies/GYxBrepId.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "host/gy/bodies/GYxBody.h"
 #include "host/gy/bodies/GYxFace.h"
@@ -35,6 +36,8 @@ OZE_CLASS(GYxEdgeId, GYxBrepId, 0, 0, "{DD139352-6AC4-4C82-BD5A-47F55FE08999}")
 OZE_CLASS(GYxFaceId, GYxBrepId, 0, 0, "{D70A47B3-8205-494F-B9DC-38B9B360CAA6}")
 OZE_CLASS(GYxVertexId, GYxBrepId, 0, 0, "{A7BFBE97-ABC5-47C7-A24A-B42846719624}")
 OZE_CLASS(GYxVertexPointId, GYxBrepId, 0, 0, "{9F13A00F-9C11-415A-8DED-EECE9F8DBA0E}")
+OZE_CLASS(GYxEdgePointId, GYxBrepId, 0, 0, "{3E0B7C52-81D4-4F69-A2C7-5B19E6D04A38}")
+OZE_CLASS(GYxFaceEdgeDir, GYxBrepId, 0, 0, "{C4A1F7D9-26B3-4E85-9D10-7F82B35C6E41}")
 OZE_CLASS(GYxFacePlaneId, GYxBrepId, 0, 0, "{7DFF471C-0E07-4BDC-9557-8A4E160D4288}")
 OZE_CLASS(GYxEdgeFaceLineId, GYxBrepId, 0, 0, "{9585F19C-7541-4634-ABC2-2549CFBBB042}")
 
@@ -175,6 +178,78 @@ bool GYxVertexPointId::Publish(TJxENTITY const& found)
 {
   if (m_point)
     m_point->SetPoint(tjx::get_position(TJxVERTEX(found)));
+  return true;
+}
+
+GYxEdgePointId::GYxEdgePointId(OzeRef<GYxFragment> const& fragment, OzeRef<GYxBody> const& body,
+                               TJxEDGE const& edge, double share, OzeRef<GYxPoint3> const& point)
+    : GYxBrepId(fragment, body, edge), m_share(share), m_point(point)
+{
+  GYxEdgePointId::Publish(edge);
+}
+
+void GYxEdgePointId::Fields(OzeFields& f)
+{
+  f(m_share, m_point);
+}
+
+void GYxEdgePointId::GetDependents(GYxDependencies* dependents) const
+{
+  dependents->insert(m_point);
+}
+
+bool GYxEdgePointId::Publish(TJxENTITY const& found)
+{
+  constexpr int kNewtonSteps = 8;
+  TJxEDGE const edge(found);
+  std::unique_ptr<KyGeCurve3d> const curve = tjx::make_curve3d(edge);
+  if (!curve || !m_point)
+    return false;
+  auto const [first, last] = tjx::param_range_edge(edge);
+  double at = std::lerp(first, last, m_share);
+  bool const runsEvenly = tjx::is_LinearEdge(edge) || tjx::is_CircularEdge(edge);
+  for (int step = 0; !runsEvenly && step < kNewtonSteps; ++step) {
+    KyGeVector3d speed;
+    curve->evalPoint(at, &speed);
+    double const excess = curve->length({first, at}) - m_share * tjx::edge_length(edge);
+    at = std::clamp(at - excess / speed.length(), first, last);
+  }
+  m_point->SetPoint(curve->evalPoint(at));
+  return true;
+}
+
+GYxFaceEdgeDir::GYxFaceEdgeDir(OzeRef<GYxFragment> const& fragment, OzeRef<GYxBody> const& body,
+                               TJxFACE const& face, TJxEDGE const& edge, OzeRef<GYxVector3> const& direction,
+                               bool reverse)
+    : GYxBrepId(fragment, body, face),
+      m_edge(WDxNameUtil::MakeName(edge)),
+      m_direction(direction),
+      m_reverse(reverse)
+{
+  GYxFaceEdgeDir::Publish(face);
+}
+
+void GYxFaceEdgeDir::Fields(OzeFields& f)
+{
+  f(m_edge, m_direction, m_reverse);
+}
+
+void GYxFaceEdgeDir::GetDependents(GYxDependencies* dependents) const
+{
+  dependents->insert(m_direction);
+}
+
+bool GYxFaceEdgeDir::Publish(TJxENTITY const& found)
+{
+  TJxFACE const face(found);
+  KyGeVector3d direction;
+  if (m_edge.IsNull())
+    direction = tjx::face_normal(face, tjx::average_point(face));
+  else if (std::vector<TJxENTITY> const edges = GetBody()->Match(m_edge); !edges.empty())
+    direction = tjx::coedge_mid_direction(tjx::find_coedge(TJxEDGE(edges.front()), face));
+  if (direction.isZeroLength() || !m_direction)
+    return false;
+  m_direction->SetVector(m_reverse ? -direction : direction);
   return true;
 }
 

@@ -133,6 +133,46 @@ private:
   OzeRef<GYxPoint3> m_point;
 };
 
+// Writes the point at a share of an edge's length, from 0 at its start to 1 at its end.
+class GYxEdgePointId : public GYxBrepId {
+  OZE_PERSISTENT(GYxEdgePointId)
+
+public:
+  GYxEdgePointId(OzeRef<GYxFragment> const& fragment, OzeRef<GYxBody> const& body, TJxEDGE const& edge,
+                 double share, OzeRef<GYxPoint3> const& point);
+  explicit GYxEdgePointId(OzeStream const* stream) : GYxBrepId(stream) {}
+
+  void GetDependents(GYxDependencies* dependents) const override;
+
+private:
+  void Fields(OzeFields& f);
+  bool Publish(TJxENTITY const& found) override;
+
+  double m_share = 0;
+  OzeRef<GYxPoint3> m_point;
+};
+
+// Writes the direction in which an edge runs round a face, at its middle; without an edge the face's normal.
+class GYxFaceEdgeDir : public GYxBrepId {
+  OZE_PERSISTENT(GYxFaceEdgeDir)
+
+public:
+  GYxFaceEdgeDir(OzeRef<GYxFragment> const& fragment, OzeRef<GYxBody> const& body, TJxFACE const& face,
+                 TJxEDGE const& edge, OzeRef<GYxVector3> const& direction, bool reverse);
+  explicit GYxFaceEdgeDir(OzeStream const* stream) : GYxBrepId(stream) {}
+
+  OzeRef<GYxVector3> DirectionOutput() const { return m_direction; }
+  void GetDependents(GYxDependencies* dependents) const override;
+
+private:
+  void Fields(OzeFields& f);
+  bool Publish(TJxENTITY const& found) override;
+
+  WDxName m_edge;
+  OzeRef<GYxVector3> m_direction;
+  bool m_reverse = false;
+};
+
 // Writes the plane of a planar face and, when it is given a vector, the outward normal.
 class GYxFacePlaneId : public GYxBrepId {
   OZE_PERSISTENT(GYxFacePlaneId)

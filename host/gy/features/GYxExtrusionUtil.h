@@ -5,6 +5,10 @@
 #include "host/gy/features/GYxPrimitiveTemplate.h"
 
 struct GYxExtrusionUtil {
+  // Of the host's own template, which has just these arguments.
+  static constexpr BLxGUID g_guid{"{7B2E41C6-0D93-4A58-B6F1-94C8E3A7250D}"};
+  static constexpr std::uint32_t kDisplayName = 0x6004002B;
+
   // The positions between these are free.
   enum Argument : std::size_t {
     kOperation,    // GYxOperationEnum

@@ -1,6 +1,7 @@
 #include "host/tjx/queries/TJxEdgeQueries.h"
 
 #include <Geom_Line.hxx>
+#include <cmath>
 
 #include "host/tjx/occ/queries/Survey.h"
 #include "host/tjx/queries/TJxFaceQueries.h"
@@ -87,6 +88,37 @@ std::pair<double, double> param_range_edge(TJxEDGE const& edge)
 KyGePoint3d edge_param_position(TJxEDGE const& edge, double parameter)
 {
   return AskSurvey(edge, [&](Survey& survey, int at) { return survey.Curve(at).evalPoint(parameter); });
+}
+
+KyGeVector3d edge_param_curvature(TJxEDGE const& edge, double parameter)
+{
+  return AskSurvey(edge, [&](Survey& survey, int at) {
+    KyGe::OccCurve const piece = occ::CurveOf(survey.topology.edges[at].shape);
+    KyGeInterval const range = survey.Curve(at).interval();
+    double const share = (parameter - range.lowerBound()) / (range.upperBound() - range.lowerBound());
+    gp_Pnt point;
+    gp_Vec speed, acceleration;
+    piece.curve->D2(std::lerp(piece.first, piece.last, share), point, speed, acceleration);
+    gp_Vec const curvature = speed.Crossed(acceleration).Crossed(speed) / std::pow(speed.Magnitude(), 4);
+    return KyGeVector3d(curvature.X(), curvature.Y(), curvature.Z());
+  });
+}
+
+double edge_param(TJxEDGE const& edge, KyGePoint3d const& point)
+{
+  return AskSurvey(edge, [&](Survey& survey, int at) { return survey.Curve(at).paramOf(point); });
+}
+
+double edge_rel_param(TJxEDGE const& edge, KyGePoint3d const& point)
+{
+  auto const [first, last] = param_range_edge(edge);
+  return last > first ? (edge_param(edge, point) - first) / (last - first) : 0;
+}
+
+KyGePoint3d edge_rel_param_position(TJxEDGE const& edge, double relative)
+{
+  auto const [first, last] = param_range_edge(edge);
+  return edge_param_position(edge, std::lerp(first, last, relative));
 }
 
 KyGePoint3d coedge_start_position(TJxCOEDGE const& coedge)

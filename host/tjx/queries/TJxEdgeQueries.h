@@ -39,6 +39,13 @@ double edge_length(TJxEDGE const& edge);
 // The parameters are those of make_curve3d.
 std::pair<double, double> param_range_edge(TJxEDGE const& edge);
 KyGePoint3d edge_param_position(TJxEDGE const& edge, double parameter);
+// Towards the centre of curvature, and as long as the curvature.
+KyGeVector3d edge_param_curvature(TJxEDGE const& edge, double parameter);
+// Of the nearest point; lines and arcs go on beyond their ends for it.
+double edge_param(TJxEDGE const& edge, KyGePoint3d const& point);
+// The same, counted from 0 at the start to 1 at the end.
+double edge_rel_param(TJxEDGE const& edge, KyGePoint3d const& point);
+KyGePoint3d edge_rel_param_position(TJxEDGE const& edge, double relative);
 
 KyGePoint3d coedge_start_position(TJxCOEDGE const& coedge);
 KyGePoint3d coedge_mid_position(TJxCOEDGE const& coedge);

@@ -108,6 +108,15 @@ PointFaceContainment point_in_face(KyGePoint3d const& point, TJxFACE const& face
       .value_or(kPointOutside);
 }
 
+BLxResult find_normal_point_to_face(KyGePoint3d const& point, TJxFACE const& face, KyGePoint3d& foot)
+{
+  if (point_in_face(point, face) == kPointOutside)
+    return BLxResultCode{code::kNothing};
+  TJxsurface const surface = get_geometry(face);
+  foot = eval_surface(surface, param_surface(surface, point));
+  return {};
+}
+
 bool find_nearest_point_on_entity(KyGePoint3d const& point, TJxENTITY const& entity, KyGePoint3d& nearest,
                                   KyGeVector3d& normal)
 {

@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <vector>
 
+#include "host/blx/BLxResult.h"
 #include "host/kyge/KyGeExtents3d.h"
 #include "host/tjx/entities/TJxENTITY.h"
 
@@ -33,6 +34,8 @@ enum PointFaceContainment : std::int32_t { kPointInside = 1, kPointOnBoundary = 
 // Judges the point's foot on the surface, however far off the point is. The boundary is half a resabs wide on
 // either side.
 PointFaceContainment point_in_face(KyGePoint3d const& point, TJxFACE const& face);
+// The foot of the perpendicular; the status code::kNothing when it lies off the face.
+BLxResult find_normal_point_to_face(KyGePoint3d const& point, TJxFACE const& face, KyGePoint3d& foot);
 
 // What a thin cylinder touches of a body, lump, face or edge, nearest first; `maxHits` 0 means all.
 //

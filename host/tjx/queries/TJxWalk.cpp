@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <unordered_set>
 
+#include "host/tjx/queries/TJxEdgeQueries.h"
 #include "host/tjx/occ/entities/Record.h"
 #include "host/tjx/queries/TJxKinds.h"
 
@@ -320,6 +321,54 @@ std::vector<TJxFACE> get_ordered_faces_on_edge(TJxEDGE const& edge)
 std::vector<TJxEDGE> get_edges_from_vertex(TJxVERTEX const& vertex)
 {
   return get_all_edges(vertex);
+}
+
+std::vector<TJxFACE> get_ordered_faces_on_vertex(TJxVERTEX const& vertex)
+{
+  std::vector<TJxFACE> const all = get_all_faces(vertex);
+  std::vector<TJxFACE> ordered;
+  auto const add = [&](TJxFACE const& face) {
+    bool const isNew = face && std::ranges::find(ordered, face) == ordered.end();
+    if (isNew)
+      ordered.push_back(face);
+    return isNew;
+  };
+  auto const next = [&](TJxFACE const& face) {
+    for (TJxEDGE const& edge : get_all_edges(vertex))
+      if (TJxCOEDGE const coedge = find_coedge(edge, face); coedge && get_end_vertex(coedge) == vertex)
+        return get_adjacent_face(edge, face);
+    return TJxFACE();
+  };
+  for (TJxFACE face : all)
+    while (add(face))
+      face = next(face);
+  return ordered;
+}
+
+std::vector<TJxEDGE> find_smooth_edge_seq(TJxEDGE const& edge)
+{
+  if (!edge)
+    return {};
+  auto const leaving = [](TJxEDGE const& one, TJxVERTEX const& end) {
+    return get_start_vertex(one) == end ? edge_start_direction(one) : -edge_end_direction(one);
+  };
+  std::vector<TJxEDGE> chain{edge};
+  for (TJxVERTEX end : {get_end_vertex(edge), get_start_vertex(edge)}) {
+    for (;;) {
+      KyGeVector3d const onward = -leaving(chain.back(), end);
+      std::vector<TJxEDGE> const there = get_all_edges(end);
+      auto const next = std::ranges::find_if(there, [&](TJxEDGE const& other) {
+        return leaving(other, end).angleTo(onward) < get_resabs() &&
+               std::ranges::find(chain, other) == chain.end();
+      });
+      if (next == there.end())
+        break;
+      chain.push_back(*next);
+      end = get_start_vertex(*next) == end ? get_end_vertex(*next) : get_start_vertex(*next);
+    }
+    std::ranges::reverse(chain);
+  }
+  return chain;
 }
 
 std::vector<TJxEDGE> find_common_edges(TJxFACE const& a, TJxFACE const& b)
