@@ -9,6 +9,7 @@
 #include "host/blx/BLxText.h"
 #include "host/blx/BLxUtil.h"
 #include "host/gy/features/GYxTemplate.h"
+#include "host/gy/features/GYxExtrusionUtil.h"
 #include "host/gy/features/GYxTemplateFactory.h"
 #include "host/gy/interfaces/GYxExtractRecognizer.h"
 #include "host/gy/interfaces/GYxFeatureInterface.h"
@@ -80,6 +81,8 @@ TEST(Registrations, TemplatesAreFoundByTheirGuids)
 {
   std::vector<std::pair<std::string, std::uint32_t>> offered;
   for (GYxTemplateFactory const* factory : GYxTemplateFactory::All()) {
+    if (factory->GetGuid() == GYxExtrusionUtil::g_guid)
+      continue;  // the host's own
     offered.emplace_back(factory->GetGuid().Text(), factory->GetResourceId());
     EXPECT_TRUE(GYxTemplateFactory::Find(factory->GetGuid()));
     EXPECT_TRUE(GYxFeatureInterfaceMap::Find(factory->GetGuid()));
