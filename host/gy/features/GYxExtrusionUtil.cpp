@@ -81,7 +81,7 @@ BLxResult BuildTool(GYxToolCompute const& compute, TJxBODY& tool)
 }
 
 GYxTemplateFactory const factory(GYxExtrusionUtil::g_guid, GYxExtrusionUtil::kDisplayName, [](OzeSegment* segment) {
-  auto const extrusion = OzeNew<GYxPrimitiveTemplate>(segment, ExtrusionComputer, GYxExtrusionUtil::g_guid,
+  auto const extrusion = OzeNew<GYxPrimitiveTemplate>(segment, &ExtrusionComputer, GYxExtrusionUtil::g_guid,
                                                       GYxExtrusionUtil::kDisplayName, GYxTemplate::kBuiltIn);
   GYxExtrusionUtil::AddTemplateArgs(extrusion);
   return OzeRef<GYxTemplate>(extrusion);
