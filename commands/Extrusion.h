@@ -1,5 +1,5 @@
-// The host's extrusion. It makes closed shapes, such as a duct or a pan, which a rip then opens. Their walls must
-// be as thick as the part's sheet.
+// The host's extrusion. It makes closed shapes, such as a duct or a pan, which a rip then opens. Their walls
+// must be as thick as the part's sheet.
 //
 //   Sketch section = AddSketch(part);
 //   section.AddCircle({0, 0}, 21);

@@ -5,11 +5,12 @@
 #include "host/gy/core/GYxReal.h"
 #include "host/gy/core/GYxTerminationEnum.h"
 #include "host/gy/features/GYxTemplateFactory.h"
-#include "host/oze/OzeNew.h"
 #include "host/gy/features/GYxToolCompute.h"
 #include "host/gy/sketches/GYxSketchCodes.h"
 #include "host/gy/sketches/GYxVector3.h"
 #include "host/gy/sketches/GYxWireSet.h"
+#include "host/oze/OzeNew.h"
+#include "host/oze/OzeSegment.h"
 #include "host/tjx/queries/TJxMeasure.h"
 
 namespace {
@@ -80,12 +81,14 @@ BLxResult BuildTool(GYxToolCompute const& compute, TJxBODY& tool)
   return profile->BuildToolBody({compute.Identifier(), direction * length}, tool);
 }
 
-GYxTemplateFactory const factory(GYxExtrusionUtil::g_guid, GYxExtrusionUtil::kDisplayName, [](OzeSegment* segment) {
-  auto const extrusion = OzeNew<GYxPrimitiveTemplate>(segment, &ExtrusionComputer, GYxExtrusionUtil::g_guid,
-                                                      GYxExtrusionUtil::kDisplayName, GYxTemplate::kBuiltIn);
-  GYxExtrusionUtil::AddTemplateArgs(extrusion);
-  return OzeRef<GYxTemplate>(extrusion);
-});
+GYxTemplateFactory const factory(GYxExtrusionUtil::g_guid, GYxExtrusionUtil::kDisplayName,
+                                 [](OzeSegment* segment) {
+                                   auto const extrusion = OzeNew<GYxPrimitiveTemplate>(
+                                       segment, ExtrusionComputer, GYxExtrusionUtil::g_guid,
+                                       GYxExtrusionUtil::kDisplayName, GYxTemplate::kBuiltIn);
+                                   GYxExtrusionUtil::AddTemplateArgs(extrusion);
+                                   return OzeRef<GYxTemplate>(extrusion);
+                                 });
 
 }  // namespace
 

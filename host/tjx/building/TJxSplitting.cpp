@@ -204,4 +204,17 @@ BLxResult SplitFacesWithDetailEdges(std::vector<std::unique_ptr<KyGeCurve3d>> co
   });
 }
 
+BLxResult split_faces3d(std::vector<KyGeCurve3d const*> const& curves, TJxBODY const& body)
+{
+  return Operate([&] {
+    RequireAlive(body);
+    WireMaker maker;
+    Shapes edges;
+    for (KyGeCurve3d const* const curve : curves)
+      edges.push_back(maker.Add(Bounded(*curve)));
+    if (!edges.empty())
+      Imprint(body, edges).Install();
+  });
+}
+
 }  // namespace tjx

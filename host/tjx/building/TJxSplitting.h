@@ -31,4 +31,8 @@ BLxResult planar_slice(TJxBODY const& body, KyGePoint3d const& onPlane, KyGeVect
 BLxResult SplitFacesWithDetailEdges(std::vector<std::unique_ptr<KyGeCurve3d>> const& curves,
                                     TJxBODY const& body);
 
+/// Splits the faces on which the curves lie, and marks nothing. What lies beside the faces or parts nothing
+/// leaves no edge.
+BLxResult split_faces3d(std::vector<KyGeCurve3d const*> const& curves, TJxBODY const& body);
+
 }  // namespace tjx

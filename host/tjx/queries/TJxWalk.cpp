@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <unordered_set>
 
-#include "host/tjx/queries/TJxEdgeQueries.h"
 #include "host/tjx/occ/entities/Record.h"
+#include "host/tjx/queries/TJxEdgeQueries.h"
 #include "host/tjx/queries/TJxKinds.h"
 
 namespace tjx {

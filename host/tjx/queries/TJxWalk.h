@@ -65,8 +65,8 @@ std::vector<TJxFACE> get_ordered_faces_on_edge(TJxEDGE const& edge);
 std::vector<TJxEDGE> get_edges_from_vertex(TJxVERTEX const& vertex);
 // Counter-clockwise about the vertex as seen from outside, from the oldest on.
 std::vector<TJxFACE> get_ordered_faces_on_vertex(TJxVERTEX const& vertex);
-// The edges that continue each other tangentially, from one end to the other in the sense of this one, which is
-// among them. A closed chain begins with it.
+// The edges that continue each other tangentially, from one end to the other in the sense of this one, which
+// is among them. A closed chain begins with it.
 std::vector<TJxEDGE> find_smooth_edge_seq(TJxEDGE const& edge);
 
 // In the running order of `a`.

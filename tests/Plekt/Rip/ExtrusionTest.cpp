@@ -41,7 +41,8 @@ TEST(Extrusion, ItsRimsAreSmoothChains)
 
   std::vector<TJxFACE> faces = tjx::get_ordered_faces_on_vertex(part.VertexAt({50, 24, 0}));
   std::ranges::rotate(faces, std::ranges::find(faces, part.FaceAt({0, 0, 0})));
-  EXPECT_EQ(faces, (std::vector{part.FaceAt({0, 0, 0}), part.FaceAt({47.6, 28.8, 9}), part.FaceAt({50, 0, 9})}));
+  EXPECT_EQ(faces,
+            (std::vector{part.FaceAt({0, 0, 0}), part.FaceAt({47.6, 28.8, 9}), part.FaceAt({50, 0, 9})}));
 }
 
 }  // namespace
