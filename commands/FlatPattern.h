@@ -30,6 +30,14 @@ struct BlankBend {
   BlankLine centreLine;  // on the concave skin
   // Where it begins and ends, on the upper skin. An opening parts them, a free end has none.
   std::vector<BlankLine> extents;
+  std::uint32_t order = 0;  // the step in which it is bent; 0 until FlatPattern::BendOrder has been asked for
+  // Only drawn on the blank. Its number is above 1000, and its radius and angle are -1 where none is given;
+  // without extents its allowance is 0.
+  bool cosmetic = false;
+
+  // By these the bend order knows it, in this blank and in later ones.
+  OzeRef<GYxPart> flatPart;
+  std::string robustId;
 };
 
 // It lies in -thickness <= z <= 0, with the stationary face up. All numbers are in the document's unit.
@@ -43,6 +51,8 @@ struct Blank {
   std::vector<BlankLine> rollCentreLines, rollExtents;
 };
 
+class BendOrder;
+
 // A handle: copies stand for the same pattern. It follows every change of the part by itself.
 class FlatPattern {
 public:
@@ -54,7 +64,16 @@ public:
   std::optional<Blank> Read() const;
   // Turns the blank over, or back. Answers the first error of the update that follows.
   BLxResult SetFlipped(bool flipped);
+  // The numbers of its bends (commands/BendOrder.h). The first call gives them the default order.
+  commands::BendOrder BendOrder() const;
 
+  SheetMetalPart Folded() const { return SheetMetalPart::Holding(m_node); }
+  // A node in the flat-pattern part; the arguments are those that follow the fragment.
+  template <class Made, class... Arguments>
+  OzeRef<Made> New(Arguments&&... arguments) const
+  {
+    return OzeNew<Made>(Part(), Part()->GetFragment(), std::forward<Arguments>(arguments)...);
+  }
   OzeRef<PKxQRNFlatPattern> const& Node() const { return Alive(m_node); }
   OzeRef<GYxPart> Part() const;
   OzeRef<GYxFeature> Feature() const;
@@ -76,6 +95,7 @@ FlatPattern AddFlatPattern(SheetMetalPart& part, FlatPatternOptions const& optio
 namespace code {
 inline constexpr std::uint32_t kNoFlatPattern = 0xE0260B20;
 inline constexpr std::uint32_t kHasFlatPattern = 0xE0260B21;
+inline constexpr std::uint32_t kPickedTwice = 0xE0261906;
 }  // namespace code
 
 }  // namespace commands

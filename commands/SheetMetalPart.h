@@ -1,6 +1,7 @@
 #pragma once
 
 #include <filesystem>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
@@ -82,7 +83,7 @@ public:
   // Leaves all that follows the feature out; new features go in right after it.
   BLxResult RollBackTo(OzeRef<GYxNode> const& feature);
   BLxResult RollForward();
-  // For after a change that was made to the nodes themselves.
+  // For after a change that was made to the nodes themselves, or to a sketch on the blank.
   BLxResult Update();
 
   // ---- How it is
@@ -96,6 +97,8 @@ public:
 
   // ---- For commands
 
+  // For the handles of what belongs to a part: the same part once more, which does not close the document.
+  static SheetMetalPart Holding(OzeRefBase const& handle);
   OzeDatabase& Document() const { return *m_document; }
   OzeRef<GYxPart> Part() const;
   OzeRef<GYxFragment> Fragment() const { return Part()->GetFragment(); }
@@ -123,12 +126,14 @@ public:
   KyGePoint3d InCentimetres(KyGePoint3d const& point) const;
 
 private:
-  explicit SheetMetalPart(std::unique_ptr<OzeDatabase> document) : m_document(std::move(document)) {}
+  using DocumentPtr = std::unique_ptr<OzeDatabase, std::function<void(OzeDatabase*)>>;
+
+  explicit SheetMetalPart(DocumentPtr document) : m_document(std::move(document)) {}
 
   template <class Entity>
   Entity Pick(KyGePoint3d const& point, Entity (*find)(TJxBODY const&, KyGePoint3d const&, double)) const;
 
-  std::unique_ptr<OzeDatabase> m_document;
+  DocumentPtr m_document;
 };
 
 // Makes a command all or nothing: unless it is committed, the nodes that were made during its life are

@@ -30,13 +30,6 @@ namespace {
 // Features born before it took their alignment edge from the folded part, not from the copy.
 constexpr std::int32_t kAlignsInTheCopy = 57;
 
-bool ShowsOpenAngles(OzeRef<PKxBendAngleRepType> option, PKxUserSettingsAttribute const& settings)
-{
-  if (option && option->GetValue() == PKxBendAngleRepType::kPartDefault)
-    option = settings.GetDefaultBendRepTypeRef();
-  return option && option->GetValue() == PKxBendAngleRepType::kOpenAngle;
-}
-
 // Loose pieces of the part have no place in the blank.
 BLxResult KeepOnlyLumpOf(TJxFACE const& face)
 {
@@ -177,7 +170,7 @@ void PKxFlatPatternCompute::SetUpUnfolder()
   m_unfolder->set_alignment(m_stationary, point, direction);
   m_unfolder->set_merge_faces(Option(kMergeFaces, true));
   m_unfolder->set_bend_angle_rep(
-      ShowsOpenAngles(GYxArgument<PKxBendAngleRepType>(m_states, kAngleRepresentation), *m_settings) ? 1 : 0);
+      PKxFlatPatternUtils::ShowsOpenAngles(GYxArgument<PKxBendAngleRepType>(m_states, kAngleRepresentation), *m_settings) ? 1 : 0);
 }
 
 // The analysis finds the bends, so that each can be given its own style; the unfolding then reuses it.

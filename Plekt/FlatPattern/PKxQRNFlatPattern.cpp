@@ -20,6 +20,7 @@
 #include "host/gy/bodies/GYxBody.h"
 #include "host/gy/bodies/GYxBrepId.h"
 #include "host/gy/bodies/GYxMatchedFace.h"
+#include "host/gy/core/GYxBoolChooser.h"
 #include "host/gy/core/GYxComputeContext.h"
 #include "host/gy/core/GYxFragment.h"
 #include "host/gy/features/GYxFeature.h"
@@ -110,6 +111,14 @@ BLxResult PKxQRNFlatPattern::PostRestoreMigrate(OzeMetaContext& context)
 OzeRef<GYxFragment> PKxQRNFlatPattern::GetFlatPatternFragment() const
 {
   return m_flatPatternPart ? m_flatPatternPart->GetFragment() : nullptr;
+}
+
+OzeRef<GYxBool> PKxQRNFlatPattern::GetSideChoice() const
+{
+  auto const opposite = GetFragment()->ImmediatePredecessor<PKxOppositeFace>(m_startFace);
+  OzeRef<GYxBool> const flip = opposite ? opposite->GetFlip() : nullptr;
+  auto const chooser = GetFragment()->ImmediatePredecessor<GYxBoolChooser>(flip);
+  return chooser ? chooser->GetChosen() : flip;
 }
 
 // ---- Health
@@ -316,4 +325,14 @@ BLxResult PKxQRNFlatPattern::UpdateFlatPatternPart()
     GYxDirectedConstraint::SetSick();
   ShowHealth(health != 0 ? health : Flags() & GYxFlag::kHealth);
   return result;
+}
+
+BLxResult PKxQRNFlatPattern::UpdateWhatLiesOnTheBlank() const
+{
+  IFxFlatPattern* const status = StatusOf(m_flatPatternPart);
+  if (!m_flatPatternPart || !IsUnsuppressed() || AreUpdatesDeferred(*this) ||
+      (status && status->IsFlatPatternOutOfDate(m_flatPatternPart)))
+    return {};
+  GYxComputeContext nested(true);
+  return m_flatPatternPart->UpdateComponent(&nested);
 }

@@ -4,6 +4,7 @@
 #include "host/gy/core/GYxDirectedConstraint.h"
 
 class GYxBody;
+class GYxBool;
 class GYxFace;
 class GYxFeature;
 class GYxPart;
@@ -39,6 +40,12 @@ public:
   OzeRef<GYxFragment> GetFlatPatternFragment() const;
   // One more node whose change makes the blank stale.
   void AddReference(OzeRef<GYxNode> const& node) { m_references.push_back(node); }
+
+  // True when the blank is turned over: what the chooser of the flip has chosen or, without one, the flip
+  // itself. May be empty.
+  OzeRef<GYxBool> GetSideChoice() const;
+  // For changes that leave the blank as it is, such as an edit of the bend order. It waits while the blank does.
+  BLxResult UpdateWhatLiesOnTheBlank() const;
 
   // The one solid of the part, or the warning that says why it has no flat pattern: no solid, several, or one
   // with a rule style of its own.

@@ -1,5 +1,6 @@
 // The templates of the module's features, which the host finds by their GUIDs. They register in this order.
 
+#include "Plekt/FlatPattern/Cosmetic/PKxCosmeticHitLines.h"
 #include "Plekt/FlatPattern/PKxFlatPatternTemplate.h"
 #include "Plekt/Main/Bend/PKxBend.h"
 #include "Plekt/Main/Contour/PKxContourRoll.h"
@@ -24,6 +25,7 @@ GYxTemplateFactory factories[] = {
     {PKxHem::g_guid, PKxHem::kDisplayName, PKxHem::CreateTemplate},
     {PKxCornerChamfer::g_guid, PKxCornerChamfer::kDisplayName, CornerChamferPrimitiveCreator},
     {PKxContourRoll::g_guid, PKxContourRoll::kDisplayName, PKxContourRoll::CreateTemplate},
+    {PKxCosmeticHitLines::g_guid, PKxCosmeticHitLines::kDisplayName, CosmeticHitLinesPrimitiveCreator},
     {PKxCut::g_guid, PKxCut::kDisplayName, CreateCutTemplate},
     {PKxCornerRound::g_guid, PKxCornerRound::kDisplayName, CornerRoundPrimitiveCreator},
     {PKxFold::g_guid, PKxFold::kDisplayName, PKxFold::CreateTemplate},

@@ -25,4 +25,8 @@ inline constexpr std::uint32_t kLoftedNotchKept = 0xA0260B05;
 
 inline constexpr std::uint32_t kSketchNotCopied = 0xA0260B08;
 
+inline constexpr std::uint32_t kCosmeticInputMissing = 0xE0261900;
+inline constexpr std::uint32_t kNoCosmeticLines = 0xE0261901;
+inline constexpr std::uint32_t kCosmeticCurveNoLine = 0xE0261902;
+
 }  // namespace PKxCode

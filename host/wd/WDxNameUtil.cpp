@@ -223,6 +223,15 @@ bool WDxNameUtil::IsBendCenterlineEdge(TJxEDGE const& edge)
   return WDxRecord::HasRole(edge, WDxRecord::kBendCenterline);
 }
 
+bool WDxNameUtil::GetBendEdgeRobustId(TJxEDGE const& edge, std::string& id)
+{
+  auto const record = WDxRecord::Of(edge);
+  if (!record || record->robustId.empty())
+    return false;
+  id = record->robustId;
+  return true;
+}
+
 bool WDxNameUtil::IsBendExtentEdge(TJxEDGE const& edge)
 {
   return WDxRecord::HasRole(edge, WDxRecord::kBendExtent);

@@ -74,6 +74,7 @@ struct WDxRecord : TJxAttribData {
   std::vector<Modifier> modifiers;
   std::vector<std::string> mergedKeys;
   std::uint32_t punchCentre = 0;
+  std::string robustId;  // of a centre line, see WDxNameUtil::GetBendEdgeRobustId
 
 private:
   std::string m_makerText;  // outlasts edits of `maker` that must not rename the entity

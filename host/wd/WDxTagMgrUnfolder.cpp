@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "host/tjx/entities/TJxMarks.h"
 #include "host/tjx/queries/TJxWalk.h"
 #include "host/wd/WDxNameUtil.h"
 #include "host/wd/WDxRecord.h"
@@ -17,13 +18,36 @@ std::string PlaceAt(TJxENTITY const& entity)
 
 // By keys alone, and by the least of them: neither a new opening through the bend nor the order of its strips
 // renames its line.
+std::shared_ptr<WDxRecord const> LeastRecordOf(std::vector<TJxFACE> const& faces)
+{
+  std::shared_ptr<WDxRecord const> least;
+  for (TJxFACE const& face : faces)
+    if (auto const record = WDxRecord::Of(face); record && (!least || record->Key() < least->Key()))
+      least = record;
+  return least;
+}
+
 std::string PlaceAt(std::vector<TJxFACE> const& faces)
 {
-  std::set<std::string> keys;
-  for (TJxFACE const& face : faces)
-    if (auto const record = WDxRecord::Of(face))
-      keys.insert(record->Key());
-  return keys.empty() ? "" : WDxPlaceOf(WDxName({WDxName::Face, {*keys.begin()}}).Id());
+  auto const least = LeastRecordOf(faces);
+  return least ? WDxPlaceOf(WDxName({WDxName::Face, {least->Key()}}).Id()) : "";
+}
+
+std::string RobustIdOfLine(WDxFeatureIdentifier const& maker, std::uint32_t number, bool near)
+{
+  std::uint32_t const node = maker.IsNull() ? 0 : maker.FeatureTag().back().NodeId();
+  return std::string(near ? "line,near:" : "line,far:") + std::to_string(node) + "," + std::to_string(number);
+}
+
+// A bend that no feature has made is known by its number alone.
+std::string RobustIdOfBend(WDxFeatureIdentifier const& unfolder, TJxEDGE const& line,
+                           std::vector<TJxFACE> const& bend)
+{
+  if (auto const least = LeastRecordOf(bend); least && !least->maker.empty())
+    return "bend:0,0," + std::to_string(least->maker.back().NodeId()) + "," + PlaceAt(bend);
+  tjx::TJxBendLine data;
+  tjx::get_bend_centerline_data(line, data);
+  return RobustIdOfLine(unfolder, data.number, true);
 }
 
 // Not by the edge's whole name, which would cost a pass over the blank for each line.
@@ -59,6 +83,7 @@ struct BendLine {
     record.tag.SetProfileVertexTag(record.tag.first);
     record.place += PlaceAt(sides);
     record.roles = 0;
+    record.robustId.clear();
     record.AttachTo(vertex);
   }
 };
@@ -71,6 +96,23 @@ WDxRecord LineRecord(WDxFeatureIdentifier const& feature, BendLineNumber number,
   if (number == kCenterline || number == kExtent)
     record.roles = number == kCenterline ? WDxRecord::kBendCenterline : WDxRecord::kBendExtent;
   return record;
+}
+
+std::string PlaceOn(WDxGenTag const& sketchedLine, bool near)
+{
+  return (near ? "/near." : "/far.") + std::to_string(sketchedLine.first);
+}
+
+void AttachWithEnds(WDxRecord const& record, WDxTagMgrUnfoldBendLine::SketchedLine const& sketched,
+                    TJxEDGE const& line)
+{
+  record.AttachTo(line);
+  for (auto const& [vertex, point] : {std::pair(tjx::get_start_vertex(line), sketched.start),
+                                      std::pair(tjx::get_end_vertex(line), sketched.end)}) {
+    WDxRecord end = record;
+    end.place += "." + std::to_string(point.first);
+    BendLine{line}.AttachEnd(end, vertex, {});
+  }
 }
 
 }  // namespace
@@ -118,7 +160,23 @@ void WDxTagMgrUnfoldBendLine::TagBendCenterline(TJxEDGE const& line, std::vector
                                                 std::vector<TJxFACE> const& atStart,
                                                 std::vector<TJxFACE> const& atEnd)
 {
-  BendLine{line, start, end, atStart, atEnd}.Attach(LineRecord(m_feature, kCenterline, PlaceAt(bend)));
+  WDxRecord record = LineRecord(m_feature, kCenterline, PlaceAt(bend));
+  record.robustId = RobustIdOfBend(m_feature, line, bend);
+  BendLine{line, start, end, atStart, atEnd}.Attach(record);
+}
+
+void WDxTagMgrUnfoldBendLine::TagCosmeticCenterline(SketchedLine const& sketched, TJxEDGE const& line, bool near)
+{
+  WDxRecord record = LineRecord(m_feature, kCenterline, PlaceOn(sketched.curve, near));
+  record.robustId = RobustIdOfLine(m_feature, sketched.curve.first, near);
+  AttachWithEnds(record, sketched, line);
+}
+
+void WDxTagMgrUnfoldBendLine::TagCosmeticExtent(SketchedLine const& sketched, TJxEDGE const& line, bool near,
+                                                bool plusSide)
+{
+  AttachWithEnds(LineRecord(m_feature, kExtent, PlaceOn(sketched.curve, near) + (plusSide ? "+" : "-")),
+                 sketched, line);
 }
 
 void WDxTagMgrUnfoldBendLine::TagBendExtent(TJxEDGE const& source, TJxVERTEX const& start,

@@ -39,6 +39,13 @@ public:
   void TagBendExtent(TJxEDGE const& source, TJxVERTEX const& start, TJxVERTEX const& end,
                      TJxFACE const& atStart, TJxFACE const& atEnd, TJxEDGE const& line);
 
+  // Lines where no bend is modelled, by the tags of the sketched line and of its points at their start and end.
+  struct SketchedLine {
+    WDxGenTag curve, start, end;
+  };
+  void TagCosmeticCenterline(SketchedLine const& sketched, TJxEDGE const& line, bool near);
+  void TagCosmeticExtent(SketchedLine const& sketched, TJxEDGE const& line, bool near, bool plusSide);
+
   // The same for the lines of a contour roll, which don't count as those of a bend.
   void TagRollCenterline(WDxFeatureIdentifier const& roll, TJxVERTEX const& start, TJxVERTEX const& end,
                          TJxFACE const& atStart, TJxFACE const& atEnd, TJxEDGE const& line, bool front);

@@ -4,6 +4,7 @@
 
 #include "Plekt/Main/Migration/PKxMigrator.h"
 #include "Plekt/Styles/PKxBendTableText.h"
+#include "host/blx/BLxResultMessageParent.h"
 #include "host/oze/OzeClass.h"
 
 OZE_CLASS(PKxBendTableState, GYxState, 1, 0xF18, "{19C59E14-02DB-11D5-8DA2-0060B0FBA64A}")
@@ -11,6 +12,7 @@ OZE_CLASS(PKxBendTableState, GYxState, 1, 0xF18, "{19C59E14-02DB-11D5-8DA2-0060B
 namespace {
 
 constexpr std::uint16_t kLastVersionWithText = 0;
+constexpr std::uint32_t kTableUnreadable = 0xE0260372;
 
 class PKxBendTableMigrator final : public PKxMigrator {
 public:
@@ -19,7 +21,8 @@ public:
   void Migrate(OzeSegmentMigrationContextOzeRef* context) override
   {
     for (OzeRef<PKxBendTableState> const& state : Waiting<PKxBendTableState>(context))
-      state->ReadStoredText();
+      if (BLxResult const read = state->ReadStoredText(); !read.IsOk())
+        BLx::PostMessage(read);
   }
 } bendTableMigrator;
 
@@ -30,10 +33,15 @@ PKxBendTableState::~PKxBendTableState()
   std::ranges::for_each(m_sheets, Oze::Delete);
 }
 
-void PKxBendTableState::SetBendTable(std::vector<std::wstring> const& lines)
+BLxResult PKxBendTableState::SetBendTable(std::vector<std::wstring> const& lines)
 {
   m_lines = lines;
-  PKxBendTableText table = PKxBendTableText::ReadInCentimetres(lines);
+  return ParseBendTable();
+}
+
+BLxResult PKxBendTableState::ParseBendTable()
+{
+  PKxBendTableText table = PKxBendTableText::ReadInCentimetres(m_lines);
   for (PKxBendTableSheet& sheet : table.sheets)
     sheet.MakeAscending();
   table.ReplaceSheets(m_sheets, this);
@@ -42,12 +50,14 @@ void PKxBendTableState::SetBendTable(std::vector<std::wstring> const& lines)
   m_thicknessTolerance = table.thicknessTolerance;
   m_radiusTolerance = table.radiusTolerance;
   m_angleTolerance = table.angleTolerance;
+  return table.complete ? BLxResult() : BLxError(kTableUnreadable, "FlatPattern/PKxBendTableState");
 }
 
-void PKxBendTableState::ReadStoredText()
+BLxResult PKxBendTableState::ReadStoredText()
 {
-  SetBendTable(m_lines);
+  BLxResult const result = ParseBendTable();
   m_lines.clear();
+  return result;
 }
 
 void PKxBendTableState::GetBendTable(std::vector<std::wstring>& lines) const

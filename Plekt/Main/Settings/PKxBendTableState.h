@@ -12,8 +12,9 @@ public:
   explicit PKxBendTableState(OzeStream const* stream) : GYxState(stream) {}
   ~PKxBendTableState() override;
 
-  // Makes the best of a flawed text (PKxBendTableText.h), and sorts angles and radii.
-  void SetBendTable(std::vector<std::wstring> const& lines);
+  // Makes the best of a flawed text (PKxBendTableText.h), and sorts angles and radii. An error when a
+  // line has stopped the reading; the sheets before it stay.
+  BLxResult SetBendTable(std::vector<std::wstring> const& lines);
   // The sheets as text, in place of what the list held; nothing without a sheet.
   void GetBendTable(std::vector<std::wstring>& lines) const;
   std::wstring const& GetBendTableFileName() const { return m_fileName; }
@@ -27,9 +28,10 @@ public:
   // Only the file name is passed.
   void PassValue(OzeRef<GYxState> target, GYxPassValueDirection) const override;
   // The oldest records hold the text alone: makes the sheets of it.
-  void ReadStoredText();
+  BLxResult ReadStoredText();
 
 private:
+  BLxResult ParseBendTable();
   void Fields(OzeFields&);
   BLxResult PostRestore(OzeMetaContext&);
   BLxResult PostRestoreMigrate(OzeMetaContext&);

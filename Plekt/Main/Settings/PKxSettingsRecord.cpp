@@ -7,6 +7,7 @@
 #include "Plekt/Main/Settings/PKxUnfoldStyleState.h"
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
 #include "Plekt/Styles/PKxSheetMetalRuleStyleState.h"
+#include "host/blx/BLxResultMessageParent.h"
 #include "host/blx/BLxText.h"
 #include "host/gy/bodies/GYxMatchedFace.h"
 #include "host/gy/core/GYxFragment.h"
@@ -86,7 +87,8 @@ void NameTheOneMethod(MethodPacket& packet, OzeRef<GYxReal> const& kFactor)
 void MakeTheOneTable(MethodPacket& packet, OzePlace place)
 {
   OzeRef<PKxBendTableState> const table = OzeNew<PKxBendTableState>(place);
-  table->SetBendTable(packet.tableRows);
+  if (BLxResult const read = table->SetBendTable(packet.tableRows); !read.IsOk())
+    BLx::PostMessage(read);
   table->SetBendTableFileName(packet.tableFileName);
   packet.bendTables[packet.name] = table;
 }

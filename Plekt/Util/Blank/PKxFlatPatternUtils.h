@@ -10,6 +10,7 @@ class GYxFeature;
 class GYxFragment;
 class GYxNode;
 class GYxPart;
+class PKxBendAngleRepType;
 class PKxSheetMetalUnfoldStyle;
 class PKxUnfoldStyleState;
 class PKxUserSettingsAttribute;
@@ -74,6 +75,8 @@ public:
 
   // The record on a centre line, its angle always that of the arc. False when the edge has none.
   static bool GetBendCenterLineData(TJxEDGE const& line, tjx::TJxBendLine& record);
+  // The records are to hold the angle between the legs. The option may be empty.
+  static bool ShowsOpenAngles(OzeRef<PKxBendAngleRepType> option, PKxUserSettingsAttribute const&);
   // Both append those of all bodies of the flat-pattern part.
   static void GetBendCenterlines(OzeRef<GYxPart> const& flatPart, std::vector<TJxEDGE>& lines);
   static void GetBendExtentEdges(OzeRef<GYxPart> const& flatPart, std::vector<TJxEDGE>& lines);

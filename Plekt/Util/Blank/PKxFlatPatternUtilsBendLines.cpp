@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <numbers>
 
+#include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
 #include "Plekt/Util/Blank/PKxFlatPatternUtils.h"
 #include "Plekt/diagnoses/PKxFlatPatternCodes.h"
 #include "host/gy/bodies/GYxBody.h"
@@ -35,9 +36,16 @@ bool PKxFlatPatternUtils::GetBendCenterLineData(TJxEDGE const& line, tjx::TJxBen
 {
   if (!tjx::get_bend_centerline_data(line, record))
     return false;
-  if (!std::exchange(record.arcAngle, true))
+  if (!std::exchange(record.arcAngle, true) && record.angle >= 0)
     record.angle = std::numbers::pi - record.angle;
   return true;
+}
+
+bool PKxFlatPatternUtils::ShowsOpenAngles(OzeRef<PKxBendAngleRepType> option, PKxUserSettingsAttribute const& settings)
+{
+  if (option && option->GetValue() == PKxBendAngleRepType::kPartDefault)
+    option = settings.GetDefaultBendRepTypeRef();
+  return option && option->GetValue() == PKxBendAngleRepType::kOpenAngle;
 }
 
 void PKxFlatPatternUtils::GetBendCenterlines(OzeRef<GYxPart> const& flatPart, std::vector<TJxEDGE>& lines)

@@ -212,6 +212,8 @@ void GYxComputeCycle::WalkHistory()
     if (feature)
       TakeStep(feature);
     container->HistoryReached(node);
+    if (feature)
+      TakeStepsThatRead(*feature);
   }
   if (m_interrupted)
     return;
@@ -221,6 +223,20 @@ void GYxComputeCycle::WalkHistory()
   history.Install();
   if (container)
     container->HistoryWalked();
+}
+
+// A node that changes bodies without being a feature, and reads a feature, finishes that one's work: later
+// features must find it done.
+void GYxComputeCycle::TakeStepsThatRead(GYxNode const& feature)
+{
+  for (OzeRef<GYxNode> const& reader : GYxLinks::ReadersOf(feature)) {
+    Constraint const step = OzeCast<GYxDirectedConstraint>(reader);
+    if (!step || step->m_fragment != m_fragment || step->IsFeature() || !step->ModifiesBRep() ||
+        !m_visited.insert(step))
+      continue;
+    Visit(GYxLinks::ConstraintsBehind(*step));
+    VisitOne(step, Bodies::kCount);
+  }
 }
 
 void GYxComputeCycle::ComputeTheRest()

@@ -41,6 +41,7 @@ private:
 
   bool BeginRound();
   void WalkHistory();
+  void TakeStepsThatRead(GYxNode const& feature);
   void ComputeTheRest();
   void EndRound();
   void Close();

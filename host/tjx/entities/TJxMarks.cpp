@@ -43,7 +43,7 @@ struct ExtentPlane {
 struct CentreLine : TJxBendLine {
   void Fields(OzeFields& fields)
   {
-    fields(up, radius, angle, number, farFace, hasK, kFactor, arcAngle, kind, plate);
+    fields(up, radius, angle, number, farFace, hasK, kFactor, arcAngle, kind, plate, order);
   }
 };
 
@@ -400,10 +400,10 @@ bool get_bend_centerline_data(TJxEDGE const& edge, TJxBendLine& line)
   return found.has_value();
 }
 
-void UpdateBendOrder(TJxEDGE const& centreLine, std::uint32_t number)
+void UpdateBendOrder(TJxEDGE const& centreLine, std::uint32_t order)
 {
   if (auto line = kCentreLine.Get(centreLine)) {
-    line->number = number;
+    line->order = order;
     kCentreLine.Set(centreLine, *line);
   }
 }

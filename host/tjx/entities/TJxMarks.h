@@ -99,18 +99,19 @@ bool get_bendextentplane_attrib_data(TJxCOEDGE const& coedge, bool& flag, std::u
 struct TJxBendLine {
   bool up = false;
   double radius = -1.0, angle = -1.0;
-  std::uint32_t number = 0xFFFFFFFF;  ///< in the order of bending; all ones: none
+  std::uint32_t number = 0xFFFFFFFF;  ///< tells the bends of a blank apart; all ones: none
   bool farFace = false;               ///< the line lies on the skin away from z = 0
   bool hasK = false;
   double kFactor = -1.0;
   bool arcAngle = true;  ///< `angle` is that of the arc, not π minus it
-  std::int32_t kind = 0;
+  std::int32_t kind = 0;  ///< 0 where a bend is modelled
   std::uint64_t plate = ~std::uint64_t(0);
+  std::uint32_t order = 0xFFFFFFFF;  ///< the step in which it is bent; all ones: none
 };
 /// Answers whether the edge took it.
 bool set_bend_centerline_data(TJxEDGE const& edge, TJxBendLine const& line);
 bool get_bend_centerline_data(TJxEDGE const& edge, TJxBendLine& line);
-void UpdateBendOrder(TJxEDGE const& centreLine, std::uint32_t number);
+void UpdateBendOrder(TJxEDGE const& centreLine, std::uint32_t order);
 void set_bend_centerline_is_from_bend_part_feature(TJxEDGE const& edge);
 bool is_bend_centerline_from_bend_part_feature(TJxEDGE const& edge);
 

@@ -296,6 +296,8 @@ TJxEDGE TJxUnfold::State::MakeCentreLine(Bend const& bend)
                             .kFactor = bend.values.kFactor,
                             .arcAngle = arcAngles,
                             .plate = get_flat_pattern_plate_id(*face)});
-  centreLines[line] = {bend.front, span->first.sideFace, span->second.sideFace};
+  std::vector<TJxFACE> skins = bend.front;
+  skins.insert(skins.end(), bend.back.begin(), bend.back.end());
+  centreLines[line] = {skins, span->first.sideFace, span->second.sideFace};
   return line;
 }
