@@ -39,7 +39,8 @@ OzeRef<GYxState> Picked(OzeRef<GYxPart> const& flatPart, Entity const& entity)
   if (!body)
     throw Refusal(BLxError(code::kNotOfThePart));
   // What a later feature makes is not there yet when the blank is turned.
-  if (auto const maker = flatPart->GetFragment()->ImmediatePredecessor<GYxFeature>(body); maker && maker->GetPrevious())
+  if (auto const maker = flatPart->GetFragment()->ImmediatePredecessor<GYxFeature>(body);
+      maker && maker->GetPrevious())
     throw Refusal(BLxError(kAlignedByCosmeticLine));
   OzeRef<Matched> const matched = New<Matched>(flatPart);
   New<Identifier>(flatPart, body, entity, matched);

@@ -13,8 +13,8 @@ class PKxBendOrder;
 namespace commands {
 
 // A handle: copies stand for the same order. The bends that the user has not fixed take the numbers that are
-// left, see PKxBendOrderUtil. A bend may come from any earlier Read of the pattern; one that is not on the blank
-// now is refused.
+// left, see PKxBendOrderUtil. A bend may come from any earlier Read of the pattern; one that is not on the
+// blank now is refused.
 class BendOrder {
 public:
   using Edit = PKxBendOrderUtil::EEditType;

@@ -82,7 +82,8 @@ OzeRef<PKxCosmeticCenterlineState> NewParameters(FlatPattern const& pattern, Cen
 }
 
 // Without a style of its own the state answers the part's, and every change of that makes a new blank.
-OzeRef<PKxUnfoldStyleState> NewStyleState(FlatPattern const& pattern, OzeRef<PKxSheetMetalUnfoldStyle> const& own)
+OzeRef<PKxUnfoldStyleState> NewStyleState(FlatPattern const& pattern,
+                                          OzeRef<PKxSheetMetalUnfoldStyle> const& own)
 {
   if (own.IsNull())
     return pattern.New<PKxUnfoldStyleState>();
@@ -92,7 +93,8 @@ OzeRef<PKxUnfoldStyleState> NewStyleState(FlatPattern const& pattern, OzeRef<PKx
 
 //   sketch on the blank -> collector -> lines -+
 //   parameters -> constraint -> state ---------+-> feature -> centre lines, extents
-OzeRef<GYxFeature> NewFeature(FlatPattern const& pattern, Lines const& lines, CentreLineOptions const& options)
+OzeRef<GYxFeature> NewFeature(FlatPattern const& pattern, Lines const& lines,
+                              CentreLineOptions const& options)
 {
   OzeRef<GYxBool> const flipped = pattern.Node()->GetSideChoice();
   auto const feature = pattern.New<GYxFeature>(GYxTemplateFactory::Find(PKxCosmeticHitLines::g_guid));
@@ -104,13 +106,15 @@ OzeRef<GYxFeature> NewFeature(FlatPattern const& pattern, Lines const& lines, Ce
   feature->SetState(kCentreLines, pattern.New<GYxBody>(TJxBODY(), GYxBody::kWire));
   feature->SetState(kExtents, pattern.New<GYxBody>(TJxBODY(), GYxBody::kWire));
   feature->SetState(kFlipped, pattern.New<GYxBool>(flipped && flipped->GetValue()));
-  feature->SetState(kAngleRepresentation, pattern.New<PKxBendAngleRepType>(PKxBendAngleRepType::kPartDefault));
+  feature->SetState(kAngleRepresentation,
+                    pattern.New<PKxBendAngleRepType>(PKxBendAngleRepType::kPartDefault));
   return feature;
 }
 
 }  // namespace
 
-CentreLines::CentreLines(OzeRef<GYxNode> const& entry) : m_feature(FeatureOfKind(entry, PKxCosmeticHitLines::g_guid))
+CentreLines::CentreLines(OzeRef<GYxNode> const& entry)
+    : m_feature(FeatureOfKind(entry, PKxCosmeticHitLines::g_guid))
 {
 }
 

@@ -14,8 +14,8 @@ struct CentreLineOptions {
   std::optional<Sketch> sketch;          // on the blank; else that of the lines
   std::vector<OzeRef<GYxCurve2>> lines;  // straight; else all lines of the sketch
   PKxCosmeticHitLinesType::Value type = PKxCosmeticHitLinesType::kWithExtents;
-  // With extents the angle must be given, and the radius is the part's unless it is. With values, each is told
-  // only if it is given.
+  // With extents the angle must be given, and the radius is the part's unless it is. With values, each is
+  // told only if it is given.
   std::optional<Value> angle;
   std::optional<Value> radius;                   // inside
   bool up = true;                                // towards the side that lies up now

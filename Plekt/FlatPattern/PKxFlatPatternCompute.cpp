@@ -170,7 +170,10 @@ void PKxFlatPatternCompute::SetUpUnfolder()
   m_unfolder->set_alignment(m_stationary, point, direction);
   m_unfolder->set_merge_faces(Option(kMergeFaces, true));
   m_unfolder->set_bend_angle_rep(
-      PKxFlatPatternUtils::ShowsOpenAngles(GYxArgument<PKxBendAngleRepType>(m_states, kAngleRepresentation), *m_settings) ? 1 : 0);
+      PKxFlatPatternUtils::ShowsOpenAngles(GYxArgument<PKxBendAngleRepType>(m_states, kAngleRepresentation),
+                                           *m_settings)
+          ? 1
+          : 0);
 }
 
 // The analysis finds the bends, so that each can be given its own style; the unfolding then reuses it.

@@ -44,7 +44,8 @@ public:
   // True when the blank is turned over: what the chooser of the flip has chosen or, without one, the flip
   // itself. May be empty.
   OzeRef<GYxBool> GetSideChoice() const;
-  // For changes that leave the blank as it is, such as an edit of the bend order. It waits while the blank does.
+  // For changes that leave the blank as it is, such as an edit of the bend order. It waits while the blank
+  // does.
   BLxResult UpdateWhatLiesOnTheBlank() const;
 
   // The one solid of the part, or the warning that says why it has no flat pattern: no solid, several, or one

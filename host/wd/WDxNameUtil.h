@@ -75,7 +75,8 @@ struct WDxNameUtil {
   // What the bend of a centre line is known by in every later blank. False for any other edge.
   //
   //   "bend:0,0,N,@3f2a81c0"   N made the bend, in the folded part
-  //   "line,near:N,7"          N made the line, in the flat-pattern part; the far line differs before the colon
+  //   "line,near:N,7"          N made the line, in the flat-pattern part; the far line differs before the
+  //   colon
   static bool GetBendEdgeRobustId(TJxEDGE const& edge, std::string& id);
 
   // ---- Merging. One operator and one register are in force for the process; who installs one puts the

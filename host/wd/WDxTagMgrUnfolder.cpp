@@ -165,7 +165,8 @@ void WDxTagMgrUnfoldBendLine::TagBendCenterline(TJxEDGE const& line, std::vector
   BendLine{line, start, end, atStart, atEnd}.Attach(record);
 }
 
-void WDxTagMgrUnfoldBendLine::TagCosmeticCenterline(SketchedLine const& sketched, TJxEDGE const& line, bool near)
+void WDxTagMgrUnfoldBendLine::TagCosmeticCenterline(SketchedLine const& sketched, TJxEDGE const& line,
+                                                    bool near)
 {
   WDxRecord record = LineRecord(m_feature, kCenterline, PlaceOn(sketched.curve, near));
   record.robustId = RobustIdOfLine(m_feature, sketched.curve.first, near);

@@ -39,7 +39,8 @@ public:
   void TagBendExtent(TJxEDGE const& source, TJxVERTEX const& start, TJxVERTEX const& end,
                      TJxFACE const& atStart, TJxFACE const& atEnd, TJxEDGE const& line);
 
-  // Lines where no bend is modelled, by the tags of the sketched line and of its points at their start and end.
+  // Lines where no bend is modelled, by the tags of the sketched line and of its points at their start and
+  // end.
   struct SketchedLine {
     WDxGenTag curve, start, end;
   };

@@ -50,7 +50,8 @@ OzeRef<PKxBendOrder> PKxBendOrder::Get(OzeRef<GYxFragment> const& fragment)
   return fragment ? fragment->FirstNode<PKxBendOrder>() : nullptr;
 }
 
-OzeRef<PKxBendOrderVectState> PKxBendOrder::RemoveBendOrderVectState(OzeRef<PKxBendOrderVectState> const& order)
+OzeRef<PKxBendOrderVectState> PKxBendOrder::RemoveBendOrderVectState(
+    OzeRef<PKxBendOrderVectState> const& order)
 {
   auto const found = std::ranges::find(m_orders, order);
   if (!order || found == m_orders.end())

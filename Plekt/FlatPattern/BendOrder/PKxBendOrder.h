@@ -4,8 +4,8 @@
 #include "host/gy/core/GYxDirectedConstraint.h"
 #include "host/gy/core/GYxGUID.h"
 
-// One complete bend order, known by the GYxGUIDKeyAttribute that its maker hangs on it. It owns its states. Who
-// edits them marks it edited.
+// One complete bend order, known by the GYxGUIDKeyAttribute that its maker hangs on it. It owns its states.
+// Who edits them marks it edited.
 class PKxBendOrderVectState : public GYxState {
   OZE_PERSISTENT(PKxBendOrderVectState)
 
@@ -22,9 +22,9 @@ private:
   PKxBendOrderStates m_states;
 };
 
-// Numbers the bends of a blank in the order of bending. It lives in the flat-pattern part and computes after its
-// history: it matches the *active* order, the one with its key, to the centre lines, and writes the numbers on
-// them. The other orders rest. PKxBendOrderUtil has the rules.
+// Numbers the bends of a blank in the order of bending. It lives in the flat-pattern part and computes after
+// its history: it matches the *active* order, the one with its key, to the centre lines, and writes the
+// numbers on them. The other orders rest. PKxBendOrderUtil has the rules.
 class PKxBendOrder : public GYxDirectedConstraint {
   OZE_PERSISTENT(PKxBendOrder)
 

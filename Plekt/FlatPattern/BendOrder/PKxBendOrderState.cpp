@@ -5,7 +5,7 @@
 
 #include "host/gy/core/GYxFragment.h"
 #include "host/oze/OzeClass.h"
-#include "host/oze/OzeNew.h"
+#include "host/oze/OzeSegment.h"
 #include "host/tjx/entities/TJxMarks.h"
 #include "host/wd/WDxNameUtil.h"
 

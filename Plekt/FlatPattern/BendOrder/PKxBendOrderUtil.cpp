@@ -25,7 +25,8 @@ std::string_view TailOf(std::string_view robustId)
 
 bool HasTailOf(PKxBendOrderState const& state, std::string const& key)
 {
-  return Util::MatchRobustIdTail(state.GetRobustId1(), key) || Util::MatchRobustIdTail(state.GetRobustId2(), key);
+  return Util::MatchRobustIdTail(state.GetRobustId1(), key) ||
+         Util::MatchRobustIdTail(state.GetRobustId2(), key);
 }
 
 bool Contains(States const& states, State const& state)
@@ -65,7 +66,8 @@ void DropBendsWithoutFeature(OzeRef<GYxPart> const& flatPart, States& states)
 {
   OzeRef<GYxPart> const folded = Util::GetReferencedPart(flatPart);
   for (State const& state : folded ? states : States()) {
-    OzeRef<GYxNode> const feature = state->GetFeature((state->IsFromBend() ? folded : flatPart)->GetFragment());
+    OzeRef<GYxNode> const feature =
+        state->GetFeature((state->IsFromBend() ? folded : flatPart)->GetFragment());
     if (!feature)
       Oze::Delete(state);
     else if (!feature->IsUnsuppressed() || feature->IsComatose())
@@ -101,7 +103,8 @@ States MatchLines(std::vector<TJxEDGE> const& lines, OzeSegment* segment, States
     if (!tjx::get_bend_centerline_data(line, data))
       continue;
     State state = Util::FindState(states, id, true);
-    if (State const alike = Util::FindStateByBendId(states, id, data.number); !state && !Contains(taken, alike))
+    if (State const alike = Util::FindStateByBendId(states, id, data.number);
+        !state && !Contains(taken, alike))
       state = alike;
     if (!state)
       state = states.emplace_back(PKxBendOrderState::Create(segment));
@@ -167,8 +170,8 @@ bool PKxBendOrderUtil::EditBendOrder(States const& states, std::string const& ke
   return true;
 }
 
-bool PKxBendOrderUtil::DefaultBendOrder(States const& states, std::string const& key, std::uint32_t& oldEditedId,
-                                        std::uint32_t& newSeqId)
+bool PKxBendOrderUtil::DefaultBendOrder(States const& states, std::string const& key,
+                                        std::uint32_t& oldEditedId, std::uint32_t& newSeqId)
 {
   State const state = FindState(states, key, true);
   if (!state)
@@ -180,8 +183,8 @@ bool PKxBendOrderUtil::DefaultBendOrder(States const& states, std::string const&
   return true;
 }
 
-// The groups are those from before the first pick: else one that has just moved to a number would move on with
-// the bend that held this number.
+// The groups are those from before the first pick: else one that has just moved to a number would move on
+// with the bend that held this number.
 bool PKxBendOrderUtil::DirectedReorder(States const& states, States const& picked)
 {
   if (picked.empty())
@@ -246,7 +249,8 @@ std::string PKxBendOrderUtil::MakeSortKey(PKxBendOrderState const& state)
 
 OzeRef<GYxPart> PKxBendOrderUtil::GetReferencedPart(OzeRef<GYxPart> const& flatPart)
 {
-  auto const link = flatPart ? flatPart->GetFragment()->FindAttribute<PKxFlatPatternPartAttribute>() : nullptr;
+  auto const link =
+      flatPart ? flatPart->GetFragment()->FindAttribute<PKxFlatPatternPartAttribute>() : nullptr;
   return link ? link->GetPart() : nullptr;
 }
 

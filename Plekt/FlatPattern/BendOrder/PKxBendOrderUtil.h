@@ -4,8 +4,8 @@
 
 class GYxPart;
 
-// How bends get their numbers. The user fixes some; the *free* bends keep their order among themselves and take
-// the numbers 1, 2, 3 ... that no fixed bend holds. Several fixed bends may share a number.
+// How bends get their numbers. The user fixes some; the *free* bends keep their order among themselves and
+// take the numbers 1, 2, 3 ... that no fixed bend holds. Several fixed bends may share a number.
 //
 //   default   A 1   B 2   C 3   D 4   E 5
 //   D to 1    A 2   B 3   C 4  [D 1]  E 5
@@ -28,12 +28,13 @@ struct PKxBendOrderUtil {
   // put all free bends back into the default order; a state goes only with its feature. Always true.
   static bool UpdateBendOrder(OzeRef<GYxPart> const& flatPart, OzeSegment* segment, States& states);
 
-  static bool EditBendOrder(States const& states, std::string const& key, std::uint32_t number, EEditType kind);
+  static bool EditBendOrder(States const& states, std::string const& key, std::uint32_t number,
+                            EEditType kind);
   // Frees the bend.
   static bool DefaultBendOrder(States const& states, std::string const& key, std::uint32_t& oldEditedId,
                                std::uint32_t& newSeqId);
-  // Fixes the picked bends to rising numbers, from that of the first when it is fixed, else from 1. Those that
-  // shared a fixed number with one of them go with it. False without a pick.
+  // Fixes the picked bends to rising numbers, from that of the first when it is fixed, else from 1. Those
+  // that shared a fixed number with one of them go with it. False without a pick.
   static bool DirectedReorder(States const& states, States const& picked);
   static void RenumberSequence(States free, std::set<std::uint32_t> const& reserved);
 

@@ -67,9 +67,9 @@ void PKxCosmeticCenterlineState::Fields(OzeFields& fields)
   ParameterFields(fields);
 }
 
-PKxCosmeticCenterlineConstraint::PKxCosmeticCenterlineConstraint(OzeRef<GYxFragment> const& fragment,
-                                                                 OzeRef<PKxCosmeticHitLinesType> const& type,
-                                                                 OzeRef<PKxCosmeticCenterlineState> const& state)
+PKxCosmeticCenterlineConstraint::PKxCosmeticCenterlineConstraint(
+    OzeRef<GYxFragment> const& fragment, OzeRef<PKxCosmeticHitLinesType> const& type,
+    OzeRef<PKxCosmeticCenterlineState> const& state)
     : PKxStateConstraint(fragment), m_state(state)
 {
   SetType(type);

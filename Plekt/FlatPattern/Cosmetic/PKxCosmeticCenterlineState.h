@@ -9,8 +9,9 @@
 struct PKxCosmeticHitLinesTypeValues {
   enum PKxCosmeticHitLinesTypeValue : std::int32_t {
     kLineOnly = 0,
-    kWithExtents = 1,  // angle and radius, and from them the K-factor and the lines where the bend begins and ends
-    kWithValues = 2,   // angle, radius or both, as the flags of the state say
+    kWithExtents =
+        1,  // angle and radius, and from them the K-factor and the lines where the bend begins and ends
+    kWithValues = 2,  // angle, radius or both, as the flags of the state say
   };
   using Value = PKxCosmeticHitLinesTypeValue;
   static constexpr std::uint16_t kTypeDefault = 3;
@@ -82,12 +83,16 @@ class PKxCosmeticCenterlineConstraint : public PKxStateConstraint, public PKxCos
   OZE_PERSISTENT(PKxCosmeticCenterlineConstraint)
 
 public:
-  PKxCosmeticCenterlineConstraint(OzeRef<GYxFragment> const& fragment, OzeRef<PKxCosmeticHitLinesType> const& type,
+  PKxCosmeticCenterlineConstraint(OzeRef<GYxFragment> const& fragment,
+                                  OzeRef<PKxCosmeticHitLinesType> const& type,
                                   OzeRef<PKxCosmeticCenterlineState> const& state);
   explicit PKxCosmeticCenterlineConstraint(OzeStream const* stream) : PKxStateConstraint(stream) {}
 
   GYxNodeSet GetDeleteNominees() const override { return ParameterNodes(); }
-  void GetDependencies(GYxDependencies* dependencies) const override { dependencies->insert(ParameterNodes()); }
+  void GetDependencies(GYxDependencies* dependencies) const override
+  {
+    dependencies->insert(ParameterNodes());
+  }
   // With a comatose parameter it answers the status "not found".
   BLxResult Compute(GYxComputeContext*) override;
 

@@ -78,7 +78,8 @@ public:
     if (!result.IsOk())
       return PKxPrimitive::Fail(m_context, result, PKxCode::kNoCosmeticLines);
 
-    for (auto const& [position, wires] : {std::pair(kCentreLines, m_centreLines), std::pair(kExtents, m_extents)})
+    for (auto const& [position, wires] :
+         {std::pair(kCentreLines, m_centreLines), std::pair(kExtents, m_extents)})
       if (auto const output = Argument<GYxBody>(position))
         output->SetModelerBody(wires);
     if (!m_centreLines)
@@ -117,7 +118,8 @@ private:
     ReadValues(*state);
     BLxResult const result = m_bend.kind == kLineWithExtents ? FindFlatLength() : BLxResult();
 
-    m_bend.arcAngle = !PKxFlatPatternUtils::ShowsOpenAngles(Argument<PKxBendAngleRepType>(kAngleRepresentation), *m_settings);
+    m_bend.arcAngle = !PKxFlatPatternUtils::ShowsOpenAngles(
+        Argument<PKxBendAngleRepType>(kAngleRepresentation), *m_settings);
     if (!m_bend.arcAngle && m_bend.angle >= 0)
       m_bend.angle = std::numbers::pi - m_bend.angle;
     return result;
@@ -127,7 +129,9 @@ private:
   void ReadValues(PKxCosmeticCenterlineState const& state)
   {
     Type::Value const type = state.GetType()->GetValue();
-    m_bend.kind = type == Type::kLineOnly ? kBareLine : type == Type::kWithValues ? kLineWithValues : kLineWithExtents;
+    m_bend.kind = type == Type::kLineOnly     ? kBareLine
+                  : type == Type::kWithValues ? kLineWithValues
+                                              : kLineWithExtents;
     auto const isUsed = [type](OzeRef<GYxBool> const& flag) {
       return type == Type::kWithExtents || (type == Type::kWithValues && flag && flag->GetValue());
     };
@@ -143,8 +147,8 @@ private:
     OzeRef<PKxSheetMetalUnfoldStyle> const style = state ? state->GetUnfoldStyle() : nullptr;
     if (m_bend.angle > 0 && m_bend.radius < 0)
       return Error(PKxCode::kCosmeticInputMissing);
-    BLxResult const found =
-        m_settings->get_flat_distance(m_bend.radius, m_bend.angle, m_flatLength, m_settings->GetThickness(), style);
+    BLxResult const found = m_settings->get_flat_distance(m_bend.radius, m_bend.angle, m_flatLength,
+                                                          m_settings->GetThickness(), style);
     if (!found.IsOk())
       return found;
 
@@ -163,7 +167,8 @@ private:
   {
     auto const set = Argument<GYxCurve2Set>(kLines);
     std::vector<OzeRef<GYxCurve2>> const& curves = set->GetCurve2s();
-    OzeRef<GYxPlanarSketch> const sketch = curves.empty() || !curves[0] ? nullptr : curves[0]->GetPlanarSketch();
+    OzeRef<GYxPlanarSketch> const sketch =
+        curves.empty() || !curves[0] ? nullptr : curves[0]->GetPlanarSketch();
     if (!sketch)
       return PKxCode::kNotFound;
     m_normal = sketch->GetNormal()->GetVector().normal();
@@ -195,7 +200,8 @@ private:
     for (bool const isFar : {false, true}) {
       TJxBODY wire;
       KyGeVector3d const way = isFar ? toFar : KyGeVector3d();
-      result.KeepFirst(PKxCosmeticHitLinesUtil::build_line_wire({near.startPoint() + way, near.endPoint() + way}, wire));
+      result.KeepFirst(
+          PKxCosmeticHitLinesUtil::build_line_wire({near.startPoint() + way, near.endPoint() + way}, wire));
       if (!result.IsOk())
         return result;
       m_names.TagCosmeticCenterline(tags, EdgeOf(wire), !isFar);
@@ -212,8 +218,8 @@ private:
     auto const blank = Argument<GYxBody>(kBlank);
     KyGeVector3d const toPlus = m_normal.crossProduct(centre.direction()).normal() * (m_flatLength / 2);
     std::vector<PKxCosmeticHitLinesUtil::ExtentLine> extents;
-    BLxResult result = PKxCosmeticHitLinesUtil::build_extent_lines(blank ? blank->GetModelerBody() : TJxBODY(),
-                                                                   centre, m_normal, toFar, toPlus, extents);
+    BLxResult result = PKxCosmeticHitLinesUtil::build_extent_lines(
+        blank ? blank->GetModelerBody() : TJxBODY(), centre, m_normal, toFar, toPlus, extents);
     for (auto const& [wire, near, plusSide] : extents) {
       m_names.TagCosmeticExtent(tags, EdgeOf(wire), near, plusSide);
       result.KeepFirst(AddWire(wire, m_extents));

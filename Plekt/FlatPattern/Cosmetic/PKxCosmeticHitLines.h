@@ -10,8 +10,8 @@ class GYxComputeContext;
 class GYxPrimitiveTemplate;
 class OzeSegment;
 
-// The feature of a flat-pattern part that makes centre lines of sketched lines: bends that the press brake is to
-// make though the folded part does not model them. Seen along a line:
+// The feature of a flat-pattern part that makes centre lines of sketched lines: bends that the press brake is
+// to make though the folded part does not model them. Seen along a line:
 //
 //      -     centre     +       near: the plane of the sketch
 //   ===x=======o========x===

@@ -23,7 +23,8 @@ KyGePoint3d FirstHit(KyGePoint3d const& start, KyGeVector3d const& direction, TJ
 }
 
 // From within a face on to its border; from outside all of them back to the body.
-KyGePoint3d adjust_end_point(KyGePoint3d const& point, KyGeLineSeg3d const& line, std::vector<TJxFACE> const& faces)
+KyGePoint3d adjust_end_point(KyGePoint3d const& point, KyGeLineSeg3d const& line,
+                             std::vector<TJxFACE> const& faces)
 {
   KyGeVector3d const outwards = (point - line.midPoint()).normal();
   TJxBODY body;
@@ -40,8 +41,9 @@ KyGePoint3d adjust_end_point(KyGePoint3d const& point, KyGeLineSeg3d const& line
 
 }  // namespace
 
-BLxResult build_extent_lines(TJxBODY const& blank, KyGeLineSeg3d const& centreLine, KyGeVector3d const& normal,
-                             KyGeVector3d const& toFar, KyGeVector3d const& toPlus, std::vector<ExtentLine>& lines)
+BLxResult build_extent_lines(TJxBODY const& blank, KyGeLineSeg3d const& centreLine,
+                             KyGeVector3d const& normal, KyGeVector3d const& toFar,
+                             KyGeVector3d const& toPlus, std::vector<ExtentLine>& lines)
 {
   KyGePoint3d const start = centreLine.startPoint(), end = centreLine.endPoint();
   bool startOnOutline = false, endOnOutline = false;
@@ -76,7 +78,8 @@ void analyze_centerline(TJxBODY const& body, KyGePoint3d const& start, KyGePoint
       faces.push_back(face);
 }
 
-void adjust_extent_edge(KyGeLineSeg3d& line, std::vector<TJxFACE> const& faces, bool adjustStart, bool adjustEnd)
+void adjust_extent_edge(KyGeLineSeg3d& line, std::vector<TJxFACE> const& faces, bool adjustStart,
+                        bool adjustEnd)
 {
   if (adjustStart)
     line.set(adjust_end_point(line.startPoint(), line, faces), line.endPoint());

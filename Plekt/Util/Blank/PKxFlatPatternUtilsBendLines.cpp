@@ -41,7 +41,8 @@ bool PKxFlatPatternUtils::GetBendCenterLineData(TJxEDGE const& line, tjx::TJxBen
   return true;
 }
 
-bool PKxFlatPatternUtils::ShowsOpenAngles(OzeRef<PKxBendAngleRepType> option, PKxUserSettingsAttribute const& settings)
+bool PKxFlatPatternUtils::ShowsOpenAngles(OzeRef<PKxBendAngleRepType> option,
+                                          PKxUserSettingsAttribute const& settings)
 {
   if (option && option->GetValue() == PKxBendAngleRepType::kPartDefault)
     option = settings.GetDefaultBendRepTypeRef();

@@ -8,7 +8,8 @@ class GYxBoolChooser : public GYxDirectedConstraint {
   OZE_PERSISTENT(GYxBoolChooser)
 
 public:
-  GYxBoolChooser(OzeRef<GYxFragment> const& fragment, OzeRef<GYxBool> const& chosen, OzeRef<GYxBool> const& fed)
+  GYxBoolChooser(OzeRef<GYxFragment> const& fragment, OzeRef<GYxBool> const& chosen,
+                 OzeRef<GYxBool> const& fed)
       : GYxDirectedConstraint(fragment), m_chosen(chosen), m_fed(fed)
   {
   }

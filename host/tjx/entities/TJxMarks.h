@@ -103,7 +103,7 @@ struct TJxBendLine {
   bool farFace = false;               ///< the line lies on the skin away from z = 0
   bool hasK = false;
   double kFactor = -1.0;
-  bool arcAngle = true;  ///< `angle` is that of the arc, not π minus it
+  bool arcAngle = true;   ///< `angle` is that of the arc, not π minus it
   std::int32_t kind = 0;  ///< 0 where a bend is modelled
   std::uint64_t plate = ~std::uint64_t(0);
   std::uint32_t order = 0xFFFFFFFF;  ///< the step in which it is bent; all ones: none

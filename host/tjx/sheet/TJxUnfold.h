@@ -112,7 +112,8 @@ public:
   /// side, which is the front or the back.
   void get_bend_centerlines_front(std::vector<TJxEDGE>& lines);
   void get_bend_centerlines_back(std::vector<TJxEDGE>& lines);
-  /// What a centre line is named by: the faces of its bend on both skins, the side faces at its ends, its own vertices.
+  /// What a centre line is named by: the faces of its bend on both skins, the side faces at its ends, its own
+  /// vertices.
   void get_centerline_tagfaces(TJxEDGE const& line, std::vector<TJxFACE>& bend, std::vector<TJxFACE>& atStart,
                                std::vector<TJxFACE>& atEnd, std::vector<TJxVERTEX>& start,
                                std::vector<TJxVERTEX>& end) const;

@@ -32,16 +32,19 @@ protected:
     bends = BlankOf(part).bends;
   }
 
-  static KyGePoint2d Corner(int number) { return {40 * std::cos(number * kPi / 3), 40 * std::sin(number * kPi / 3)}; }
+  static KyGePoint2d Corner(int number)
+  {
+    return {40 * std::cos(number * kPi / 3), 40 * std::sin(number * kPi / 3)};
+  }
 
   // The angle tells the bends apart.
   void AddWall(int side)
   {
     KyGePoint2d const from = Corner(side), to = Corner(side + 1);
-    flanges.push_back(AddFlange(part, {.edges = {part.EdgeAt({(from.x + to.x) / 2, (from.y + to.y) / 2, 1})},
-                                       .distance = 10,
-                                       .angle = 40 + side,
-                                       .extent = Centred{20}}));
+    flanges.push_back(
+        AddFlange(part, {.edges = {{part.EdgeAt({(from.x + to.x) / 2, (from.y + to.y) / 2, 1}), Centred{20}}},
+                         .distance = 10,
+                         .angle = 40 + side}));
   }
   Flange& FlangeOf(Letter bend) { return flanges.at(std::lround(bends[bend].angle) - 40); }
 
@@ -91,8 +94,9 @@ TEST_F(FiveBends, KeepTheUsersNumbersThroughEveryChange)
   part.Suppress(FlangeOf(B).Feature(), false);
   EXPECT_EQ(NumbersIn(part), wanted);
 
-  AlignBlank(*pattern, {.line = tjx::find_edge_at_point(BlankOf(part).body,
-                                                        part.InCentimetres(BlankOf(part).bends[A].extents[0].start), 1e-4)});
+  AlignBlank(*pattern,
+             {.line = tjx::find_edge_at_point(
+                  BlankOf(part).body, part.InCentimetres(BlankOf(part).bends[A].extents[0].start), 1e-4)});
   EXPECT_EQ(NumbersIn(part), wanted);
   pattern->SetFlipped(true);
   EXPECT_EQ(NumbersIn(part), wanted);
@@ -117,10 +121,18 @@ TEST_F(FiveBends, FollowEachKindOfEdit)
       {[&](BendOrder& order) { order.Set(bends[D], 2, kEditJoinAndMove); }, {1, 2, 2, 2, 3}},
       {[&](BendOrder& order) { order.Set(bends[B], 1), order.Set(bends[D], 3); }, {2, 1, 4, 3, 5}},
       {[&](BendOrder& order) { order.Reset(bends[B]); }, {1, 2, 3, 4, 5}},
-      {[&](BendOrder& order) { order.Reorder({bends[E], bends[D], bends[A]}); }, {3, 2, 4, 2, 1}},
-      {[&](BendOrder& order) { order.Reorder({bends[D], bends[A]}); }, {5, 4, 1, 4, 2}},
+      {[&](BendOrder& order) {
+         order.Reorder({bends[E], bends[D], bends[A]});
+       },
+       {3, 2, 4, 2, 1}},
+      {[&](BendOrder& order) {
+         order.Reorder({bends[D], bends[A]});
+       },
+       {5, 4, 1, 4, 2}},
       // B goes with D to 2, and does not go on with A, which was 2.
-      {[&](BendOrder& order) { order.Set(bends[A], 2), order.Reorder({bends[E], bends[D], bends[A]}); },
+      {[&](BendOrder& order) {
+         order.Set(bends[A], 2), order.Reorder({bends[E], bends[D], bends[A]});
+       },
        {3, 2, 4, 2, 1}},
       {[&](BendOrder& order) { order.ResetAll(); }, {1, 2, 3, 4, 5}},
   };
@@ -192,10 +204,10 @@ TEST(BendOrder, TellsTheBendsOfOneFeatureApartAndSortsTheirIdsAsText)
   for (int i = 0; i < 10; ++i)
     corners.push_back({60 * std::cos(i * kPi / 5), 60 * std::sin(i * kPi / 5)});
   SheetMetalPart part = PlateOf(corners);
-  std::vector<TJxEDGE> edges;
+  std::vector<FlangeEdge> edges;
   for (int i = 0; i < 10; ++i)
-    edges.push_back(part.EdgeAt({(corners[i].x + corners[(i + 1) % 10].x) / 2,
-                                 (corners[i].y + corners[(i + 1) % 10].y) / 2, 1}));
+    edges.push_back(part.EdgeAt(
+        {(corners[i].x + corners[(i + 1) % 10].x) / 2, (corners[i].y + corners[(i + 1) % 10].y) / 2, 1}));
   AddFlange(part, {.edges = edges, .distance = 8});
   AddFlatPattern(part).BendOrder();
 
