@@ -135,7 +135,9 @@ private:
           continue;
         if (node->IsFeature() || OzeCast<GYxBrowserCollector>(node) || OzeCast<PKxQRNFlatPattern>(node))
           m_entries.push_back(node);
-        else if (GYxBrowserUtil::GetPlace(node) == 0 || node->IsBrowserVisible())
+        else if (OzeCast<GYxPlanarSketch>(node)
+                     ? !node->GetFragment()->FirstSuccessor<GYxFeature>(node)
+                     : GYxBrowserUtil::GetPlace(node) == 0 || node->IsBrowserVisible())
           m_helpers.push_back(node);
       }
     }
@@ -205,7 +207,7 @@ private:
 
   std::wstring SubjectOf(OzeRef<GYxNode> const& node) const
   {
-    if (!node->GetBrowserLabel().empty())
+    if (!node->GetBrowserLabel().empty() && !OzeCast<GYxPlanarSketch>(node))
       return node->GetBrowserLabel();
     OzeRef<GYxFragment> const fragment = m_part.Fragment();
     auto const pattern = fragment->FirstNode<PKxQRNFlatPattern>();

@@ -153,6 +153,10 @@ public:
 struct PKxRefoldTypeValues {
   enum PKxRefoldTypeValue : std::int32_t {
     kUndecided = 0,
+    kFace = 1,         // bends, about the stationary face
+    kFaceAndEdge = 2,  // the same, counted on an alignment edge
+    kRollFace = 3,     // contour rolls, from the face at an end
+    kRollEdge = 4,     // the same from an edge there
   };
   using Value = PKxRefoldTypeValue;
   static constexpr std::uint16_t kTypeDefault = 5;
@@ -218,6 +222,10 @@ public:
 struct PKxUnBendTypeValues {
   enum PKxUnBendTypeValue : std::int32_t {
     kUndecided = 0,
+    kFace = 1,         // bends, about the stationary face
+    kFaceAndEdge = 2,  // the same, counted on an alignment edge
+    kRollFace = 3,     // contour rolls, from the face at an end
+    kRollEdge = 4,     // the same from an edge there
   };
   using Value = PKxUnBendTypeValue;
   static constexpr std::uint16_t kTypeDefault = 5;

@@ -56,6 +56,8 @@ struct PKxLooseBend;
 struct PKxNeighbourBend;
 struct PKxReliefEdgeRecord;
 struct PKxReliefSettings;
+struct PKxAPIBend;
+struct RefoldInfo;
 struct KyGeMatrix3d;
 struct KyGePoint3d;
 struct KyGeVector3d;
@@ -427,6 +429,49 @@ public:
   static OzeRef<PKxFlangeProfile> GetPlateFlangeProfile(OzeRef<GYxFeature> const& plate);
   static OzeRef<PKxContourFlangeProfile> GetPlateContourProfile(OzeRef<GYxFeature> const& plate);
   static OzeRef<GYxFeature> FindPlateOfFlangeProfile(OzeRef<PKxFlangeProfile> const& profile);
+
+  // ---- Folding again (Unfold/PKxUtilRefold.cpp)
+
+  // Appends the other strips of a flat bend, on the face's skin; it changes nothing. False when they disagree
+  // about the bend. `touchesPlate` is set, never cleared, when a plate would have to turn with them.
+  static bool GetRefoldTogetherFaces(TJxFACE const& face, std::vector<TJxFACE>& faces, bool& touchesPlate,
+                                     std::int32_t version);
+  // Appends what rolls up the flat roll of the selected face: one of its faces, and an edge at the end that
+  // is nearer to the stationary face. False when it lies not flat, or hangs not on that face.
+  static bool RerollSelectedFace(TJxFACE const& selected, TJxBODY const& body, TJxFACE const& stationary,
+                                 double thickness, std::vector<RefoldInfo>& infos);
+
+  // ---- Bends as applications ask for them (Unfold/PKxUtilAPIBends.cpp)
+  //
+  // Nothing is changed, and lists are appended to. False: something that is needed is missing.
+
+  static bool GetAllUnfoldableAPIBends(OzeRef<GYxPart> const&, TJxBODY const&,
+                                       std::vector<PKxAPIBend>& bends);
+  static bool GetAllRefoldableAPIBends(OzeRef<GYxPart> const&, TJxBODY const&,
+                                       std::vector<PKxAPIBend>& bends);
+  // Those that the feature, the child of the browser's entry, has left flat or folded in this body.
+  static bool GetAPIBendsFromUnfoldFeature(OzeRef<GYxPart> const&, TJxBODY const&, OzeRef<GYxFeature> const&,
+                                           std::vector<PKxAPIBend>& bends);
+  static bool GetAPIBendsFromRefoldFeature(OzeRef<GYxPart> const&, TJxBODY const&, OzeRef<GYxFeature> const&,
+                                           std::vector<PKxAPIBend>& bends);
+  // The first that holds the face.
+  static bool GetAPIBendFromFace(TJxFACE const&, std::vector<PKxAPIBend> const& bends, PKxAPIBend& found);
+  static void GetAllFacesFromAPIBends(std::vector<PKxAPIBend> const& bends, std::vector<TJxENTITY>& faces);
+  // Bends were unfolded against one of its edges.
+  static bool BodyHasBendPlaneAttribute(TJxBODY const&);
+  static bool BodyHasContourRolls(TJxBODY const&, bool onlyRolled);
+  // A bend or a roll lies flat.
+  static bool BodyHasRefoldAttribute(TJxBODY const&);
+  // It has no plate.
+  static bool IsBendOnlyBody(TJxBODY const&, double thickness);
+  // For a bend without plates and the face at one of its ends: the edge there, the one at the other end, and
+  // the bend's face. With `useUnfold` the bend is folded; else it lies flat, against its alignment edge.
+  static bool GetStandAloneBendData(OzeRef<GYxPart> const&, TJxBODY const&, TJxFACE const& face,
+                                    bool useUnfold, TJxEDGE& edge, TJxEDGE& otherEdge, TJxFACE& otherFace);
+  // Unfolding these bends moves each of the sketches, and no two lie on one face.
+  static bool IsValidSketches(OzeRef<GYxPart> const&, TJxBODY const&, TJxFACE const& stationary,
+                              TJxEDGE const& edge, std::vector<TJxENTITY> const& bends,
+                              std::vector<OzeRef<GYxPlanarSketch>> const& sketches);
 
   // ---- Document properties (PKxExtentsObserver.cpp)
 

@@ -2,12 +2,15 @@
 
 #include <algorithm>
 
+#include "host/blx/BLxText.h"
 #include "host/gy/bodies/GYxFace.h"
 #include "host/gy/core/GYxDeletion.h"
 #include "host/gy/core/GYxFragment.h"
+#include "host/gy/features/GYxFeature.h"
 #include "host/gy/sketches/GYxFaceAligner.h"
 #include "host/gy/sketches/GYxPlaneAligner.h"
 #include "host/gy/sketches/GYxProfileTagAttribute.h"
+#include "host/gy/sketches/GYxSketch2dGeomTraverser.h"
 #include "host/gy/sketches/GYxSketchConstraints.h"
 #include "host/gy/sketches/GYxSketchUtil.h"
 #include "host/oze/OzeClass.h"
@@ -16,6 +19,8 @@
 OZE_CLASS(GYxPlanarSketch, GYxDirectedConstraint, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D20000000031}")
 
 namespace {
+
+constexpr std::uint32_t kSketchLabel = 0x60041801;
 
 template <class T>
 std::vector<OzeRef<T>> Living(std::vector<OzeRef<T>> nodes)
@@ -49,6 +54,22 @@ OzeRef<GYxNode> GYxPlanarSketch::GetPlacementNode() const
   if (auto const onFace = OzeCast<GYxFaceAligner>(aligner))
     return onFace->FaceInput();
   return {};
+}
+
+bool GYxPlanarSketch::IsConsumed() const
+{
+  GYxNodeSet traversers;
+  GetFragment()->GetImmediateKindOfSuccessors(OzeRefTo(this), OzeMeta<GYxSketch2dGeomTraverser>::Get(),
+                                              traversers);
+  return std::ranges::any_of(traversers, [&](OzeRef<GYxNode> const& traverser) {
+    return bool(GetFragment()->FirstSuccessor<GYxFeature>(traverser));
+  });
+}
+
+void GYxPlanarSketch::MakeDefaultBrowserLabel()
+{
+  SetBrowserLabel(BLx::LoadBLxMessage(kSketchLabel) +
+                  std::to_wstring(GetFragment()->GetCounter(GetMeta()->GetClassGuid())));
 }
 
 void GYxPlanarSketch::AddGeometry(OzeRef<GYxGeometry2> const& geometry, WDxGenTag const& tag)

@@ -16,6 +16,9 @@ class GYxPlanarSketch : public GYxDirectedConstraint {
   OZE_PERSISTENT(GYxPlanarSketch)
 
 public:
+  static constexpr std::uint32_t kShared =
+      0x40;  // object flag: it stays in view though a feature has taken it
+
   GYxPlanarSketch(OzeRef<GYxFragment> const& fragment, OzeRef<GYxTransform> transform);
   explicit GYxPlanarSketch(OzeStream const* stream) : GYxDirectedConstraint(stream) {}
 
@@ -25,6 +28,8 @@ public:
   OzeRef<GYxVector3> GetNormal() const { return m_normal; }
   // The plane or face node of its aligner; may be empty.
   OzeRef<GYxNode> GetPlacementNode() const;
+  // A feature hangs on one of its profiles or paths.
+  bool IsConsumed() const;
 
   // Gives the n-th point SetProfileVertexTag(n), the n-th curve SetProfileEdgeTag(n), unless it brings a tag
   // of its own. Swept faces are named after these numbers, so none is ever used again.
@@ -45,6 +50,7 @@ public:
 
   std::uint32_t GetNamingVersionNumber() const;
 
+  void MakeDefaultBrowserLabel() override;
   void GetDependencies(GYxDependencies* dependencies) const override;
   void GetDependents(GYxDependencies* dependents) const override;
   bool IsPassive() const override { return true; }

@@ -62,6 +62,24 @@ BLxResult copy_body(TJxBODY const& body, TJxBODY& copy, OzeRef<TJxPartition> con
   });
 }
 
+BLxResult copy_body_and_get_entity_mapping(TJxBODY const& body, TJxBODY& copy,
+                                           std::map<TJxENTITY, TJxENTITY>& toCopy,
+                                           std::map<TJxENTITY, TJxENTITY>& fromCopy)
+{
+  if (BLxResult copied = copy_body(body, copy); !copied.IsOk())
+    return copied;
+  auto const pair = [&](auto const& originals, auto const& copies) {
+    for (std::size_t i = 0; i < originals.size(); ++i) {
+      toCopy[originals[i]] = copies[i];
+      fromCopy[copies[i]] = originals[i];
+    }
+  };
+  pair(BodyOf(body)->All<TJxFACE>(), BodyOf(copy)->All<TJxFACE>());
+  pair(BodyOf(body)->All<TJxEDGE>(), BodyOf(copy)->All<TJxEDGE>());
+  pair(BodyOf(body)->All<TJxVERTEX>(), BodyOf(copy)->All<TJxVERTEX>());
+  return {};
+}
+
 BLxResult copy_entity(TJxENTITY const& entity, TJxENTITY& copy, OzeRef<TJxPartition> const& partition)
 {
   return Produce(copy, [&]() -> TJxENTITY {

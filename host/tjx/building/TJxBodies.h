@@ -5,6 +5,7 @@
 // nothing.
 #pragma once
 
+#include <map>
 #include <vector>
 
 #include "host/blx/BLxResult.h"
@@ -19,6 +20,10 @@ TJxBODY make_body(OzeRef<TJxPartition> const& partition = {});
 
 /// The copy shares the geometry, carries marks and names, and keeps the order of the entities.
 BLxResult copy_body(TJxBODY const& body, TJxBODY& copy, OzeRef<TJxPartition> const& partition = {});
+/// The same, and which face, edge or vertex is the copy of which.
+BLxResult copy_body_and_get_entity_mapping(TJxBODY const& body, TJxBODY& copy,
+                                           std::map<TJxENTITY, TJxENTITY>& toCopy,
+                                           std::map<TJxENTITY, TJxENTITY>& fromCopy);
 /// Of a body; of a face or an edge the copy is a free one.
 BLxResult copy_entity(TJxENTITY const& entity, TJxENTITY& copy, OzeRef<TJxPartition> const& partition = {});
 

@@ -19,6 +19,9 @@ BLxResult intersect_Face_Face(TJxFACE const& a, TJxFACE const& b, TJxBODY& wire,
 std::vector<std::unique_ptr<KyGeCurve3d>> find_intersection_curves(TJxBODY const& a, TJxBODY const& b);
 // Of solids, sheets and wires. Touching counts, and so does one body inside the other.
 bool is_body_intersecting_body(TJxBODY const& a, TJxBODY const& b);
+// The pairs of faces where the body runs through itself: an edge of the first pierces the second, a plane or
+// a cylinder with which it shares no corner. Sorted; it costs about as much as the body has faces.
+std::vector<std::pair<TJxFACE, TJxFACE>> find_crossing_faces(TJxBODY const& body);
 
 // Lists the faces, edges and vertices at fault; success with an empty list means sound. A fault that hangs on
 // none of them is a failure with an empty list.

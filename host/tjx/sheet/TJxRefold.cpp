@@ -3,9 +3,11 @@
 #include <TopExp.hxx>
 #include <TopoDS.hxx>
 #include <algorithm>
+#include <limits>
 #include <set>
 
 #include "host/kyge/occ/KyGeOcc.h"
+#include "host/tjx/building/TJxHeal.h"
 #include "host/tjx/entities/TJxMarks.h"
 #include "host/tjx/occ/building/Fusion.h"
 #include "host/tjx/occ/entities/Guard.h"
@@ -39,6 +41,13 @@ Wrap WrapOf(BendValues const& values, StripFrame const& frame, double thickness)
           KyGe::ToOcc(values.inside ? -frame.normal : frame.normal).XYZ(),
           values.innerRadius + values.kFactor * thickness,
           values.angle};
+}
+
+// No mark tells such an end from the bend's sides, but the strip is just as long as the bend from there.
+bool IsFreeEnd(RefoldInfo const& bend, StripFrame const& frame, Wrap const& wrap)
+{
+  double const length = (get_entity_extrema(bend.face, frame.across) - frame.origin).dotProduct(frame.across);
+  return is_LinearEdge(bend.edge) && std::abs(length - wrap.FlatLength()) < get_resabs();
 }
 
 std::vector<Junction> JunctionsOf(TJxBODY const& body, std::vector<TJxFACE> const& strips, double thickness)
@@ -107,23 +116,26 @@ void Reroll(TJxBODY const& body, RefoldInfo const& hinge, TJxTagManager* tags)
 void RefoldBend(TJxBODY const& body, RefoldInfo const& bend, TJxTagManager* tags)
 {
   std::optional<BendValues> const values = BendValues::Of(bend.face);
-  Require(values && get_body(bend.face) == body && is_PlanarFace(bend.face) &&
-              is_unfolded_BendExtent_Edge(bend.edge) && find_coedge(bend.edge, bend.face),
-          code::kNoFlatBend);
+  Require(
+      values && get_body(bend.face) == body && is_PlanarFace(bend.face) && find_coedge(bend.edge, bend.face),
+      code::kNoFlatBend);
   StripFrame const frame(bend.face, bend.edge);
   std::vector<TJxFACE> const strips = FacesInLineWith(bend.face, frame);
+  Require(std::ranges::count(strips, bend.face) > 0, code::kNoFlatBend);
   double const thickness = ThicknessOf(strips, frame);
+  Wrap const wrap = WrapOf(*values, frame, thickness);
+  Require(is_unfolded_BendExtent_Edge(bend.edge) || IsFreeEnd(bend, frame, wrap), code::kNoFlatBend);
 
   SheetParting const parting(ShapeOf(body), JunctionsOf(body, strips, thickness));
   Require(parting.BrokenFaces().empty());
   std::set<int> stripZones;
   for (TJxFACE const& face : strips)
     stripZones.insert(parting.SiteOfOriginal(ShapeOf(face)).zone);
-  auto const wrapOf = [&, wrap = WrapOf(*values, frame, thickness)](int zone, gp_XYZ const&) {
+  auto const wrapOf = [&](int zone, gp_XYZ const&) {
     return stripZones.contains(zone) ? std::optional(wrap) : std::nullopt;
   };
-  SheetLayout const layout = LayOut(parting, parting.SiteOfOriginal(ShapeOf(bend.edge)), wrapOf);
-  Require(layout.ring.empty(), code::kClosedRing);
+  SheetLayout const layout = LayOut(parting, parting.SiteOfOriginal(ShapeOf(bend.edge)), wrapOf, wrap.origin);
+  Require(layout.ring.empty() && LieWithinEnds(parting, stripZones, wrap), code::kClosedRing);
 
   RemoveFlatMarks(strips);
   Change change = MapSheet(body, parting, layout);
@@ -145,9 +157,34 @@ BLxResult TJxRefold::compute()
   return tjx::occ::Operate({m_body}, [&] {
     tjx::occ::RequireAlive(m_body);
     for (RefoldInfo const& bend : m_bends)
-      if (tjx::is_unrolled_entity(bend.face) && !tjx::is_unfolded_bend_face_entity(bend.face))
+      if (reroll || (tjx::is_unrolled_entity(bend.face) && !tjx::is_unfolded_bend_face_entity(bend.face)))
         tjx::occ::Reroll(m_body, bend, m_tags);
       else
         tjx::occ::RefoldBend(m_body, bend, m_tags);
+    if (m_heals)
+      tjx::occ::Require(tjx::heal_auto(m_body));
   });
+}
+
+void TJxRefold::get_nearest_entities_at_virtual_junction(KyGePlane const& plane,
+                                                         std::vector<TJxFACE> const& plates, TJxFACE& face,
+                                                         TJxEDGE& edge, KyGePoint3d& point)
+{
+  auto const isInPlane = [&](KyGePoint3d const& place) {
+    return std::abs((place - plane.pointOnPlane()).dotProduct(plane.normal())) < tjx::get_resabs();
+  };
+  face = {};
+  edge = {};
+  double nearest = std::numeric_limits<double>::max();
+  for (TJxFACE const& plate : plates)
+    for (TJxEDGE const& candidate : tjx::get_all_edges(plate)) {
+      KyGePoint3d const middle = tjx::edge_mid_position(candidate);
+      double const distance = middle.distanceTo(plane.pointOnPlane());
+      if (distance < nearest - tjx::get_resabs() && isInPlane(middle) &&
+          isInPlane(tjx::edge_start_position(candidate)) && tjx::is_LinearEdge(candidate) &&
+          tjx::is_ConicalFace(tjx::get_adjacent_face(candidate, plate))) {
+        nearest = distance;
+        std::tie(face, edge, point) = std::tie(plate, candidate, middle);
+      }
+    }
 }

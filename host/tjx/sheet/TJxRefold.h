@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "host/blx/BLxResult.h"
+#include "host/kyge/KyGePlane.h"
 #include "host/tjx/entities/TJxENTITY.h"
 
 class TJxPartition;
@@ -14,7 +15,7 @@ class OzeRef;
 /// One bend to fold again.
 struct RefoldInfo {
   TJxFACE face;             ///< a face of the flat bend, on either skin
-  TJxEDGE edge;             ///< its extent edge on the side that stays
+  TJxEDGE edge;             ///< its extent edge, or its free end, on the side that stays
   std::uint64_t value = 0;  ///< the caller's own; not read
 };
 
@@ -32,10 +33,21 @@ class TJxRefold {
 public:
   TJxRefold(TJxBODY& body, std::vector<RefoldInfo> const& bends = {}, TJxTagManager* tags = nullptr);
 
+  /// The faces mean their rolls, also one that is a flat bend within its roll.
+  bool reroll = false;
+  /// `compute` ends with `heal_auto`.
+  void set_detect_selfint(bool heal) { m_heals = heal; }
   BLxResult compute();
+
+  /// The straight edge in the plane at which one of the faces meets a bend, the one nearest to the plane's
+  /// own point; with that face and the edge's middle. Empty handles when there is none.
+  static void get_nearest_entities_at_virtual_junction(KyGePlane const& plane,
+                                                       std::vector<TJxFACE> const& plates, TJxFACE& face,
+                                                       TJxEDGE& edge, KyGePoint3d& point);
 
 private:
   TJxBODY m_body;
   std::vector<RefoldInfo> m_bends;
   TJxTagManager* m_tags;
+  bool m_heals = false;
 };

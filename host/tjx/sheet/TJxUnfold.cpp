@@ -4,6 +4,7 @@
 
 #include "host/blx/BLxResultMessageParent.h"
 #include "host/kyge/KyGeCurve3d.h"
+#include "host/kyge/occ/KyGeOcc.h"
 #include "host/tjx/building/TJxBooleans.h"
 #include "host/tjx/building/TJxWireBuilding.h"
 #include "host/tjx/entities/TJxMarks.h"
@@ -28,6 +29,14 @@ void AppendMarkedEdges(TJxBODY const& body, TJxAttribType mark, std::vector<TJxE
 {
   std::ranges::copy_if(get_all_edges(body), std::back_inserter(edges),
                        [&](TJxEDGE const& edge) { return bool(get_attrib(edge, mark)); });
+}
+
+void AppendOnSkin(std::vector<std::vector<TJxFACE>> const& bends, std::set<TJxFACE> const& skin,
+                  std::vector<TJxFACE>& faces)
+{
+  for (std::vector<TJxFACE> const& bend : bends)
+    std::ranges::copy_if(bend, std::back_inserter(faces),
+                         [&](auto const& face) { return skin.contains(face); });
 }
 
 void AppendCurves(TJxENTITY const& entity, TJxUnfold::Curves& curves)
@@ -110,6 +119,11 @@ void TJxUnfold::set_excluded_faces_for_junctions(std::vector<TJxFACE> const& fac
 {
   m_state->excluded = faces;
   m_state->sheet.reset();
+}
+
+void TJxUnfold::MarkDeformable(TJxFACE const& staysFolded)
+{
+  m_state->stayFolded.insert(staysFolded);
 }
 
 void TJxUnfold::set_default_deformation_method(std::shared_ptr<TJxDeformation> deformation)
@@ -212,6 +226,42 @@ void TJxUnfold::get_front_faces(std::vector<TJxFACE>& faces) const
 void TJxUnfold::get_back_faces(std::vector<TJxFACE>& faces) const
 {
   AppendAlive(m_state->back, faces);
+}
+
+void TJxUnfold::get_front_bendfaces(std::vector<TJxFACE>& faces) const
+{
+  AppendOnSkin(m_state->folded, m_state->front, faces);
+}
+
+void TJxUnfold::get_back_bendfaces(std::vector<TJxFACE>& faces) const
+{
+  AppendOnSkin(m_state->folded, m_state->back, faces);
+}
+
+void TJxUnfold::get_partner_bend_faces(TJxFACE const& face, std::vector<TJxFACE>& partners) const
+{
+  for (std::vector<TJxFACE> const& bend : m_state->folded)
+    if (std::ranges::count(bend, face) > 0)
+      std::ranges::remove_copy(bend, std::back_inserter(partners), face);
+}
+
+void TJxUnfold::get_junction_planes(std::vector<KyGePlane>& planes) const
+{
+  if (!m_state->sheet)
+    return;
+  for (FoldedSheet::Bend const& bend : m_state->sheet->AllBends()) {
+    if (bend.Ruled())
+      continue;
+    gp_XYZ const middle =
+        KyGe::ToOcc(get_entity_box(BodyOf(m_state->body)->Find(bend.faces.front()->shape)).center()).XYZ();
+    gp_XYZ const along = bend.axis.Direction().XYZ(), start = bend.axis.Location().XYZ();
+    gp_XYZ const onAxis = start + along * (middle - start).Dot(along);
+    for (double const turn : {0.0, bend.arc.angle}) {
+      gp_XYZ const outward = bend.arc.At(turn, bend.axis);
+      planes.emplace_back(KyGe::FromOcc(gp_Pnt(onAxis + outward * bend.innerRadius)),
+                          KyGe::FromOcc(gp_Vec(along.Crossed(outward))));
+    }
+  }
 }
 
 bool TJxUnfold::is_front_face(TJxFACE const& face) const

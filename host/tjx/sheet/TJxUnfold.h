@@ -18,6 +18,7 @@
 #include <vector>
 
 #include "host/blx/BLxResult.h"
+#include "host/kyge/KyGePlane.h"
 #include "host/kyge/KyGePoint3d.h"
 #include "host/tjx/entities/TJxENTITY.h"
 #include "host/tjx/sheet/TJxDeformation.h"
@@ -55,7 +56,8 @@ public:
   void set_body(TJxBODY const& body);
   void set_thickness(double thickness);
   /// With N the face's normal at the point, F = setCoordSystem(point, direction, N x direction, N). `compute`
-  /// leaves the body carried by F: the inverse of F brings the stationary face back to where it was.
+  /// leaves the body carried by F: the inverse of F brings the stationary face back to where it was. Of a
+  /// face that is a bend, the section through the point stays.
   void set_alignment(TJxFACE const& stationary, KyGePoint3d const& point, KyGeVector3d const& xDirection);
   /// The whole body must come to lie flat, and a body without bends is a success.
   void set_flatpattern_compute();
@@ -67,6 +69,9 @@ public:
   void set_bend_angle_rep(std::int32_t representation);
   /// Formed features: they are neither plates nor bends, and ride along.
   void set_excluded_faces_for_junctions(std::vector<TJxFACE> const& faces);
+  /// A bend *stays folded* when all its faces are marked so, and what lies beyond it rides along. It may be
+  /// part of a ring, or stuck. Counts from the next `analyze`.
+  void MarkDeformable(TJxFACE const& staysFolded);
   /// Without one the K-factor is 0.5.
   void set_default_deformation_method(std::shared_ptr<TJxDeformation> deformation);
   /// For the bend that has one of these faces.
@@ -92,11 +97,20 @@ public:
 
   // --- After `analyze`
 
+  /// Those that open.
   BLxResult get_Bends(std::vector<TJxBend>& bends) const;
   double get_thickness() const;
   /// All broad faces of the side, plates and bends, folded or flat.
   void get_front_faces(std::vector<TJxFACE>& faces) const;
   void get_back_faces(std::vector<TJxFACE>& faces) const;
+  /// These four know all bends that are folded, also those that stay so, and also after `kClosedRing` and
+  /// `kBendNotUnfoldable`.
+  void get_front_bendfaces(std::vector<TJxFACE>& faces) const;
+  void get_back_bendfaces(std::vector<TJxFACE>& faces) const;
+  /// The other faces of its bend, on both skins.
+  void get_partner_bend_faces(TJxFACE const& face, std::vector<TJxFACE>& partners) const;
+  /// Across the sheet, where a cylindrical bend begins and where it ends; free ends too.
+  void get_junction_planes(std::vector<KyGePlane>& planes) const;
   bool is_front_face(TJxFACE const& face) const;
   bool is_front_edge(TJxEDGE const& edge) const;
   /// For a bend that lies flat, with its extent edges: one list of the flat faces of all its strips on that

@@ -38,20 +38,23 @@ std::vector<TJxEDGE> ExtentEdgesOf(TJxFACE const& face)
   return edges;
 }
 
-// Numbers begin anew with each unfolding, so the place must agree too: the strips have an end in common.
+// Sheets that were unfolded apart and then joined may use a number twice, so the place must not speak against
+// it. A cut can leave a strip with either of its ends, or with none.
 std::vector<TJxFACE> FacesInLineWith(TJxFACE const& face, StripFrame const& frame)
 {
   std::optional<BendValues> const values = BendValues::Of(face);
   std::vector<TJxFACE> faces = get_all_faces(get_lump(face));
   std::erase_if(faces, [&](TJxFACE const& other) {
     std::optional<BendValues> const others = BendValues::Of(other);
-    auto const beginsHere = [&](TJxEDGE const& extent) {
+    auto const isEndOfThisBend = [&](TJxEDGE const& extent) {
       StripFrame const there(other, extent);
-      return there.across.isCodirectionalTo(frame.across) &&
-             std::abs((there.origin - frame.origin).dotProduct(frame.across)) < get_resabs();
+      double const place = (there.origin - frame.origin).dotProduct(frame.across);
+      return there.across.isCodirectionalTo(frame.across)
+                 ? std::abs(place) < get_resabs()
+                 : there.across.isCodirectionalTo(-frame.across) && place > 0;
     };
     return !values || !others || others->number != values->number ||
-           std::ranges::none_of(ExtentEdgesOf(other), beginsHere);
+           !std::ranges::all_of(ExtentEdgesOf(other), isEndOfThisBend);
   });
   return faces;
 }

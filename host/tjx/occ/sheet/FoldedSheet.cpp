@@ -205,29 +205,34 @@ FoldedSheet::Bend const* FoldedSheet::BendIn(int zone) const
   return found == m_bendOfZone.end() ? nullptr : &m_bends[found->second];
 }
 
-SheetLayout FoldedSheet::LayFlat(std::function<double(Bend const&)> const& kFactorOf)
+SheetLayout FoldedSheet::LayFlat(std::function<std::optional<double>(Bend const&)> const& kFactorOf,
+                                 std::optional<gp_XYZ> const& held)
 {
   m_reached.clear();
   for (Bend& bend : m_bends)
     bend.wrap.reset();
 
+  std::set<std::size_t> asked;
   auto const wrapOf = [&](int zone, gp_XYZ const& entry) -> std::optional<Wrap> {
     if (!m_bendOfZone.contains(zone))
       return {};
     Bend& bend = m_bends[m_bendOfZone[zone]];
-    if (!bend.wrap) {
-      bend.kFactor = kFactorOf(bend);
+    if (!asked.insert(m_bendOfZone[zone]).second)
+      return bend.wrap;
+    if (std::optional<double> const kFactor = kFactorOf(bend)) {
+      bend.kFactor = *kFactor;
       bend.entry = entry;
       bend.wrap = bend.Ruled() ? RuledWrap(bend, m_thickness) : WrapFrom(bend, entry, m_thickness);
       m_reached.push_back(&bend);
     }
     return bend.wrap;
   };
-  SheetLayout layout = LayOut(m_parting, m_parting.SiteOfOriginal(m_skins.Faces().front().shape), wrapOf);
+  SheetLayout layout =
+      LayOut(m_parting, m_parting.SiteOfOriginal(m_skins.Faces().front().shape), wrapOf, held);
 
   // A seamless tube is a ring all by itself.
   for (auto const& [zone, bend] : m_bendOfZone)
-    if (m_bends[bend].arc.angle > 2 * std::numbers::pi - get_resabs())
+    if (m_bends[bend].wrap && m_bends[bend].arc.angle > 2 * std::numbers::pi - get_resabs())
       layout.ring.push_back(zone);
   return layout;
 }

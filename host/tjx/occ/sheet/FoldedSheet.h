@@ -37,9 +37,13 @@ public:
   /// Faces of bends that can't open, because their side has grown onto a plate or onto another bend.
   Shapes const& StuckFaces() const { return m_stuck; }
 
-  /// Asks once for each bend.
-  SheetLayout LayFlat(std::function<double(Bend const&)> const& kFactorOf);
-  /// After `LayFlat`: from the stationary face outwards.
+  /// In no particular order.
+  std::vector<Bend> const& AllBends() const { return m_bends; }
+
+  /// Asks once for each bend; one that gets no K-factor stays folded. `held`: as for `LayOut`.
+  SheetLayout LayFlat(std::function<std::optional<double>(Bend const&)> const& kFactorOf,
+                      std::optional<gp_XYZ> const& held);
+  /// After `LayFlat`: those that open, from the stationary face outwards.
   std::vector<Bend const*> const& Bends() const { return m_reached; }
   /// Null for a plate.
   Bend const* BendIn(int zone) const;

@@ -38,16 +38,6 @@ double PlaceAlong(Wrap const& wrap, KyGePoint3d const& point)
   return wrap.Local(KyGe::ToOcc(point).XYZ()).X();
 }
 
-// What reaches beyond an end without passing through it would be bent along with the roll.
-void RequireWithinEnds(SheetParting const& parting, std::set<int> const& zones, Wrap const& wrap)
-{
-  for (TopoDS_Shape const& vertex : SubShapes(parting.Parted().shape, TopAbs_VERTEX))
-    if (zones.contains(parting.SiteOf(vertex).zone)) {
-      double const place = wrap.Local(BRep_Tool::Pnt(TopoDS::Vertex(vertex)).XYZ()).X();
-      Require(place > -get_resfit() && place < wrap.FlatLength() + get_resfit(), code::kRollHeld);
-    }
-}
-
 // Its marks would no longer say where it lies.
 void RequireNoOtherRoll(SheetParting const& parting, std::set<int> const& zones, TJxFACE const& ofRoll)
 {
@@ -142,7 +132,7 @@ void Roll::Map(End stays, TJxTagManager* tags) const
   for (TJxFACE const& face : m_faces)
     rolled.insert(parting.SiteOfOriginal(ShapeOf(face)).zone);
   Require(!rolled.contains(kNone));
-  RequireWithinEnds(parting, rolled, m_wrap);
+  Require(LieWithinEnds(parting, rolled, m_wrap), code::kRollHeld);
   RequireNoOtherRoll(parting, rolled, m_faces.front());
 
   layout.zones.resize(parting.ZoneCount());

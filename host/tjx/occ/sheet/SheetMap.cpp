@@ -46,10 +46,10 @@ public:
     }
   }
 
-  SheetLayout From(SheetParting::Site const& fixed)
+  SheetLayout From(SheetParting::Site const& fixed, std::optional<gp_XYZ> const& held)
   {
     if (fixed.zone != kNone)
-      ReachZone(fixed.zone, m_parting.PointOf(fixed.zone), gp_Trsf(), kNone);
+      ReachZone(fixed.zone, held.value_or(m_parting.PointOf(fixed.zone)), gp_Trsf(), kNone);
     else
       ReachJunction(fixed.junction, gp_Trsf(), kNone);
     for (; !m_open.empty() && m_layout.ring.empty(); m_open.pop())
@@ -270,9 +270,21 @@ Placement const& SheetLayout::Of(SheetParting::Site const& site) const
   return site.zone != kNone ? zones[site.zone] : junctions[site.junction];
 }
 
-SheetLayout LayOut(SheetParting const& parting, SheetParting::Site const& fixed, WrapOfZone const& wrapOf)
+SheetLayout LayOut(SheetParting const& parting, SheetParting::Site const& fixed, WrapOfZone const& wrapOf,
+                   std::optional<gp_XYZ> const& held)
 {
-  return LayoutWalk(parting, wrapOf).From(fixed);
+  return LayoutWalk(parting, wrapOf).From(fixed, held);
+}
+
+bool LieWithinEnds(SheetParting const& parting, std::set<int> const& zones, Wrap const& wrap)
+{
+  return std::ranges::all_of(
+      SubShapes(parting.Parted().shape, TopAbs_VERTEX), [&](TopoDS_Shape const& vertex) {
+        if (!zones.contains(parting.SiteOf(vertex).zone))
+          return true;
+        double const place = wrap.Local(BRep_Tool::Pnt(TopoDS::Vertex(vertex)).XYZ()).X();
+        return place > -get_resfit() && place < wrap.FlatLength() + get_resfit();
+      });
 }
 
 Change MapSheet(TJxBODY const& body, SheetParting const& parting, SheetLayout const& layout)

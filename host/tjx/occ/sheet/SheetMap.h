@@ -6,6 +6,7 @@
 #pragma once
 
 #include <functional>
+#include <set>
 #include <vector>
 
 #include "host/tjx/entities/TJxTagManager.h"
@@ -27,7 +28,12 @@ struct SheetLayout {
 using WrapOfZone = std::function<std::optional<Wrap>(int zone, gp_XYZ const& entry)>;
 
 /// Passes the motion on from the site that stays, breadth first. What does not hang on it stays too.
-SheetLayout LayOut(SheetParting const& parting, SheetParting::Site const& fixed, WrapOfZone const& wrapOf);
+/// Of a site that is a strip only the section through `held` stays, or else any one.
+SheetLayout LayOut(SheetParting const& parting, SheetParting::Site const& fixed, WrapOfZone const& wrapOf,
+                   std::optional<gp_XYZ> const& held = {});
+
+/// No corner of these zones lies before the wrap's start or beyond its end. What does would be bent along.
+bool LieWithinEnds(SheetParting const& parting, std::set<int> const& zones, Wrap const& wrap);
 
 /// The new shape of the body whose shape was parted. The pieces of a face that lie on one surface afterwards
 /// are one face again.

@@ -40,6 +40,7 @@ struct TJxUnfold::State {
   KyGeVector3d alignmentDirection;
   bool flatPattern = false, forRefold = false, mergeFaces = true, arcAngles = true;
   std::vector<TJxFACE> excluded;
+  std::set<TJxFACE> stayFolded;
   std::shared_ptr<TJxDeformation> deformation;
   std::map<TJxFACE, std::shared_ptr<TJxDeformation>> localDeformations;
   std::vector<Bend> alreadyFlat;
@@ -49,6 +50,7 @@ struct TJxUnfold::State {
   std::unique_ptr<tjx::occ::FoldedSheet> sheet;
   tjx::occ::SheetLayout layout;
   std::set<TJxFACE> front, back;
+  std::vector<std::vector<TJxFACE>> folded;  ///< the faces of each bend, whether it opens or not
   std::vector<Bend> bends;
   std::vector<TJxEDGE> ring;
   std::deque<Report> reports;
@@ -70,8 +72,10 @@ struct TJxUnfold::State {
 private:
   TJxEDGE MakeCentreLine(Bend const& bend);
   void ReadSheet();
-  double KFactorOf(tjx::occ::FoldedSheet::Bend const& bend);
-  Bend Describe(tjx::occ::FoldedSheet::Bend const& bend) const;
+  void ListFoldedBends();
+  std::vector<TJxFACE> FacesOf(tjx::occ::FoldedSheet::Bend const& bend) const;
+  std::optional<double> KFactorOf(tjx::occ::FoldedSheet::Bend const& bend);
+  Bend Describe(tjx::occ::FoldedSheet::Bend const& bend, std::uint32_t number) const;
   void RefuseRing();
   void RequireAllFlat(tjx::occ::Change const& change);
   void MarkFlatBend(Bend const& bend) const;

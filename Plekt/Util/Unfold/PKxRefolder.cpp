@@ -1,0 +1,103 @@
+#include "Plekt/Util/Unfold/PKxRefolder.h"
+
+#include <algorithm>
+
+#include "Plekt/Util/Sheet/PKxUtil.h"
+#include "Plekt/diagnoses/PKxUnfoldCodes.h"
+#include "host/tjx/entities/TJxMarks.h"
+#include "host/tjx/queries/TJxQueries.h"
+#include "host/tjx/sheet/TJxFlatBends.h"
+
+namespace {
+
+// From the nearest of the strips to the goal; empty when none has a way.
+std::vector<TJxFACE> ShortestWay(std::vector<TJxFACE> const& strips, TJxFACE const& goal,
+                                 TJxGenericGraph const& skins)
+{
+  std::vector<TJxFACE> shortest;
+  for (TJxFACE const& strip : strips) {
+    std::vector<TJxFACE> way;
+    tjx::get_graph_faces(tjx::find_shortest_path(skins, strip, goal), true, way);
+    if (!way.empty() && (shortest.empty() || way.size() < shortest.size()))
+      shortest = way;
+  }
+  return shortest;
+}
+
+}  // namespace
+
+bool PKxRefolder::IsFlatBend(TJxFACE const& face)
+{
+  return tjx::is_unfolded_bend_face_entity(face) && tjx::is_PlanarFace(face);
+}
+
+std::optional<RefoldInfo> PKxRefolder::HingeOf(TJxFACE const& face, TJxGenericGraph const& skins,
+                                               TJxFACE const& behind) const
+{
+  std::vector<TJxFACE> strips{face};
+  bool touchesPlate = false;
+  (void)PKxUtil::GetRefoldTogetherFaces(face, strips, touchesPlate, -1);
+  std::vector<TJxFACE> way = ShortestWay(strips, m_stationary, skins);
+  if (way.empty())
+    way = ShortestWay(strips, behind, skins);
+  if (way.size() < 2)
+    return way.empty() ? std::nullopt : HingeWithin();
+
+  std::vector<TJxEDGE> const shared = tjx::find_common_edges(way[0], way[1]);
+  auto const extent = std::ranges::find_if(shared, tjx::is_unfolded_BendExtent_Edge);
+  return RefoldInfo{way[0], extent == shared.end() ? shared.front() : *extent};
+}
+
+// Either skin of the bend folds both, so the stationary face and its own edge serve for its twin too.
+std::optional<RefoldInfo> PKxRefolder::HingeWithin() const
+{
+  return m_alignment ? std::optional(RefoldInfo{m_stationary, m_alignment}) : std::nullopt;
+}
+
+BLxResult PKxRefolder::Fold(RefoldInfo const& hinge, bool isRoll)
+{
+  TJxBODY body = tjx::get_body(m_stationary);
+  TJxRefold refold(body, {hinge}, m_tags);
+  refold.reroll = isRoll;
+  BLxResult result = refold.compute();
+  if (result.IsOk())
+    m_refolded.push_back(hinge.face);
+  return result;
+}
+
+BLxResult PKxRefolder::Outcome() const
+{
+  return m_refolded.empty() ? BLxError(PKxCode::kNothingToRefold, "Util/PKxRefolder") : BLxResult();
+}
+
+// Faces and hinges keep their handles through a refold, so the skins are walked only once.
+BLxResult PKxRefolder::RefoldBends(std::vector<TJxFACE> const& faces)
+{
+  TJxGenericGraph const skins =
+      tjx::generate_sheet_metal_graph_from_faces(tjx::get_all_faces(tjx::get_lump(m_stationary)));
+  TJxFACE const behind =
+      tjx::is_PlanarFace(m_stationary)
+          ? PKxUtil::FindOpposingSheetMetalFace(m_stationary, m_thickness, 2 * tjx::get_resabs())
+          : tjx::find_partner_face(m_stationary, m_alignment, m_thickness);
+  m_refolded.clear();
+  for (TJxFACE const& face : faces) {
+    std::optional<RefoldInfo> const hinge = IsFlatBend(face) ? HingeOf(face, skins, behind) : std::nullopt;
+    if (BLxResult folded = hinge ? Fold(*hinge, false) : BLxResult(); !folded.IsOk())
+      return folded;
+  }
+  return Outcome();
+}
+
+// A roll that is rolled has lost its marks, so its other faces are passed over.
+BLxResult PKxRefolder::RerollRolls(std::vector<TJxFACE> const& faces)
+{
+  m_refolded.clear();
+  for (TJxFACE const& face : faces) {
+    std::vector<RefoldInfo> hinges;
+    if (!PKxUtil::RerollSelectedFace(face, tjx::get_body(m_stationary), m_stationary, m_thickness, hinges))
+      continue;
+    if (BLxResult rolled = Fold(hinges.front(), true); !rolled.IsOk())
+      return rolled;
+  }
+  return Outcome();
+}
