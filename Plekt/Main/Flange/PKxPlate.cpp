@@ -363,11 +363,18 @@ private:
     TJxBODY sheet = body.GetModelerBody();
     EdgeLists itsEdges = m_edgeLists;
     std::erase_if(itsEdges, [&](auto const& list) { return tjx::get_body(list.front()) != sheet; });
+    double const thickness = m_connection->GetThickness()->GetValue();
     KyGeVector3d const material = m_profile && !IsLegacy() ? m_profile->GetMaterialDir() : m_sweep;
     if (BLxResult typed =
             m_connection->ComputeType(m_wire, sheet, m_wire->GetModelerBody(), material, itsEdges);
         !typed.IsOk())
-      return typed.IsError() ? typed : WhyNoBend(itsEdges, m_sweep.length(), true);
+      return typed.IsError() ? typed : WhyNoBend(itsEdges, thickness, true);
+
+    // A U that is asked for where no edge is found: the plate stays, and its bend tells what it lacks.
+    if (itsEdges.empty() && m_bendConnection && m_bendConnection->IsDoubleBend()) {
+      m_connection->SetPrivateFlag(true);
+      return PKxPrimitive::JoinPlate(plate, sheet, m_cache);
+    }
 
     // A newer joint learns of crossings in its last union.
     bool const findsCrossings = m_bendConnection && m_bendConnection->JoinsPlateFirst();
@@ -384,7 +391,7 @@ private:
     if (IsUsable(result))
       PublishEdges(trimmedEdges);
     if (result == PKxCode::kNotFound)
-      m_reason = WhyNoBend(itsEdges, m_sweep.length(), true);
+      m_reason = WhyNoBend(itsEdges, thickness, true);
     return result;
   }
 

@@ -126,7 +126,8 @@ TEST(BendRelief, CutsBackABendBesideIt)
 
 // ---- Slanted sides. The sheet is 0.2 thick, the radius 0.3.
 
-// A foot that narrows towards the bend by 1 in 5 on each side, from 10 to 8, and an upright of 8.
+// A foot that narrows towards the bend by 1 in 5 on each side, from 10 to 8, and a second plate. The
+// bend has square ends unless it is given a transition.
 SheetMetalPart Tapered(BendOptions options, Plate const& second)
 {
   SheetMetalPart part = EmptyPart();
@@ -135,6 +136,7 @@ SheetMetalPart Tapered(BendOptions options, Plate const& second)
   AddFace(part, foot);
   Add(part, second);
   options.edges = {NearEdge(part, kFoot), NearEdge(part, second)};
+  options.transition.type = options.transition.type.value_or(PKxBendTransitionType::kTrimToBend);
   AddBend(part, options);
   return part;
 }

@@ -19,7 +19,7 @@ using sheets::IsSound, sheets::kExact, sheets::kPi;
 
 // The path is drawn in the plane of x and z; the flange reaches from y = 0 to 10.
 ContourFlange AddOldContourFlange(SheetMetalPart& part, std::vector<KyGePoint2d> const& corners,
-                                  ContourFlangeOptions options, std::int32_t birthday)
+                                  ContourFlangeOptions options, std::int32_t birthday, std::int32_t profileBirthday = 0)
 {
   options.path =
       AddSketch(part, KyGePlane({0, 10, 0}, KyGeVector3d::kXAxis, KyGeVector3d::kZAxis)).AddPolyline(corners);
@@ -39,7 +39,7 @@ ContourFlange AddOldContourFlange(SheetMetalPart& part, std::vector<KyGePoint2d>
   plate->SetState(PKxPlate::kTrimmedEdges, trimmed);
   bend->SetState(PKxBend::kConnection, state);
   bend->SetState(PKxBend::kEdges, trimmed);
-  flange.Feature()->GetFlangeProfile()->SetBirthday(0);
+  flange.Feature()->GetFlangeProfile()->SetBirthday(profileBirthday);
   part.Set(flange.Radius(), 0.35);
   part.Set(flange.Radius(), 0.3);
   return flange;
@@ -77,11 +77,12 @@ TEST(OldContourFlange, HasItsCornersRounded)
 
 TEST(OldContourFlange, IsJoinedToTheSheetByABend)
 {
-  for (std::int32_t const birthday : {3, PKxBendConnectionConstraint::kCurrentBirthday}) {
+  // A profile born at 1 has rounded its own corners.
+  for (auto const& [birthday, ofProfile] : {std::pair(3, 0), {6, 0}, {9, 1}}) {
     SCOPED_TRACE(birthday);
     SheetMetalPart part = EmptyPart();
     Add(part, kFoot);
-    AddOldContourFlange(part, {{5, 0.1}, {5, 3}, {9, 3}}, {.edges = {part.EdgeAt({5, 5, 0.1})}}, birthday);
+    AddOldContourFlange(part, {{5, 0.1}, {5, 3}, {9, 3}}, {.edges = {part.EdgeAt({5, 5, 0.1})}}, birthday, ofProfile);
     EXPECT_TRUE(IsSound(part));
     EXPECT_NEAR(part.Volume(), 2 * (4.7 + 2.1 + 3.5 + 0.4 * kPi), kExact);
   }

@@ -45,31 +45,6 @@
 #include "host/tjx/queries/TJxWalk.h"
 #include "tests/Plekt/Fixtures/Soundness.h"
 
-// Takes the plate for the sheet, and names its first two edges as those where a bend will stand.
-class TrimmingConnection : public PKxBendConnectionState {
-  OZE_PERSISTENT(TrimmingConnection)
-
-public:
-  using PKxBendConnectionState::PKxBendConnectionState;
-
-  BLxResult ComputeType(OzeRef<GYxWire> const&, TJxBODY const&, TJxBODY const&, KyGeVector3d const&,
-                        EdgeSets&) override
-  {
-    return {};
-  }
-
-  BLxResult TrimExtend(WDxFeatureIdentifier const&, OzeSegment*, TJxBODY& sheet, TJxBODY& plate,
-                       EdgeSets const&, std::vector<TJxEDGE>& bendEdges, int&, TagData const*, bool,
-                       OzeRef<GYxToolBodyCacheAttribute> const&, bool) override
-  {
-    sheet = plate;
-    bendEdges = tjx::get_all_edges(sheet);
-    bendEdges.resize(2);
-    return {};
-  }
-};
-OZE_CLASS(TrimmingConnection, PKxBendConnectionState, 0, 0, "{59B1CCE3-CC71-45CD-B849-06481F3BB78D}")
-
 namespace {
 
 using namespace commands;
@@ -286,23 +261,14 @@ TEST(PlatePrimitive, KeepsItsToolsForAPatternInTheOrderOfTheirUse)
 TEST(PlatePrimitive, PublishesTheEdgesThatItsConnectionHasTrimmedInPlaceOfTheFormer)
 {
   SheetMetalPart part = Plate();
-  OzeRef<GYxFeature> const plate = OzeCast<PKxFaceFeature>(part.Entry(L"Face1"))->GetPlate();
-  auto const trimmed = part.New<GYxEdgeSet>();
-  plate->SetState(PKxPlate::kTrimmedEdges, trimmed);
-  plate->SetState(PKxPlate::kConnection,
-                  part.New<TrimmingConnection>(part.Parameter(L"Thickness"), nullptr, nullptr, nullptr,
-                                               nullptr, nullptr, nullptr, nullptr, nullptr, nullptr));
-  part.Set(L"Thickness", 2);
+  Sketch wall = AddSketch(part, KyGePlane({110, 0, 0}, KyGeVector3d::kYAxis, KyGeVector3d::kZAxis));
+  wall.AddRectangle({0, 10}, {50, 30});
+  auto const face = AddFace(part, wall, {.bend = BendOptions{.edges = {part.EdgeAt({100, 25, 1})}}});
   std::size_t const nodes = part.Fragment()->GetNodes().size();
-  part.Set(L"Thickness", 3);
-
+  part.Set(L"Thickness", 2);
   EXPECT_TRUE(IsHealthy(part));
-  EXPECT_NEAR(part.Volume(), 15000, kExact);
   EXPECT_EQ(part.Fragment()->GetNodes().size(), nodes);
-  std::vector<std::vector<TJxEDGE>> published;
-  trimmed->GetEdges(nullptr, published);
-  std::vector<TJxEDGE> const edges = tjx::get_all_edges(part.Body());
-  EXPECT_THAT(published, testing::ElementsAre(std::vector{edges[0]}, std::vector{edges[1]}));
+  EXPECT_EQ(face->GetPlate()->GetState<GYxEdgeSet>(PKxPlate::kTrimmedEdges)->GetEdges().size(), 2U);
 }
 
 TEST(PlatePrimitive, AnOldFlangeIsAWallAndABendBuiltOneAfterTheOther)

@@ -6,6 +6,7 @@
 #include "Plekt/Util/Flange/PKxFlangePreview.h"
 #include "commands/ContourFlange.h"
 #include "host/gy/sketches/GYxLoop.h"
+#include "host/tjx/entities/TJxPartition.h"
 #include "host/tjx/queries/TJxQueries.h"
 #include "tests/Plekt/Fixtures/Sheets.h"
 

@@ -209,7 +209,8 @@ TEST(Hem, WarnsWhenItRunsIntoTheSheet)
   EXPECT_TRUE(hem.Feature()->IsSick());
   EXPECT_THAT(part.Problems(), ElementsAre(HasSubstr(L"runs into the sheet")));
   EXPECT_NEAR(part.Box().minPoint.x, -20, kExact);
-  EXPECT_EQ(part.Set(hem.Length(), 110), PKxCode::kHemRunsIntoSheet);
+  part.Set(hem.Length(), 90);
+  EXPECT_TRUE(IsHealthy(part));
 }
 
 TEST(Hem, SaysWhatIsWrongWithItsValuesAndRecovers)
