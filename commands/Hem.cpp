@@ -108,7 +108,8 @@ BLxResult Hem::SetEdge(SheetMetalPart& part, FlangeEdge const& edge)
   auto const connection = Alive(m_feature->GetState<PKxHemConnectionState>(PKxHem::kConnection));
   if (part.BodyOf(edge.edge) != matched->GetBody())
     throw Refusal(BLxError(PKxCode::kHemStaysOnItsBody));
-  GYxNodeSet const former{m_feature->GetState<GYxVector3>(PKxHem::kDirection),
+  auto const direction = m_feature->GetState<GYxVector3>(PKxHem::kDirection);
+  GYxNodeSet const former{direction, PKxHem::FindFlangeExtent(direction),
                           m_feature->GetState<GYxEdgeSet>(PKxHem::kEdges)};
 
   Transaction transaction(part);

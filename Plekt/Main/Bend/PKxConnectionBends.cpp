@@ -37,17 +37,24 @@ struct JointSides {
   JointSides Swapped() const { return {secondFaces, firstFaces, secondEdges, firstEdges}; }
 };
 
-// Each edge of the first plate with the first one beside it on the second.
+// Each edge of the first plate with every one beside it on the second. An edge may be listed several times.
 BLxResult PairByOverlap(JointSides const& sides, Pairs& pairs)
 {
   for (std::size_t i = 0; i < sides.firstEdges.size(); ++i) {
-    auto const partner = std::ranges::find_if(sides.secondEdges, [&](TJxEDGE const& edge) {
-      return PKxUtil::EdgeOverlap(sides.firstEdges[i], edge, false);
-    });
-    if (partner == sides.secondEdges.end())
+    bool paired = false;
+    for (std::size_t k = 0; k < sides.secondEdges.size(); ++k) {
+      PKxBendEdgePair const pair{sides.firstEdges[i], sides.firstFaces[i], sides.secondEdges[k], sides.secondFaces[k]};
+      if (!PKxUtil::EdgeOverlap(pair.firstEdge, pair.secondEdge, false))
+        continue;
+      paired = true;
+      auto const isSame = [&](PKxBendEdgePair const& other) {
+        return other.firstEdge == pair.firstEdge && other.secondEdge == pair.secondEdge;
+      };
+      if (std::ranges::none_of(pairs, isSame))
+        pairs.push_back(pair);
+    }
+    if (!paired)
       return BLxError(PKxCode::kEdgeWithoutPartner, kSource);
-    pairs.push_back({sides.firstEdges[i], sides.firstFaces[i], *partner,
-                     sides.secondFaces.at(partner - sides.secondEdges.begin())});
   }
   return {};
 }

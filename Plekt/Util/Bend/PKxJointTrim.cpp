@@ -25,6 +25,20 @@ void LetEdgesMerge(TJxBODY const& plate)
   }
 }
 
+// The plate also ends elsewhere on that line, where a bend from this edge would not reach.
+bool IsOneOfSeveral(TJxEDGE const& edge, PKxJointTrim::NewEnd const& end)
+{
+  KyGePoint3d const start = end.line.startPoint(), finish = end.line.endPoint();
+  KyGeVector3d const along = (finish - start).normal();
+  std::vector<TJxEDGE> others;
+  for (auto const& [from, to] : {std::pair(start, tjx::get_entity_extrema(edge, -along)),
+                                 {tjx::get_entity_extrema(edge, along), finish}}) {
+    if ((to - from).dotProduct(along) > tjx::get_resabs())
+      PKxProfileUtil::FindColinearEdges(end.plate, {{from, to}}, others);
+  }
+  return !others.empty();
+}
+
 }  // namespace
 
 BLxResult PKxJointTrim::Apply() const
@@ -53,6 +67,8 @@ BLxResult PKxJointTrim::FindBendEdges(std::vector<TJxEDGE>& edges) const
     PKxProfileUtil::FindColinearEdges(end.plate, {end.line}, edges);
     if (edges.size() == count)
       return BLxError(PKxCode::kBendUsesUpPlate, kSource);
+    if (IsOneOfSeveral(edges.back(), end))
+      return BLxError(PKxCode::kBendLineInterrupted, kSource);
     tjx::set_bend_attrib(edges.back(), end.bend);
     if (end.primary)
       tjx::set_attrib(edges.back(), tjx::get_ATTRIB_TJX_BendPrimarySide_TYPE());

@@ -36,9 +36,8 @@ BLxResult LayOut(PKxCornerSeamComputer* computer, std::array<PKxSheetMetalFace, 
 }
 
 // Those that face each other somewhere.
-FacePairs PairEnds(PKxJointTrim const& trim, std::vector<std::vector<TJxEDGE>> const& edgeSets)
+BLxResult PairEnds(PKxJointTrim const& trim, std::vector<std::vector<TJxEDGE>> const& edgeSets, FacePairs& pairs)
 {
-  FacePairs pairs;
   std::vector<PKxSheetMetalFace> firsts, seconds;
   if (trim.newPlate) {
     for (TJxEDGE const& edge : StraightEdgesOf(edgeSets)) {
@@ -52,15 +51,19 @@ FacePairs PairEnds(PKxJointTrim const& trim, std::vector<std::vector<TJxEDGE>> c
   } else {
     std::vector<TJxEDGE> firstEdges, secondEdges;
     PKxUtil::GetSeparateEdgeSets(edgeSets, trim.thickness, firsts, seconds, firstEdges, secondEdges);
-    for (std::size_t i = 0; firsts.size() == seconds.size() && i < firsts.size(); ++i)
-      pairs.push_back({firsts[i], seconds[i]});
+    if (firsts.size() != seconds.size() && !seconds.empty())
+      return BLxError(PKxCode::kDoubleBendEndsUnpaired, kSource);
+    for (PKxSheetMetalFace const& first : firsts) {
+      for (PKxSheetMetalFace const& second : seconds)
+        pairs.push_back({first, second});
+    }
   }
   std::erase_if(pairs, [](auto const& faces) {
     std::vector<KyGePoint3d> outline;
     PKxUtil::GetSideFaceGapOutline(faces[0], faces[1], outline);
     return outline.empty();
   });
-  return pairs;
+  return pairs.empty() ? PKxCode::kNotFound : BLxResult();
 }
 
 class DoubleBendTrim {
@@ -127,9 +130,9 @@ BLxResult PKxUtil::TrimExtendBendBodies(PKxJointTrim& trim, std::vector<std::vec
                                         PKxDoubleBendComputer& computer, bool flipFixedEdge, bool combine,
                                         int& counter)
 {
-  FacePairs pairs = PairEnds(trim, edgeSets);
-  if (pairs.empty())
-    return PKxCode::kNotFound;
+  FacePairs pairs;
+  if (BLxResult paired = PairEnds(trim, edgeSets, pairs); !paired.IsOk())
+    return paired;
   counter = counter == -1 ? 1 : counter + 1;
 
   DoubleBendTrim gathering(trim, computer, combine, counter);

@@ -152,6 +152,21 @@ TEST(Bend, OneFeatureJoinsSeveralTabs)
   EXPECT_NEAR(part.Volume(), 10 + 0.2 * (3 * 0.6 + 4 * 1.6 + 7 * (4.6 + kPi / 5)), kExact);
 }
 
+TEST(Bend, ReachesBothProngsOfAForkedFace)
+{
+  // The joggle leaves the foot's end as it is, so one edge of that leads to both.
+  for (auto const& [fork, volume] : {std::pair(kUpright, 16.8 + 0.7 * (kAngleVolume - 18)),
+                                     {Plate{{7, 1}, {11, 1}}, 16.8 + 0.7 * 4.502251}}) {
+    SheetMetalPart part = EmptyPart();
+    Add(part, kFoot);
+    Sketch outline = SketchFor(part, fork);
+    outline.AddPolygon({{0, 0}, {4, 0}, {4, 10}, {0, 10}, {0, 6}, {2, 6}, {2, 3}, {0, 3}});
+    AddFace(part, outline, {.bend = BendOptions{.edges = {NearEdge(part, kFoot)}}});
+    EXPECT_TRUE(IsSound(part));
+    EXPECT_NEAR(part.Volume(), volume, kExact);
+  }
+}
+
 TEST(Bend, AFaceFindsItsEdgeOnItsOutlineOrIsJustUnited)
 {
   SheetMetalPart part = EmptyPart();
@@ -251,6 +266,7 @@ TEST(Bend, SaysWhyItCannotBeBuiltAndChangesNothing)
       {above, {.doubleBend = DoubleBend::kFlatU}, "not possible here"},
       {kUpright, {.radius = 4.9}, "use up a plate"},
       {kUpright, {.radius = 3.9}, "hole or notch"},
+      {{{3.5, 0.4}, {9, 0.4}}, {}, "hole or notch"},
   };
   for (Case const& each : cases) {
     SCOPED_TRACE(&each - cases);
@@ -280,6 +296,36 @@ TEST(Bend, SaysWhyItCannotBeBuiltAndChangesNothing)
   }
 }
 
+TEST(Bend, IsNotBuiltInPartWhereAHoleInterruptsASharpCorner)
+{
+  SheetMetalPart part = EmptyPart();
+  Sketch foot = SketchFor(part, kFoot);
+  foot.AddRectangle({0, 0}, {5, 10});
+  foot.AddCircle({0.5, 5}, 0.15);
+  AddFace(part, foot);
+  Add(part, {{4.9, -0.1}, {4.9, 2.9}}, {});
+  AddBend(part, {.edges = {part.EdgeAt({4.8, 2, 0.1})}});
+  EXPECT_TRUE(Complains(part, PKxCode::kBendLineInterrupted));
+}
+
+TEST(Bend, RefusesBodiesOfDifferentRulesAndUnpairedEndsOfADoubleBend)
+{
+  SheetMetalPart part = Joined(kFoot, kUpright);
+  part.RollBackTo(part.Entry(L"Face2"));
+  SetBodyRuleStyle(part, part.BodyOf(NearEdge(part, kUpright)),
+                   AddRuleStyle(part, L"Other", {.lengths = {{PKxLength::kThickness, 0.2}}}));
+  part.RollForward();
+  EXPECT_TRUE(Complains(part, PKxCode::kBodiesDifferInStyle));
+  EXPECT_NEAR(VolumeOfAll(part), 18, kExact);
+
+  part = EmptyPart();
+  Plate const left{{7, 1}, {12, 1}, 0, 3}, right{{7, 1}, {12, 1}, 6, 10};
+  for (Plate const& plate : {kFoot, left, right})
+    Add(part, plate, {});
+  AddBend(part, {.edges = {NearEdge(part, kFoot), NearEdge(part, left), NearEdge(part, right)}});
+  EXPECT_TRUE(Complains(part, PKxCode::kDoubleBendEndsUnpaired));
+}
+
 TEST(Bend, OfAFaceFailsAloneAndThePlateStays)
 {
   SheetMetalPart part = EmptyPart();
@@ -290,6 +336,12 @@ TEST(Bend, OfAFaceFailsAloneAndThePlateStays)
   EXPECT_TRUE(face->IsComatose());
   EXPECT_EQ(part.Problems().size(), 1U);
   EXPECT_NEAR(part.Volume(), 18, kExact);
+
+  SheetMetalPart edgeless = EmptyPart();
+  Add(edgeless, kFoot);
+  Add(edgeless, {{5, 1.2}, {0, 1.2}}, {.bend = BendOptions{.doubleBend = DoubleBend::kFlatU}});
+  EXPECT_TRUE(Complains(edgeless, PKxCode::kPlateEndMissing));
+  EXPECT_NEAR(edgeless.Volume(), 20, kExact);
 
   // That plate is no new one to the next bend.
   Plate const hanging{{6, -1}, {6, -5}};
