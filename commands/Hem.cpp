@@ -63,6 +63,17 @@ struct Stretch {
   OzeRef<GYxEdgeSet> edges;
 };
 
+GYxNodeSet Unread(GYxNodeSet const& nodes)
+{
+  GYxNodeSet unread;
+  for (OzeRef<GYxNode> const& node : nodes) {
+    if (GYxNodeSet readers;
+        node && node->GetFragment()->GetImmediateDependents(node, readers).IsOk() && readers.empty())
+      unread.insert(node);
+  }
+  return unread;
+}
+
 OzeRef<GYxFeature> NewHem(SheetMetalPart const& part, HemOptions const& options)
 {
   OzeRef<GYxBody> const body = part.BodyOf(options.edge.edge);
@@ -109,8 +120,8 @@ BLxResult Hem::SetEdge(SheetMetalPart& part, FlangeEdge const& edge)
   if (part.BodyOf(edge.edge) != matched->GetBody())
     throw Refusal(BLxError(PKxCode::kHemStaysOnItsBody));
   auto const direction = m_feature->GetState<GYxVector3>(PKxHem::kDirection);
-  GYxNodeSet const former{direction, PKxHem::FindFlangeExtent(direction),
-                          m_feature->GetState<GYxEdgeSet>(PKxHem::kEdges)};
+  OzeRef<PKxFlangeExtent> const extent = PKxHem::FindFlangeExtent(direction);
+  GYxNodeSet const former{direction, extent, m_feature->GetState<GYxEdgeSet>(PKxHem::kEdges)};
 
   Transaction transaction(part);
   Stretch const stretch(
@@ -120,7 +131,11 @@ BLxResult Hem::SetEdge(SheetMetalPart& part, FlangeEdge const& edge)
   m_feature->SetState(PKxHem::kDirection, stretch.direction);
   m_feature->SetState(PKxHem::kEdges, stretch.edges);
   transaction.Commit();
+  GYxNodeSet inputs;
+  if (extent)
+    Require(part.Fragment()->GetImmediateDependencies(extent, inputs));
   Require(GYxFeatureUtil::DeleteNodes(former, true));
+  Require(GYxFeatureUtil::DeleteNodes(Unread(inputs), true));
   return part.Update();
 }
 

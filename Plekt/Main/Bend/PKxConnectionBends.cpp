@@ -43,7 +43,8 @@ BLxResult PairByOverlap(JointSides const& sides, Pairs& pairs)
   for (std::size_t i = 0; i < sides.firstEdges.size(); ++i) {
     bool paired = false;
     for (std::size_t k = 0; k < sides.secondEdges.size(); ++k) {
-      PKxBendEdgePair const pair{sides.firstEdges[i], sides.firstFaces[i], sides.secondEdges[k], sides.secondFaces[k]};
+      PKxBendEdgePair const pair{sides.firstEdges[i], sides.firstFaces[i], sides.secondEdges[k],
+                                 sides.secondFaces[k]};
       if (!PKxUtil::EdgeOverlap(pair.firstEdge, pair.secondEdge, false))
         continue;
       paired = true;

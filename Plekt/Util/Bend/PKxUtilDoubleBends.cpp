@@ -36,7 +36,8 @@ BLxResult LayOut(PKxCornerSeamComputer* computer, std::array<PKxSheetMetalFace, 
 }
 
 // Those that face each other somewhere.
-BLxResult PairEnds(PKxJointTrim const& trim, std::vector<std::vector<TJxEDGE>> const& edgeSets, FacePairs& pairs)
+BLxResult PairEnds(PKxJointTrim const& trim, std::vector<std::vector<TJxEDGE>> const& edgeSets,
+                   FacePairs& pairs)
 {
   std::vector<PKxSheetMetalFace> firsts, seconds;
   if (trim.newPlate) {

@@ -266,7 +266,7 @@ TEST(Bend, SaysWhyItCannotBeBuiltAndChangesNothing)
       {above, {.doubleBend = DoubleBend::kFlatU}, "not possible here"},
       {kUpright, {.radius = 4.9}, "use up a plate"},
       {kUpright, {.radius = 3.9}, "hole or notch"},
-      {{{3.5, 0.4}, {9, 0.4}}, {}, "hole or notch"},
+      {{{3, 0.4}, {9, 0.4}}, {}, "hole or notch"},
   };
   for (Case const& each : cases) {
     SCOPED_TRACE(&each - cases);

@@ -19,7 +19,8 @@ using sheets::IsSound, sheets::kExact, sheets::kPi;
 
 // The path is drawn in the plane of x and z; the flange reaches from y = 0 to 10.
 ContourFlange AddOldContourFlange(SheetMetalPart& part, std::vector<KyGePoint2d> const& corners,
-                                  ContourFlangeOptions options, std::int32_t birthday, std::int32_t profileBirthday = 0)
+                                  ContourFlangeOptions options, std::int32_t birthday,
+                                  std::int32_t profileBirthday = 0)
 {
   options.path =
       AddSketch(part, KyGePlane({0, 10, 0}, KyGeVector3d::kXAxis, KyGeVector3d::kZAxis)).AddPolyline(corners);
@@ -82,7 +83,8 @@ TEST(OldContourFlange, IsJoinedToTheSheetByABend)
     SCOPED_TRACE(birthday);
     SheetMetalPart part = EmptyPart();
     Add(part, kFoot);
-    AddOldContourFlange(part, {{5, 0.1}, {5, 3}, {9, 3}}, {.edges = {part.EdgeAt({5, 5, 0.1})}}, birthday, ofProfile);
+    AddOldContourFlange(part, {{5, 0.1}, {5, 3}, {9, 3}}, {.edges = {part.EdgeAt({5, 5, 0.1})}}, birthday,
+                        ofProfile);
     EXPECT_TRUE(IsSound(part));
     EXPECT_NEAR(part.Volume(), 2 * (4.7 + 2.1 + 3.5 + 0.4 * kPi), kExact);
   }

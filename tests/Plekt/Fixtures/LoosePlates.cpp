@@ -1,5 +1,9 @@
 #include "tests/Plekt/Fixtures/LoosePlates.h"
 
+#include "Plekt/Main/Bend/PKxBend.h"
+#include "Plekt/Main/Bend/PKxBendReliefState.h"
+#include "Plekt/Main/Bend/PKxConnectionConstraint.h"
+#include "Plekt/Main/Bend/PKxConnectionState.h"
 #include "commands/FlatPattern.h"
 
 namespace loose {
@@ -52,6 +56,18 @@ SheetMetalPart Joined(Plate const& first, Plate const& second, BendOptions optio
   options.edges = {NearEdge(part, first), NearEdge(part, second)};
   AddBend(part, options);
   return part;
+}
+
+void Backdate(SheetMetalPart& part, Bend const& bend, std::int32_t connection, std::int32_t relief)
+{
+  bend.Feature()
+      ->GetState<PKxBendConnectionState>(PKxBend::kConnection)
+      ->GetConstraint()
+      ->SetBirthday(connection);
+  bend.Feature()->GetState<PKxBendReliefState>(PKxBend::kRelief)->GetConstraint()->SetBirthday(relief);
+  double const radius = bend.Radius()->GetValue();
+  part.Set(bend.Radius(), radius * 1.1);
+  part.Set(bend.Radius(), radius);
 }
 
 double BlankLength(SheetMetalPart const& part)

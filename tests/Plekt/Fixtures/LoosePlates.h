@@ -28,6 +28,10 @@ TJxEDGE NearEdge(commands::SheetMetalPart const& part, Plate const& plate, bool 
 commands::SheetMetalPart Joined(Plate const& first, Plate const& second, commands::BendOptions options = {},
                                 commands::SheetMetalPart part = EmptyPart());
 
+// Gives its connection and its relief these birthdays, as if it came from an older document.
+void Backdate(commands::SheetMetalPart& part, commands::Bend const& bend, std::int32_t connection,
+              std::int32_t relief);
+
 double BlankLength(commands::SheetMetalPart const& part);
 
 }  // namespace loose

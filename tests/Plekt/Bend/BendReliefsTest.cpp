@@ -1,0 +1,150 @@
+// The reliefs of bends between plates, and bends of every generation. In centimetres.
+
+#include <gmock/gmock.h>
+
+#include "Plekt/Main/Bend/PKxBendReliefState.h"
+#include "Plekt/Main/Bend/PKxConnectionConstraint.h"
+#include "Plekt/diagnoses/PKxDiagnosisCodes.h"
+#include "tests/Plekt/Fixtures/LoosePlates.h"
+
+namespace {
+
+using namespace commands;
+using namespace loose;
+using sheets::BlankIs, sheets::Complains, sheets::IsSound, sheets::kExact, sheets::kPi;
+
+constexpr std::int32_t kNewConnection = PKxBendConnectionConstraint::kCurrentBirthday;
+constexpr std::int32_t kNewRelief = PKxBendReliefConstraint::kCurrentBirthday;
+
+// ---- Reliefs. The sheet is 0.1 thick, and so is the radius.
+
+constexpr Plate kLongFoot{{6, 0}, {0, 0}};
+constexpr double kWithStraightReliefs = 7.148248, kWithRoundReliefs = 7.148462;
+
+SheetMetalPart Tabbed(ReliefOptions const& relief, double fromY = 3, double toY = 7)
+{
+  return Joined(kLongFoot, {{5.95, 1}, {5.95, 3}, fromY, toY}, {.relief = relief}, EmptyPart(0.1, 0.1));
+}
+
+// The foot less the strip that the bend takes, the bend, and the tab.
+double WithoutReliefs(double width)
+{
+  return 6 + width * (-0.02 + sheets::BendSection(90, 0.1, 0.1) + 0.285);
+}
+
+TEST(BendRelief, FreesANarrowPlateInTheWideOne)
+{
+  struct Case {
+    char const* name;
+    ReliefOptions relief;
+    double fromY, toY, volume;
+  };
+  using enum PKxReliefType::Value;
+  double const notch = 0.1 * 0.3 * 0.1;
+  Case const cases[] = {
+      {"straight", {kStraight, 0.1, 0.1}, 3, 7, kWithStraightReliefs},
+      {"round", {kRound, 0.1, 0.1}, 3, 7, kWithRoundReliefs},
+      {"round, without walls", {kRound, 0.1, 0.05}, 3, 7, WithoutReliefs(4) - 0.2 * (0.02 + kPi * 0.00125)},
+      {"flush at one side", {kStraight, 0.1, 0.1}, 0, 7, WithoutReliefs(7) - notch},
+      {"a strip that stays", {kStraight, 0.1, 0.1, 0.2}, 0.35, 10, WithoutReliefs(9.65) - notch},
+      {"a strip too narrow", {kStraight, 0.1, 0.1, 0.2}, 0.25, 10, WithoutReliefs(9.75) - 2.5 * notch},
+      {"round, a strip too narrow",
+       {kRound, 0.1, 0.1, 0.2},
+       0.25,
+       10,
+       WithoutReliefs(9.75) - 2.5 * notch + 0.1 * 0.0025 * (1 - kPi / 4)},
+      // The tab is extended only where it faces the foot.
+      {"over the side", {kStraight, 0.1, 0.1}, 3, 12, WithoutReliefs(7) - notch + 2 * 2 * 0.1},
+  };
+  for (Case const& each : cases) {
+    SCOPED_TRACE(each.name);
+    SheetMetalPart const part = Tabbed(each.relief, each.fromY, each.toY);
+    EXPECT_TRUE(IsSound(part));
+    EXPECT_NEAR(part.Volume(), each.volume, kExact);
+  }
+}
+
+TEST(BendRelief, IsCutInTheSecondPlateWhenThatIsTheWideOne)
+{
+  SheetMetalPart const part = Joined({{5.95, 1}, {5.95, 3}, 3, 7}, kLongFoot,
+                                     {.relief = {PKxReliefType::kStraight, 0.1, 0.1}}, EmptyPart(0.1, 0.1));
+  EXPECT_TRUE(IsSound(part));
+  EXPECT_NEAR(part.Volume(), kWithStraightReliefs, kExact);
+}
+
+TEST(BendRelief, ATearIsAsWideAndDeepAsTheSeamGap)
+{
+  SheetMetalPart part = Tabbed({PKxReliefType::kTear});
+  part.Set(L"SeamGap", 0.02);
+  EXPECT_TRUE(IsSound(part, BlankIs::kRedrawn));
+  EXPECT_NEAR(part.Volume(), WithoutReliefs(4) - 2 * 0.02 * 0.22 * 0.1, kExact);
+}
+
+TEST(BendRelief, ThatCannotBeCutLeavesTheBendBuiltAndSick)
+{
+  SheetMetalPart const part = Tabbed({PKxReliefType::kRound, 0.4, 0.1});
+  EXPECT_TRUE(Bend(part.Entry(L"Bend1")).Feature()->IsSick());
+  EXPECT_TRUE(Complains(part, PKxCode::kRoundReliefTooShallow));
+  EXPECT_NEAR(part.Volume(), WithoutReliefs(4), kExact);
+}
+
+TEST(BendRelief, CutsBackABendBesideIt)
+{
+  for (std::int32_t birthday = -1; birthday <= kNewRelief; ++birthday) {
+    SCOPED_TRACE(birthday);
+    SheetMetalPart part = EmptyPart(0.1, 0.1);
+    Add(part, kLongFoot);
+    AddFlange(part, {.edges = {part.EdgeAt({3, 0, 0.05})},
+                     .distance = 2,
+                     .bendLocation = PKxFlangeUtil::kBendStartsAtEdge});
+    double const flange = part.Volume() - 6;
+    Plate const hanging{{5.95, -1}, {5.95, -3}};
+    Add(part, hanging);
+    Backdate(part, AddBend(part, {.edges = {NearEdge(part, kLongFoot), NearEdge(part, hanging)}}),
+             kNewConnection, birthday);
+    EXPECT_TRUE(IsSound(part));
+    // The flange's bend goes where the foot was cut back.
+    EXPECT_NEAR(part.Volume(), WithoutReliefs(10) + flange - 0.2 * sheets::BendSection(90, 0.1, 0.1), kExact);
+  }
+}
+
+// ---- Older documents
+
+TEST(OldBend, EveryGenerationBuildsTheSameParts)
+{
+  std::pair<std::int32_t, std::int32_t> const generations[] = {{-1, -1}, {0, 0}, {1, 1}, {3, 2},
+                                                               {4, 3},   {5, 4}, {8, 4}};
+  Plate const tab{{5.95, 1}, {5.95, 3}, 3, 7};
+  ReliefOptions const round{PKxReliefType::kRound, 0.1, 0.1};
+
+  SheetMetalPart withFace = EmptyPart(0.1, 0.1), corner = EmptyPart();
+  Add(withFace, kLongFoot);
+  Add(withFace, tab, {.bend = BendOptions{.edges = {NearEdge(withFace, kLongFoot)}, .relief = round}});
+  Add(corner, kFoot);
+  Add(corner, {{4.9, -0.1}, {4.9, 2.9}}, {});
+  AddBend(corner, {.edges = {corner.EdgeAt({4.8, 5, 0.1})}});
+
+  struct Case {
+    SheetMetalPart part;
+    wchar_t const* entry;
+    double volume;
+  };
+  Case cases[] = {
+      {Tabbed(round), L"Bend1", kWithRoundReliefs},
+      {std::move(withFace), L"Face2", kWithRoundReliefs},
+      {std::move(corner), L"Bend1", 15.256637},
+      {Joined(kFoot, {{7, 1}, {12, 1}}, {.doubleBend = DoubleBend::kFortyFive}), L"Bend1", 24.759581}};
+  for (Case& each : cases) {
+    for (auto const& [connection, relief] : generations) {
+      SCOPED_TRACE(testing::Message() << "part " << &each - cases << ", born " << connection);
+      Backdate(each.part, Bend(each.part.Entry(each.entry)), connection, relief);
+      EXPECT_TRUE(sheets::IsHealthy(each.part));
+      EXPECT_NEAR(each.part.Volume(), each.volume, kExact);
+      if (connection <= 0) {
+        EXPECT_TRUE(IsSound(each.part));
+      }
+    }
+  }
+}
+
+}  // namespace
