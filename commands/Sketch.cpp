@@ -64,6 +64,14 @@ Sketch::Sketch(SheetMetalPart const& part, OzeRef<GYxPlanarSketch> const& sketch
 {
 }
 
+Sketch Sketch::InSameUnit(OzeRef<GYxPlanarSketch> const& other) const
+{
+  Sketch handle = *this;
+  handle.m_sketch = other;
+  handle.m_profile = nullptr;
+  return handle;
+}
+
 KyGePoint2d Sketch::InCentimetres(KyGePoint2d const& point) const
 {
   return {point.x * m_centimetresPerUnit, point.y * m_centimetresPerUnit};
@@ -78,13 +86,8 @@ OzeRef<GYxProfile> Sketch::Profile() const
 
 void Sketch::AddLoop(std::vector<OzeRef<GYxCurve2>> const& curves)
 {
-  OzeRef<GYxProfile> profile = Profile();
-  if (!profile) {
-    OzeRef<GYxFragment> const fragment = m_sketch->GetFragment();
-    auto const wires = OzeNew<GYxWireSet>(fragment, fragment);
-    profile = OzeNew<GYxProfile>(fragment, fragment, wires);
-    OzeNew<GYxBoundaryExtractor>(fragment, fragment, wires, OzeNew<GYxWire3d>(fragment, fragment));
-  }
+  OzeRef<GYxProfile> const profile =
+      Profile() ? Profile() : GYxSketchUtil::MakeProfile(m_sketch->GetFragment());
   profile->AddLoop(GYxSketchUtil::MakeLoop(curves));
   profile->MarkEdited();
 }

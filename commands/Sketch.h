@@ -30,6 +30,9 @@ public:
 
   Sketch(SheetMetalPart const& part, OzeRef<GYxPlanarSketch> const& sketch);
 
+  // The handle of another sketch of its part.
+  Sketch InSameUnit(OzeRef<GYxPlanarSketch> const& other) const;
+
   void AddOutline(std::vector<Corner> const& corners);
   void AddPolygon(std::vector<KyGePoint2d> const& corners);
   void AddRectangle(KyGePoint2d const& corner, KyGePoint2d const& opposite);
@@ -71,7 +74,8 @@ private:
 
 // On the plane, by default that of x and y.
 Sketch AddSketch(SheetMetalPart& part, KyGePlane const& plane = {});
-// On a planar face of the part, which it follows. Its origin is the part's, projected onto the face.
+// On a planar face of the part, which it follows as that lies at this place of the history. Its origin is the
+// part's, projected onto the face.
 Sketch AddSketch(SheetMetalPart& part, TJxFACE const& face);
 
 // The sketch of the feature with this label, to change what is drawn. Of several, the one with this index.

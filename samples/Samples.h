@@ -16,6 +16,7 @@
   ROW(AngleBracket) \
   ROW(SquareToRound) \
   ROW(LabelHolder) \
+  ROW(VentedBracket) \
   /* in the order in which they are shown */
 // clang-format on
 

@@ -12,6 +12,7 @@
 #include "Plekt/Main/Hem/PKxHem.h"
 #include "Plekt/Main/LoftedFlange/PKxLoftedFlange.h"
 #include "Plekt/Main/Seam/PKxCornerSeam.h"
+#include "Plekt/Main/Unfold/PKxUnBend.h"
 #include "host/gy/features/GYxPrimitiveTemplate.h"
 #include "host/gy/features/GYxTemplateFactory.h"
 
@@ -30,6 +31,8 @@ GYxTemplateFactory factories[] = {
     {PKxCornerRound::g_guid, PKxCornerRound::kDisplayName, CornerRoundPrimitiveCreator},
     {PKxFold::g_guid, PKxFold::kDisplayName, PKxFold::CreateTemplate},
     {PKxLoftedFlange::g_guid, PKxLoftedFlange::kDisplayName, PKxLoftedFlange::CreateTemplate},
+    {PKxRefold::g_guid, PKxRefold::kDisplayName, CreateRefoldTemplate},
+    {PKxUnBend::g_guid, PKxUnBend::kDisplayName, CreateUnBendTemplate},
     {PKxPlate::g_guid, PKxPlate::kDisplayName, CreatePlateTemplate},
 };
 

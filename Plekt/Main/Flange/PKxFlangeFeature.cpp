@@ -3,20 +3,17 @@
 #include "Plekt/Main/Bend/PKxBend.h"
 #include "Plekt/Main/Contour/PKxContourFlangeProfile.h"
 #include "Plekt/Main/Corner/PKxFlangeCorner.h"
+#include "Plekt/Main/Feature/PKxBrowserEntry.h"
 #include "Plekt/Main/Feature/PKxFeatureKinds.h"
 #include "Plekt/Main/Flange/PKxFlangeProfile.h"
 #include "Plekt/Main/Flange/PKxPlate.h"
 #include "Plekt/Util/Sheet/PKxUtil.h"
-#include "Plekt/diagnoses/PKxPlateCodes.h"
-#include "host/blx/BLxText.h"
-#include "host/blxdiag/BLxDiagnosis.h"
 #include "host/gy/core/GYxComputeContext.h"
 #include "host/gy/core/GYxDirectedConstraint.h"
 #include "host/gy/core/GYxFragment.h"
 #include "host/gy/core/GYxNodeEvent.h"
 #include "host/gy/core/GYxReal.h"
 #include "host/gy/features/GYxBrowserCollectorChildAttribute.h"
-#include "host/gy/features/GYxDiagnosis.h"
 #include "host/gy/features/GYxFeature.h"
 #include "host/oze/OzeClass.h"
 #include "host/oze/OzeNotifier.h"
@@ -28,8 +25,6 @@ OZE_CLASS(PKxContourFlangeFeature, PKxBaseFlangeFeature, 0, 0xF18, "{A03874B0-12
 OZE_CLASS(PKxLoftedFlangeFeature, PKxBaseFlangeFeature, 0, 0xF18, "{03CC1996-AE0E-41EC-B8E9-1E51A0B617A2}")
 
 namespace {
-
-constexpr char kSource[] = "Main/PKxFlangeFeature";
 
 struct BrowserEntry {
   std::int32_t objectType;
@@ -44,15 +39,6 @@ void AppendSketches(OzeRef<GYxFeature> const& child, GYxNodes& sketches)
 {
   if (child)
     child->GetSketches(sketches);
-}
-
-void MoveDiagnoses(OzeRef<GYxNode> const& child, OzeRef<GYxNode> const& entry)
-{
-  OzeRef<GYxFragment> const fragment = entry->GetFragment();
-  for (BLxDiagnosis* const record : fragment->FindDiagnoses(child)) {
-    fragment->RemoveDiagnosis(record);
-    fragment->AddDiagnosis(entry, record);
-  }
 }
 
 }  // namespace
@@ -82,14 +68,7 @@ OzeRef<GYxFeature> PKxBaseFlangeFeature::GetCorner() const
 BLxResult PKxBaseFlangeFeature::Compute(GYxComputeContext* context)
 {
   PropagateHealthToSelf();
-  if (!IsSick() && !IsComatose())
-    return {};
-  if (GYxDiagnosis::OkToCreate(context)) {
-    for (OzeRef<GYxNode> const& child : GetChildren())
-      MoveDiagnoses(child, this);
-  }
-  return BLxError(IsComatose() ? PKxCode::kSubFeatureFailed : PKxCode::kSubFeatureSick, kSource,
-                  {GetBrowserLabel()});
+  return PKxBrowserEntry::SpeakFor(GetChildren(), this, context);
 }
 
 void PKxBaseFlangeFeature::EnableAdaptive(bool)
@@ -111,8 +90,7 @@ bool PKxBaseFlangeFeature::IsSketchAdaptive() const
 
 void PKxBaseFlangeFeature::LabelWith(std::uint32_t textId)
 {
-  SetBrowserLabel(BLx::LoadBLxMessage(textId) +
-                  std::to_wstring(GetFragment()->GetCounter(GetMeta()->GetClassGuid())));
+  PKxBrowserEntry::Label(*this, textId);
 }
 
 GYxNodeSet PKxBaseFlangeFeature::NomineesWithOffset() const

@@ -56,6 +56,28 @@ BLxResult PKxPartialUnfold::Analyze(TJxUnfold& unfolder) const
   return result;
 }
 
+std::vector<PKxAPIBend> PKxPartialUnfold::ListBends() const
+{
+  TJxUnfold unfolder;
+  (void)Analyze(unfolder);
+  std::vector<TJxFACE> front;
+  unfolder.get_front_bendfaces(front);
+
+  std::vector<PKxAPIBend> bends;
+  std::set<TJxFACE> taken;
+  for (TJxFACE const& face : front) {
+    if (taken.contains(face))
+      continue;
+    std::vector<TJxFACE> faces{face};
+    unfolder.get_partner_bend_faces(face, faces);
+    taken.insert(faces.begin(), faces.end());
+    PKxAPIBend& bend = bends.emplace_back();
+    for (TJxFACE const& ofBend : faces)
+      (unfolder.is_front_face(ofBend) ? bend.frontFaces : bend.backFaces).push_back(ofBend);
+  }
+  return bends;
+}
+
 BLxResult PKxPartialUnfold::Run(TJxUnfold& unfolder, std::vector<TJxFACE> const& chosen) const
 {
   // A ring fails this first look, but may be among what stays folded.

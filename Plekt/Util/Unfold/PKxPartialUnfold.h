@@ -8,6 +8,7 @@
 
 #include <vector>
 
+#include "Plekt/Util/Unfold/PKxAPIBend.h"
 #include "host/blx/BLxResult.h"
 #include "host/kyge/KyGeMatrix3d.h"
 #include "host/oze/OzeRef.h"
@@ -26,6 +27,8 @@ struct PKxPartialUnfold {
 
   // Afterwards the unfolder knows the faces of all bends, whatever the answer. Posts no message.
   BLxResult Analyze(TJxUnfold& unfolder) const;
+  // All that are folded, and hang on the stationary face by its skins.
+  std::vector<PKxAPIBend> ListBends() const;
   // Any one face chooses its whole bend. The stationary face, and all other lumps, end where they were. The
   // answer is the unfolder's, or a warning for a bend whose own style is lost.
   BLxResult Run(TJxUnfold& unfolder, std::vector<TJxFACE> const& chosen) const;

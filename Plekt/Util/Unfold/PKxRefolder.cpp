@@ -6,6 +6,7 @@
 #include "Plekt/diagnoses/PKxUnfoldCodes.h"
 #include "host/tjx/entities/TJxMarks.h"
 #include "host/tjx/queries/TJxQueries.h"
+#include "host/tjx/sheet/TJxContourRollMarks.h"
 #include "host/tjx/sheet/TJxFlatBends.h"
 
 namespace {
@@ -29,6 +30,13 @@ std::vector<TJxFACE> ShortestWay(std::vector<TJxFACE> const& strips, TJxFACE con
 bool PKxRefolder::IsFlatBend(TJxFACE const& face)
 {
   return tjx::is_unfolded_bend_face_entity(face) && tjx::is_PlanarFace(face);
+}
+
+bool PKxRefolder::MeansRolls(TJxFACE const& stationary, TJxEDGE const& alignment)
+{
+  TJxBODY const body = stationary ? tjx::get_body(stationary) : tjx::get_body(alignment);
+  return (tjx::is_unrolled_entity(stationary) || tjx::is_unrolled_entity(alignment)) &&
+         std::ranges::none_of(tjx::get_all_faces(body), IsFlatBend);
 }
 
 std::optional<RefoldInfo> PKxRefolder::HingeOf(TJxFACE const& face, TJxGenericGraph const& skins,

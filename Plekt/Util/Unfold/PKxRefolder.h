@@ -32,6 +32,8 @@ public:
   std::vector<TJxFACE> const& Refolded() const { return m_refolded; }
 
   static bool IsFlatBend(TJxFACE const& face);
+  // A refold about these picks is one of rolls: one of them lies on a flat roll, and no bend lies flat.
+  static bool MeansRolls(TJxFACE const& stationary, TJxEDGE const& alignment);
 
 private:
   std::optional<RefoldInfo> HingeOf(TJxFACE const& face, TJxGenericGraph const& skins,

@@ -203,6 +203,7 @@ void GYxComputeCycle::WalkHistory()
     if (body && GYxKeptBodies::FollowsHistory(*body))
       Visit(GYxLinks::ConstraintsBehind(*body));
 
+  auto sketches = container ? container->GetSketchesByFeature() : std::map<OzeRef<GYxNode>, GYxNodes>();
   for (OzeRef<GYxNode> const& node : m_features) {
     Constraint const feature = OzeCast<GYxDirectedConstraint>(node);
     if (feature)
@@ -212,6 +213,7 @@ void GYxComputeCycle::WalkHistory()
     if (feature)
       TakeStep(feature);
     container->HistoryReached(node);
+    Visit(sketches[node]);
     if (feature)
       TakeStepsThatRead(*feature);
   }

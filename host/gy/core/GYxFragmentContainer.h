@@ -11,6 +11,9 @@ public:
   // The features above the stop node in the order of the history, suppressed ones included.
   // Whenever this list is another one than at the last run, the history is walked again.
   virtual GYxNodes GetActiveFeatures() const { return {}; }
+  // The sketches above the stop node, by the feature that they follow. They see the bodies as that leaves
+  // them.
+  virtual std::map<OzeRef<GYxNode>, GYxNodes> GetSketchesByFeature() const { return {}; }
   // The node's place in the history, counted from 1; 0 when it has none.
   virtual std::uint32_t GetChronoId(OzeRef<GYxNode> const&) const { return 0; }
   virtual bool IsInBrowser(OzeRef<GYxNode> const&) const { return false; }

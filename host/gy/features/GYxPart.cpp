@@ -151,6 +151,21 @@ GYxNodes GYxPart::GetActiveFeatures() const
   return features;
 }
 
+std::map<OzeRef<GYxNode>, GYxNodes> GYxPart::GetSketchesByFeature() const
+{
+  std::map<OzeRef<GYxNode>, GYxNodes> sketches;
+  OzeRef<GYxNode> feature;
+  for (OzeRef<GYxNode> const& node : ExpandedBrowser()) {
+    if (node == m_stopNode)
+      break;
+    if (node->IsFeature())
+      feature = node;
+    else if (feature && OzeCast<GYxPlanarSketch>(node))
+      sketches[feature].push_back(node);
+  }
+  return sketches;
+}
+
 void GYxPart::GetAllSketches(std::vector<OzeRef<GYxPlanarSketch>>& sketches) const
 {
   for (OzeRef<GYxNode> const& node : GetFragment()->GetNodes()) {

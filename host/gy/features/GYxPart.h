@@ -69,6 +69,7 @@ public:
   BLxResult UpdateComponent(GYxComputeContext* context = nullptr);
 
   GYxNodes GetActiveFeatures() const override;
+  std::map<OzeRef<GYxNode>, GYxNodes> GetSketchesByFeature() const override;
   std::uint32_t GetChronoId(OzeRef<GYxNode> const& node) const override;
   bool IsInBrowser(OzeRef<GYxNode> const& node) const override;
   void HistoryReached(OzeRef<GYxNode> const& feature) override;

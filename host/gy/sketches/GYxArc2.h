@@ -22,6 +22,10 @@ public:
   GeomEnum GetGeometryEnum() const override { return kArc; }
   std::vector<OzeRef<GYxPoint2>> GetAllPointUses() const override;
   std::unique_ptr<KyGeCurve3d> MakeKyGeCurve3d() const override;
+  std::vector<double> GetShapeValues() const override;
+  void SetShapeValues(std::vector<double> const& values) override;
+  Links GetLinks() const override;
+  void SetLinks(Links const& links) override;
 
 private:
   void Fields(OzeFields& f);

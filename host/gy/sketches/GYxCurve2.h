@@ -21,6 +21,8 @@ public:
 
   // The curve in model space, from start to end. Null when it has lost a point or has no length.
   virtual std::unique_ptr<KyGeCurve3d> MakeKyGeCurve3d() const = 0;
+  Links GetLinks() const override;
+  void SetLinks(Links const& links) override;
 
 protected:
   bool HasDistinctEnds() const;

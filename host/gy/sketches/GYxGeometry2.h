@@ -5,12 +5,13 @@
 #include "host/wd/WDxGenTag.h"
 
 class GYxPlanarSketch;
+class GYxSketchVisitor;
 
 class GYxGeometry : public GYxState {
   OZE_PERSISTENT(GYxGeometry)
 
 public:
-  enum GeomEnum { kOther, kLine, kArc };
+  enum GeomEnum { kOther, kLine, kArc, kRigidSetInstance = 30 };
 
   using GYxState::GYxState;
 
@@ -23,7 +24,11 @@ class GYxGeometry2 : public GYxGeometry {
   OZE_PERSISTENT(GYxGeometry2)
 
 public:
-  static constexpr std::uint32_t kReference = 0x40;  // projected from the model, not drawn
+  static constexpr std::uint32_t kReference = 0x40;                   // projected from the model, not drawn
+  static constexpr std::uint32_t kOwnerComatose = 0x200;              // a copy that can't follow its source
+  static constexpr std::uint32_t kRefreshed = 0x80, kCopy = 0x10000;  // object flags of copies
+
+  using Links = std::vector<OzeRef<GYxGeometry2>>;
 
   GYxGeometry2(OzeRef<GYxFragment> const& fragment, OzeRef<GYxPlanarSketch> sketch);
   explicit GYxGeometry2(OzeStream const* stream) : GYxGeometry(stream) {}
@@ -37,6 +42,20 @@ public:
   {
     m_geomFlags = on ? m_geomFlags | mask : m_geomFlags & ~mask;
   }
+
+  // For a clone, before the sketch takes it.
+  void SetSketch(OzeRef<GYxPlanarSketch> const& sketch) { m_sketch = sketch; }
+  // It has a PKxURCopyGeomAttribute; and takes that off.
+  bool IsCopiedURGeometry() const;
+  void UnsetCopiedURGeometry();
+
+  // All that makes its shape, for copies and check sums: its own numbers, and the geometry that it stands on,
+  // with empty places. The setters take what the getters of the same class give.
+  virtual std::vector<double> GetShapeValues() const { return {}; }
+  virtual void SetShapeValues(std::vector<double> const&) {}
+  virtual Links GetLinks() const { return {}; }
+  virtual void SetLinks(Links const&) {}
+  virtual void Accept(GYxSketchVisitor& visitor);
 
 protected:
   // From sketch coordinates to model space.

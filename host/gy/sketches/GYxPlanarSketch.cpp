@@ -1,6 +1,8 @@
 #include "host/gy/sketches/GYxPlanarSketch.h"
 
 #include <algorithm>
+#include <array>
+#include <bit>
 
 #include "host/blx/BLxText.h"
 #include "host/gy/bodies/GYxFace.h"
@@ -21,6 +23,17 @@ OZE_CLASS(GYxPlanarSketch, GYxDirectedConstraint, 0, 0, "{5C0E7A10-3B41-4D6E-9A2
 namespace {
 
 constexpr std::uint32_t kSketchLabel = 0x60041801;
+
+// Fowler-Noll-Vo.
+struct CheckSum {
+  std::uint32_t value = 2166136261;
+
+  void Add(double number)
+  {
+    for (std::uint8_t const byte : std::bit_cast<std::array<std::uint8_t, sizeof number>>(number))
+      value = (value ^ byte) * 16777619;
+  }
+};
 
 template <class T>
 std::vector<OzeRef<T>> Living(std::vector<OzeRef<T>> nodes)
@@ -56,12 +69,18 @@ OzeRef<GYxNode> GYxPlanarSketch::GetPlacementNode() const
   return {};
 }
 
-bool GYxPlanarSketch::IsConsumed() const
+GYxNodeSet GYxPlanarSketch::Traversers() const
 {
   GYxNodeSet traversers;
-  GetFragment()->GetImmediateKindOfSuccessors(OzeRefTo(this), OzeMeta<GYxSketch2dGeomTraverser>::Get(),
-                                              traversers);
-  return std::ranges::any_of(traversers, [&](OzeRef<GYxNode> const& traverser) {
+  if (GetFragment())
+    GetFragment()->GetImmediateKindOfSuccessors(OzeRefTo(this), OzeMeta<GYxSketch2dGeomTraverser>::Get(),
+                                                traversers);
+  return traversers;
+}
+
+bool GYxPlanarSketch::IsConsumed() const
+{
+  return std::ranges::any_of(Traversers(), [&](OzeRef<GYxNode> const& traverser) {
     return bool(GetFragment()->FirstSuccessor<GYxFeature>(traverser));
   });
 }
@@ -81,6 +100,8 @@ void GYxPlanarSketch::AddGeometry(OzeRef<GYxGeometry2> const& geometry, WDxGenTa
     given.SetProfileEdgeTag(m_nextTagNumber);
   m_nextTagNumber = std::max(m_nextTagNumber, given.first + 1);
 
+  if (auto const ofClone = geometry->FindAttribute<GYxProfileTagAttribute>())
+    geometry->DeleteAttribute(ofClone);
   OzeNew<GYxProfileTagAttribute>(geometry, geometry, given);
   m_geometries.push_back(geometry);
   ContentChanged();
@@ -102,6 +123,34 @@ bool GYxPlanarSketch::DeleteGeometry(OzeRef<GYxGeometry2> const& geometry)
   }
   DeleteContent(going);
   return true;
+}
+
+void GYxPlanarSketch::DeleteOrBreakLinkGeometries(std::vector<OzeRef<GYxGeometry2>> const& geometries)
+{
+  for (OzeRef<GYxGeometry2> const& geometry : geometries)
+    if (!OzeCast<GYxPoint2>(geometry))
+      DeleteGeometry(geometry);
+  for (OzeRef<GYxGeometry2> const& geometry : geometries) {
+    auto const point = OzeCast<GYxPoint2>(geometry);
+    if (point && !point->GetCurveUses().empty())
+      point->UnsetCopiedURGeometry();
+    else
+      DeleteGeometry(point);
+  }
+}
+
+std::uint32_t GYxPlanarSketch::GetCheckSumValue() const
+{
+  CheckSum sum;
+  for (OzeRef<GYxGeometry2> const& geometry : GetGeometries()) {
+    sum.Add(geometry->GetProfileTag().first);
+    sum.Add(geometry->GetGeometryEnum());
+    for (double const value : geometry->GetShapeValues())
+      sum.Add(value);
+    for (OzeRef<GYxGeometry2> const& link : geometry->GetLinks())
+      sum.Add(link ? link->GetProfileTag().first : 0);
+  }
+  return sum.value;
 }
 
 std::vector<OzeRef<GYxGeometry2>> GYxPlanarSketch::GetGeometries() const
@@ -163,6 +212,11 @@ GYxNodeSet GYxPlanarSketch::GetDeleteNominees() const
   GYxNodeSet nominees = Content();
   nominees.insert(m_transform);
   nominees.insert(m_normal);
+  // Its profiles with all that is made of them, unless a feature needs them.
+  GYxNodeSet made = IsConsumed() ? GYxNodeSet() : Traversers();
+  for (std::size_t i = 0; i < made.size(); ++i)
+    GetFragment()->GetImmediateDependents(OzeRef(made.Nodes()[i]), made);
+  nominees.insert(made);
   return nominees;
 }
 

@@ -36,6 +36,8 @@ public:
   void AddGeometry(OzeRef<GYxGeometry2> const& geometry, WDxGenTag const& tag = {});
   // A point takes the curves on it along. False: it is not of this sketch, and nothing is deleted.
   bool DeleteGeometry(OzeRef<GYxGeometry2> const& geometry);
+  // For copies whose sources are gone. A point on which another curve stands stays, as if it were drawn.
+  void DeleteOrBreakLinkGeometries(std::vector<OzeRef<GYxGeometry2>> const& geometries);
   std::vector<OzeRef<GYxGeometry2>> GetGeometries() const;
   // From geometry to its tag, and back. False, and `tag` as it was, for what has none in this sketch; a null
   // geometry for the tag of one that was deleted.
@@ -49,6 +51,11 @@ public:
   void Reset();
 
   std::uint32_t GetNamingVersionNumber() const;
+  // Over what is drawn in it, not where it lies; the same after saving and loading.
+  std::uint32_t GetCheckSumValue() const;
+  // It has a PKxURCopySketchAttribute with a source; and takes that off.
+  bool IsCopiedURSketch() const;
+  void UnsetCopiedURSketch();
 
   void MakeDefaultBrowserLabel() override;
   void GetDependencies(GYxDependencies* dependencies) const override;
@@ -61,6 +68,7 @@ private:
   void Fields(OzeFields& f);
   void RefreshNormal();
   GYxNodeSet Content() const;
+  GYxNodeSet Traversers() const;
   void DeleteContent(GYxNodeSet const& going);
   void ContentChanged();
 

@@ -20,6 +20,8 @@ public:
 
   // The curves of its sketch that start, end or have their centre here, in order of creation.
   std::vector<OzeRef<GYxCurve2>> GetCurveUses() const;
+  std::vector<double> GetShapeValues() const override;
+  void SetShapeValues(std::vector<double> const& values) override;
 
 private:
   void Fields(OzeFields& f);

@@ -1,6 +1,7 @@
 #include "host/gy/sketches/GYxSketchUtil.h"
 
 #include "host/gy/core/GYxFragment.h"
+#include "host/gy/sketches/GYxBoundaryExtractor.h"
 #include "host/gy/sketches/GYxPlaneAligner.h"
 #include "host/gy/sketches/GYxProfile.h"
 
@@ -102,4 +103,12 @@ OzeRef<GYxLoop> GYxSketchUtil::MakeLoop(std::vector<OzeRef<GYxCurve2>> const& cu
         OzeNew<GYxCurve2Traversal>(curve, curve->GetPlanarSketch(), curve, start, reached, forward));
   }
   return OzeNew<GYxLoop>(curves.front(), std::move(traversals));
+}
+
+OzeRef<GYxProfile> GYxSketchUtil::MakeProfile(OzeRef<GYxFragment> const& fragment)
+{
+  auto const wires = OzeNew<GYxWireSet>(fragment, fragment);
+  auto const profile = OzeNew<GYxProfile>(fragment, fragment, wires);
+  OzeNew<GYxBoundaryExtractor>(fragment, fragment, wires, OzeNew<GYxWire3d>(fragment, fragment));
+  return profile;
 }

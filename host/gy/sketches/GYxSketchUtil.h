@@ -9,6 +9,8 @@
 
 class GYxProfile;
 
+class GYxProfile;
+
 // Drawing. A plate's outline with a hole:
 //
 //   auto sketch = GYxSketchUtil::MakeSketch(OzeNew<GYxPlane>(fragment, fragment, KyGePlane()));
@@ -38,6 +40,8 @@ struct GYxSketchUtil {
   static OzeRef<GYxArc2> AddArc(Sketch sketch, KyGePoint2d const& centre, Point start, Point end);
   static OzeRef<GYxArc2> AddCircle(Sketch sketch, KyGePoint2d const& centre, double radius);
 
+  // Without loops, with its wire set and the boundary of that. Its first loop ties it to a sketch.
+  static OzeRef<GYxProfile> MakeProfile(OzeRef<GYxFragment> const& fragment);
   // A loop along the curves, which must be given in their order, each sharing a point with the next; their
   // own directions don't matter. Empty without curves.
   static OzeRef<GYxLoop> MakeLoop(std::vector<OzeRef<GYxCurve2>> const& curves);

@@ -16,6 +16,8 @@ public:
 
   std::vector<OzeRef<GYxPoint2>> GetAllPointUses() const override;
   std::unique_ptr<KyGeCurve3d> MakeKyGeCurve3d() const override;
+  Links GetLinks() const override;
+  void SetLinks(Links const& links) override;
 
 private:
   void Fields(OzeFields& f);

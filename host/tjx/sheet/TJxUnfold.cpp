@@ -157,6 +157,10 @@ void TJxUnfold::set_unfolded_bends(std::vector<TJxENTITY> const& faceEdgeEdge)
     if (!values || hasIt(bend) || std::ranges::any_of(m_state->alreadyFlat, hasIt))
       continue;
     bend.values = *values;
+    bend.innerRadius = values->innerRadius;
+    bend.angle = values->angle;
+    bend.kFactor = values->kFactor;
+    bend.flatLength = values->FlatLength(m_state->thickness);
     bend.front.push_back(face);
     // All its extents, not just the two given: an opening may part each end.
     std::ranges::copy(ExtentEdgesOf(face), std::back_inserter(bend.start));
@@ -209,7 +213,7 @@ BLxResult TJxUnfold::regularise()
 
 BLxResult TJxUnfold::get_Bends(std::vector<TJxBend>& bends) const
 {
-  bends.insert(bends.end(), m_state->bends.begin(), m_state->bends.end());
+  std::ranges::copy(m_state->isFlat ? m_state->FlatBends() : m_state->bends, std::back_inserter(bends));
   return m_state->front.empty() ? BLxResultCode{code::kNothing} : BLxResult();
 }
 

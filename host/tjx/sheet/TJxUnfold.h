@@ -97,7 +97,7 @@ public:
 
   // --- After `analyze`
 
-  /// Those that open.
+  /// Those that open; after `compute` also those of `set_unfolded_bends`, with their front faces only.
   BLxResult get_Bends(std::vector<TJxBend>& bends) const;
   double get_thickness() const;
   /// All broad faces of the side, plates and bends, folded or flat.

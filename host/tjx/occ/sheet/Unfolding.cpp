@@ -212,6 +212,8 @@ void TJxUnfold::State::Flatten()
   isFlat = true;
   for (Bend const& bend : bends)
     MarkFlatBend(bend);
+  if (flatPattern)
+    NumberOutwards();
   MarkEdgesToReplace();
   FindOverlaps();
 }
@@ -258,6 +260,35 @@ void TJxUnfold::State::MarkFlatBend(Bend const& bend) const
     }
     values.inside = !values.inside;
   }
+}
+
+// By the bends that lie between it and the stationary face, and among equals the older first. So it makes no
+// difference which of them lay flat before.
+void TJxUnfold::State::NumberOutwards()
+{
+  std::map<TJxFACE, Bend*> bendOf;
+  for (std::vector<Bend>* const list : {&bends, &alreadyFlat})
+    for (Bend& bend : *list)
+      for (TJxFACE const& face : bend.front)
+        bendOf[face] = &bend;
+
+  std::set<TJxFACE> reached;
+  std::set<Bend*> numbered;
+  std::set<std::pair<int, TJxFACE>> open{{0, stationary}};
+  while (!open.empty()) {
+    auto const [depth, face] = open.extract(open.begin()).value();
+    if (!reached.insert(face).second)
+      continue;
+    if (auto const found = bendOf.find(face); found != bendOf.end() && numbered.insert(found->second).second)
+      found->second->values.number = static_cast<std::uint32_t>(numbered.size());
+    for (TJxFACE const& next : get_all_adjacent_faces(face))
+      if (front.contains(next) && !reached.contains(next))
+        open.emplace(depth + (bendOf.contains(next) ? 1 : 0), next);
+  }
+  // A pocket can part the front skin.
+  for (auto const& [face, bend] : bendOf)
+    if (numbered.insert(bend).second)
+      bend->values.number = static_cast<std::uint32_t>(numbered.size());
 }
 
 void TJxUnfold::State::MarkEdgesToReplace() const

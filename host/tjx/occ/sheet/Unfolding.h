@@ -79,6 +79,7 @@ private:
   void RefuseRing();
   void RequireAllFlat(tjx::occ::Change const& change);
   void MarkFlatBend(Bend const& bend) const;
+  void NumberOutwards();
   void MarkEdgesToReplace() const;
   void FindOverlaps();
   [[noreturn]] void Refuse(std::uint32_t reason, std::vector<TJxENTITY> entities);

@@ -1,0 +1,178 @@
+// The compute of the refold. PKxRefolder does the folding; here it is checked, named and counted.
+
+#include <algorithm>
+
+#include "Plekt/Main/Unfold/PKxURCompute.h"
+#include "Plekt/Util/Sheet/PKxUtil.h"
+#include "Plekt/Util/Unfold/PKxRefolder.h"
+#include "Plekt/diagnoses/PKxUnfoldCodes.h"
+#include "host/tjx/queries/TJxQueries.h"
+#include "host/tjx/sheet/TJxContourRollMarks.h"
+#include "host/tjx/sheet/TJxUnfoldCodes.h"
+
+namespace {
+
+constexpr char kSource[] = "Main/PKxRefold";
+
+using FacePairs = std::vector<std::pair<TJxFACE, TJxFACE>>;
+
+std::vector<TJxEDGE> EdgesOf(std::vector<TJxENTITY> const& entities)
+{
+  std::vector<TJxEDGE> edges;
+  for (TJxENTITY const& entity : entities)
+    std::ranges::copy(tjx::get_all_edges(entity), std::back_inserter(edges));
+  return edges;
+}
+
+class RefoldCompute : public PKxURCompute {
+public:
+  RefoldCompute(GYxComputeContext& context, GYxStates const& states)
+      : PKxURCompute(context, states, PKxCode::kNotRefolded)
+  {
+  }
+
+private:
+  using Type = PKxRefoldType::Value;
+
+  BLxResult Work() override
+  {
+    auto const stored = Given<PKxRefoldType>(kType);
+    if (!stored)
+      return Failure();
+    if (!PKxUtil::BodyHasRefoldAttribute(m_sheet))
+      return BLxError(PKxCode::kNothingToRefold, kSource);
+    if (stored->GetValue() == PKxRefoldType::kUndecided)
+      stored->SetValue(DecideType());
+
+    Type const type = stored->GetValue();
+    bool const rolls = PKxRefolder::MeansRolls(m_stationary, m_alignment);
+    if (!Fits(type) || (!rolls && (type == PKxRefoldType::kRollFace || type == PKxRefoldType::kRollEdge)))
+      return Failure();
+    return rolls ? RerollRolls() : RefoldBends();
+  }
+
+  Type DecideType() const
+  {
+    for (Type const type : {PKxRefoldType::kRollFace, PKxRefoldType::kRollEdge, PKxRefoldType::kFaceAndEdge})
+      if (Fits(type))
+        return type;
+    return PKxRefoldType::kFace;
+  }
+
+  bool Fits(Type type) const
+  {
+    switch (type) {
+      case PKxRefoldType::kFace:
+        return !tjx::has_contour_roll_extent_face_data(m_stationary);
+      case PKxRefoldType::kFaceAndEdge:
+        return FlatBendCount::Of(tjx::find_coedge(m_alignment, m_stationary)).has_value();
+      case PKxRefoldType::kRollFace:
+        return tjx::has_contour_roll_extent_face_data(m_stationary) && tjx::is_unrolled_entity(m_stationary);
+      case PKxRefoldType::kRollEdge:
+        return tjx::has_contour_roll_extent_edge_data(m_alignment) && tjx::is_unrolled_entity(m_alignment);
+      default:
+        return true;
+    }
+  }
+
+  BLxResult RerollRolls() const
+  {
+    BLxResult const result = PKxRefolder(m_stationary, m_alignment, m_thickness).RerollRolls(m_chosen);
+    return result.IsOk() || result == PKxCode::kNothingToRefold ? result : Failure();
+  }
+
+  BLxResult RefoldBends()
+  {
+    BLxResult const strips = CheckStrips();
+    FacePairs const crossedBefore = tjx::find_crossing_faces(m_sheet);
+    PKxRefolder refolder(m_stationary, m_alignment, m_thickness, &m_names);
+    BLxResult result = refolder.RefoldBends(m_chosen);
+    if (result == tjx::code::kClosedRing)
+      Report(BLxError(PKxCode::kFlatBendBridged, kSource), {});
+    if (result.IsOk())
+      result = RequireSoundBody();
+    if (result.IsOk())
+      result = RequireNoNewCrossings(crossedBefore);
+    if (!result.IsOk())
+      return result;
+
+    for (TJxFACE const& face : refolder.Refolded())
+      m_names.AddFeatureTagAttribOnModifiedFace(face);
+    CountDown(static_cast<std::uint32_t>(refolder.Refolded().size()));
+    return strips;
+  }
+
+  BLxResult CheckStrips() const
+  {
+    bool agree = true, touchesPlate = false;
+    for (TJxFACE const& face : m_chosen) {
+      std::vector<TJxFACE> others;
+      agree = PKxUtil::GetRefoldTogetherFaces(face, others, touchesPlate, m_feature->GetBirthday()) && agree;
+    }
+    return agree && !touchesPlate ? BLxResult() : BLxWarning(PKxCode::kStripsDisagree, kSource);
+  }
+
+  BLxResult RequireSoundBody()
+  {
+    std::vector<TJxENTITY> faulty;
+    BLxResult result = tjx::check_entity(m_sheet, faulty);
+    if (result.IsOk() && !faulty.empty()) {
+      TJxRefold healing(m_sheet, {}, &m_names);
+      healing.set_detect_selfint(true);
+      (void)healing.compute();
+      result = tjx::check_entity(m_sheet, faulty);
+    }
+    return !result.IsOk() || faulty.empty() ? result : Refuse(PKxCode::kRefoldDamagesBody, faulty);
+  }
+
+  // A sheet may have overlapped itself in the flat, and still does where bends stay flat.
+  BLxResult RequireNoNewCrossings(FacePairs const& before) const
+  {
+    std::vector<TJxENTITY> crossing;
+    for (auto const& pair : tjx::find_crossing_faces(m_sheet))
+      if (!std::ranges::binary_search(before, pair))
+        crossing.insert(crossing.end(), {pair.first, pair.second});
+    return crossing.empty() ? BLxResult() : Refuse(PKxCode::kRefoldCrossesSheet, crossing);
+  }
+
+  BLxResult Refuse(std::uint32_t reason, std::vector<TJxENTITY> const& toShow) const
+  {
+    BLxResult const error = BLxError(reason, kSource);
+    Report(error, EdgesOf(toShow));
+    return error;
+  }
+
+  // The alignment edge counts, unless it is switched off and the second edge does.
+  void CountDown(std::uint32_t refolded) const
+  {
+    TJxCOEDGE const first = tjx::find_coedge(m_alignment, m_stationary);
+    TJxCOEDGE second = tjx::get_coedge(EdgeOf(kSecondEdge));
+    if (!FlatBendCount::Of(second))
+      second = tjx::get_partner_coedge(second);
+    std::optional<FlatBendCount> const onFirst = FlatBendCount::Of(first),
+                                       onSecond = FlatBendCount::Of(second);
+
+    if (refolded >= (onFirst ? onFirst->bends : 0) + (onSecond ? onSecond->bends : 0)) {
+      FlatBendCount::RemoveFrom(first);
+      FlatBendCount::RemoveFrom(second);
+    } else if (onFirst) {
+      bool const secondCounts = !onFirst->aligns && onSecond;
+      FlatBendCount count = secondCounts ? *onSecond : *onFirst;
+      count.bends -= std::min(count.bends, refolded);
+      count.WriteTo(secondCounts ? second : first);
+    }
+  }
+};
+
+}  // namespace
+
+BLxResult PKxRefold::Compute(GYxComputeContext* context, GYxStates const& states)
+{
+  return RefoldCompute(*context, states).Run();
+}
+
+OzeRef<GYxPrimitiveTemplate> CreateRefoldTemplate(OzeSegment* segment)
+{
+  return PKxURCompute::MakeTemplate(segment, PKxRefold::Compute, PKxRefold::g_guid, PKxRefold::kDisplayName,
+                                    PKxPrimitive::Input<PKxRefoldType>());
+}

@@ -1,0 +1,469 @@
+// Unfold and refold as features.
+
+#include "Plekt/Main/Unfold/PKxURBaseFeature.h"
+#include "Plekt/Main/Unfold/PKxUnBend.h"
+#include "Plekt/Util/Sheet/PKxUtil.h"
+#include "Plekt/Util/Unfold/PKxAPIBend.h"
+#include "Plekt/diagnoses/PKxUnfoldCodes.h"
+#include "commands/ContourRoll.h"
+#include "commands/Extrusion.h"
+#include "commands/FeatureParts.h"
+#include "host/gy/features/GYxFeatureCodes.h"
+#include "host/tjx/entities/TJxMarks.h"
+#include "host/tjx/sheet/TJxFlatBends.h"
+#include "host/tjx/sheet/TJxUnfoldCodes.h"
+#include "host/wd/WDxNameUtil.h"
+#include "samples/Samples.h"
+#include "tests/Plekt/Fixtures/RandomPart.h"
+#include "tests/Plekt/Unfold/Angles.h"
+
+namespace {
+
+using namespace commands;
+using namespace sheets;
+
+std::vector<WDxName> FaceNamesOf(SheetMetalPart const& part)
+{
+  std::vector<WDxName> names;
+  for (TJxFACE const& face : tjx::get_all_faces(part.Body()))
+    names.push_back(WDxNameUtil::MakeName(face));
+  return names;
+}
+
+std::vector<TJxFACE> FlatBendFacesOf(SheetMetalPart const& part)
+{
+  std::vector<TJxFACE> faces = tjx::get_all_faces(part.Body());
+  std::erase_if(faces, std::not_fn(tjx::is_unfolded_bend_face_entity));
+  return faces;
+}
+
+// A length in the rounding of a table, so that two tables can be compared.
+std::vector<std::vector<long>> TableOf(Blank const& blank)
+{
+  auto const rounded = [](std::vector<double> const& row) {
+    std::vector<long> numbers;
+    for (double const value : row)
+      numbers.push_back(std::lround(value * 1e4 + 0.123));
+    return numbers;
+  };
+  std::vector<std::vector<long>> table{rounded({blank.length, blank.width, blank.area})};
+  for (BlankBend const& bend : blank.bends) {
+    KyGePoint3d const middle = bend.centreLine.start.midPointTo(bend.centreLine.end);
+    table.push_back(rounded({double(bend.number), double(bend.up), bend.radius, bend.angle, bend.kFactor,
+                             bend.allowance, middle.x, middle.y, middle.z, double(bend.extents.size())}));
+  }
+  return table;
+}
+
+TEST(UnfoldFeature, AnAngleLiesFlatAndComesBackWithItsNames)
+{
+  SheetMetalPart part = ShapeL();
+  std::vector<KyGePoint3d> const corners = CornersOf(part.Body());
+  std::vector<WDxName> const names = FaceNamesOf(part);
+
+  Unfold const unfold = AddUnfold(part, AllAboutPlate(part));
+  EXPECT_TRUE(IsSound(part, BlankIs::kRedrawn));
+  EXPECT_TRUE(HasBox(part, {0, 0, 0}, {132.261947, 50, 1}));
+  EXPECT_NEAR(part.Volume(), 6613.097336, kExact);
+  ASSERT_EQ(FlatBendFacesOf(part).size(), 2u);
+  for (TJxFACE const& face : FlatBendFacesOf(part))
+    EXPECT_NEAR(tjx::get_area(face) * 100, kAllowance * 50, kExact);
+  EXPECT_EQ(unfold.Node()->GetBrowserLabel(), L"Unfold1");
+  EXPECT_TRUE(unfold.Node()->GetUnfold() && !unfold.Node()->GetRefold());
+
+  part = SavedAndLoaded(part);
+  Refold const refold = AddRefold(part, AllAboutPlate(part));
+  EXPECT_TRUE(IsSound(part));
+  EXPECT_NEAR(part.Volume(), 6617.809725, kExact);
+  EXPECT_TRUE(HasCorners(part.Body(), corners));
+  EXPECT_EQ(FaceNamesOf(part), names);
+  EXPECT_EQ(refold.Node()->GetBrowserLabel(), L"Refold1");
+}
+
+TEST(UnfoldFeature, EitherFaceOfABendChoosesThatOneAlone)
+{
+  for (KyGePoint3d const& pick : {kInBend, kRoundBend}) {
+    SheetMetalPart part = ShapeU();
+    AddUnfold(part, {.stationary = part.FaceAt(kOnPlate), .bends = {part.FaceAt(pick)}});
+    EXPECT_TRUE(IsHealthy(part));
+    EXPECT_TRUE(HasBox(part, {-2, 0, 0}, {132.261947, 50, 32}));
+    EXPECT_NEAR(part.Volume(), 8230.907060, kExact);
+  }
+}
+
+TEST(UnfoldFeature, TheAlignmentEdgeCountsTheBendsThatLieFlat)
+{
+  SheetMetalPart part = ShapeU();
+  auto const about = [&](std::vector<TJxFACE> const& bends) {
+    return UnfoldOptions{part.FaceAt(kOnPlate), bends, part.EdgeAt({50, 0, 1})};
+  };
+  auto const count = [&] {
+    bool aligns = false;
+    std::uint32_t bends = 0;
+    double value = 0;
+    tjx::get_bendextentplane_attrib_data(tjx::find_coedge(part.EdgeAt({50, 0, 1}), part.FaceAt(kOnPlate)),
+                                         aligns, bends, value);
+    return aligns ? bends : 0;
+  };
+  Unfold const first = AddUnfold(part, about({part.FaceAt(kInBend)}));
+  EXPECT_EQ(first.Feature()->GetState<PKxUnBendType>(PKxUnBend::kType)->GetValue(),
+            PKxUnBendType::kFaceAndEdge);
+  AddUnfold(part, about({}));
+  EXPECT_TRUE(HasBox(part, {-32.261947, 0, 0}, {132.261947, 50, 1}));
+  EXPECT_EQ(count(), 2u);
+
+  AddRefold(part, about({part.FaceAt({-1, 25, 0})}));
+  EXPECT_TRUE(HasBox(part, {-2, 0, 0}, {132.261947, 50, 32}));
+  EXPECT_EQ(count(), 1u);
+  AddRefold(part, about({}));
+  EXPECT_TRUE(IsHealthy(part));
+  EXPECT_NEAR(part.Volume(), 8235.619449, kExact);
+  EXPECT_FALSE(PKxUtil::BodyHasBendPlaneAttribute(part.Body()));
+  EXPECT_FALSE(PKxUtil::BodyHasRefoldAttribute(part.Body()));
+}
+
+TEST(UnfoldFeature, TwoFlangesInLineStayTwoBends)
+{
+  SheetMetalPart part =
+      PlateOf({{0, 0}, {100, 0}, {100, 20}, {80, 20}, {80, 30}, {100, 30}, {100, 50}, {0, 50}});
+  for (double const y : {10, 40})
+    AddWall(part, {100, y, 1});
+  for (double const y : {10, 40})
+    AddUnfold(part, {.stationary = part.FaceAt(kOnPlate), .bends = {part.FaceAt({100.6, y, 1.2})}});
+  AddRefold(part, {.stationary = part.FaceAt(kOnPlate), .bends = {part.FaceAt({101, 10, 1})}});
+  EXPECT_TRUE(IsHealthy(part));
+  EXPECT_TRUE(HasBox(part, {0, 0, 0}, {132.261947, 50, 32}));
+}
+
+TEST(UnfoldFeature, AHoleCutInTheFlatIsBentAlongAndIsACircleInTheBlank)
+{
+  SheetMetalPart part = ShapeL();
+  AddUnfold(part, AllAboutPlate(part));
+  Sketch hole = AddSketch(part, part.FaceAt(kOnPlate));
+  hole.AddCircle({100 + kAllowance / 2, 25}, 5);
+  AddCut(part, hole);
+  EXPECT_NEAR(part.Volume(), 6534.557519, kExact);
+  AddRefold(part, AllAboutPlate(part));
+  EXPECT_TRUE(IsSound(part));
+  EXPECT_NEAR(part.Volume(), 6538.335530, 1e-5);
+
+  AddFlatPattern(part, {.stationary = part.FaceAt(kOnPlate)});
+  EXPECT_NEAR(BlankOf(part).area, 6534.557519, 1e-5);
+  EXPECT_EQ(BlankOf(part).bends.size(), 1u);
+}
+
+TEST(UnfoldFeature, TheVentsOfTheSampleAreCirclesInItsBlank)
+{
+  SheetMetalPart part = samples::MakeVentedBracket();
+  EXPECT_TRUE(IsHealthy(part));
+  AddFlatPattern(part);
+  Blank const blank = BlankOf(part);
+  EXPECT_NEAR(blank.area, blank.length * blank.width - 5 * kPi * 16, 1e-5);
+  auto const edges = tjx::get_all_edges(blank.body);
+  EXPECT_EQ(std::ranges::count_if(edges, [](TJxEDGE const& edge) { return tjx::is_CircularEdge(edge); }), 10);
+}
+
+// The cut leaves a tongue of the strip on the flange, with no end towards the plate.
+TEST(UnfoldFeature, AnyStripFoldsItsWholeBendAboutTheRightEnd)
+{
+  SheetMetalPart part = ShapeL();
+  AddUnfold(part, AllAboutPlate(part));
+  Sketch slit = AddSketch(part, part.FaceAt(kOnPlate));
+  slit.AddPolygon({{105, 10}, {95, 10}, {95, 40}, {105, 40}, {105, 35}, {101, 35}, {101, 15}, {105, 15}});
+  AddCut(part, slit);
+  AddRefold(part, {.stationary = part.FaceAt({50, 25, 0}), .bends = {part.FaceAt({102, 25, 1})}});
+  EXPECT_TRUE(IsSound(part));
+  EXPECT_TRUE(HasBox(part, {0, 0, 0}, {102, 50, 32}));
+  EXPECT_THAT(FlatBendFacesOf(part), testing::IsEmpty());
+}
+
+TEST(UnfoldFeature, AFlangeSetOnTheFlatSheetRidesAlong)
+{
+  SheetMetalPart part = ShapeL();
+  AddUnfold(part, AllAboutPlate(part));
+  AddWall(part, {130 + kAllowance, 25, 1}, {.distance = 11});
+  AddRefold(part, AllAboutPlate(part));
+  EXPECT_TRUE(IsSound(part));
+  EXPECT_TRUE(HasBox(part, {0, 0, 0}, {102, 50, 34}));
+  EXPECT_TRUE(part.FaceAt({95, 25, 34}));
+}
+
+TEST(UnfoldFeature, TheFlatSheetFollowsEveryEdit)
+{
+  SheetMetalPart part = Plate();
+  Flange const flange = AddWall(part, {100, 25, 1});
+  AddWall(part, {0, 25, 1}, {.distance = 31, .unfoldStyle = part.AddUnfoldStyle(L"Soft", 0.3)});
+  AddUnfold(part, AllAboutPlate(part));
+  auto const spans = [&](double own, double ofPart, double thickness) {
+    return IsHealthy(part) ? HasBox(part, {-own, 0, 0}, {100 + ofPart, 50, thickness}) : IsHealthy(part);
+  };
+  EXPECT_TRUE(spans(30 + kPi / 2 * 1.3, 30 + kAllowance, 1));
+  part.SetKFactor(0.5);
+  EXPECT_TRUE(spans(30 + kPi / 2 * 1.3, 30 + kPi / 2 * 1.5, 1));
+  part.AddParameter(L"Depth", 0.25);
+  part.SetKFactor(L"Depth / 1 mm");
+  part.Set(L"Depth", 0.4);
+  EXPECT_TRUE(spans(30 + kPi / 2 * 1.3, 30 + kPi / 2 * 1.4, 1));
+  part.Set(L"Thickness", 2);
+  part.Set(L"BendRadius", 3);
+  EXPECT_TRUE(spans(28 + kPi / 2 * 3.6, 28 + kPi / 2 * 3.8, 2));
+  part.Set(flange.Angle(), 60);
+  EXPECT_TRUE(spans(28 + kPi / 2 * 3.6, 31 - 3 * std::tan(kPi / 6) + kPi / 3 * 3.8, 2));
+}
+
+TEST(UnfoldFeature, OtherLumpsStayAlsoWhenTheFlatSheetOverlapsItself)
+{
+  // Two flanges in an inner corner need the same material.
+  SheetMetalPart part = PlateOf({{0, 0}, {100, 0}, {100, 50}, {60, 50}, {60, 100}, {0, 100}});
+  AddWall(part, {80, 50, 1}, {.distance = 31}, Centred{20});
+  AddWall(part, {60, 75, 1}, {.distance = 31}, Centred{30});
+  AddWall(part, {50, 0, 1}, {.distance = 31}, Centred{30});
+  CutRectangle(part, {10, -1}, {12, 101});
+  ASSERT_EQ(tjx::get_all_lumps(part.Body()).size(), 2u);
+  std::vector<KyGePoint3d> const corners = CornersOf(part.Body());
+
+  for (bool const all : {true, false}) {
+    std::vector<TJxFACE> const two{part.FaceAt({80, 50.6, 1.2}), part.FaceAt({60.6, 75, 1.2})};
+    Unfold const unfold =
+        AddUnfold(part, {.stationary = part.FaceAt(kOnPlate), .bends = all ? std::vector<TJxFACE>() : two});
+    EXPECT_TRUE(unfold.Node()->IsSick());
+    EXPECT_THAT(part.Problems(), testing::Contains(testing::HasSubstr(L"highlighted curves")));
+    EXPECT_TRUE(part.FaceAt({5, 50, 1}) && part.FaceAt({65, 75, 1}));
+
+    EXPECT_FALSE(AddRefold(part, AllAboutPlate(part)).Node()->IsComatose());
+    EXPECT_TRUE(HasCorners(part.Body(), corners));
+  }
+}
+
+// ---- Rolls, and bends without plates
+
+SheetMetalPart Roll(std::vector<KyGePoint2d> const& section)
+{
+  SheetMetalPart part({.thickness = 1, .bendRadius = 1});
+  Sketch sketch = AddSketch(part);
+  AddContourRoll(part, {.path = sketch.AddPolyline(section),
+                        .axis = sketch.AddLine({0, 0}, {0, 10}),
+                        .neutral = section.size() > 2 ? NeutralArc(OfRadius{70}) : NeutralArc()});
+  return part;
+}
+
+TEST(UnfoldFeature, ARollIsUnrolledFromEitherEndAndRolledBack)
+{
+  for (bool const fromStart : {true, false}) {
+    for (bool const byEdge : {true, false}) {
+      SheetMetalPart part = Roll({{50, 0}, {80, 0}, {80, 20}});
+      std::vector<KyGePoint3d> const corners = CornersOf(part.Body());
+      double const volume = part.Volume(), side = part.Box().maxPoint.z > 1 ? 1 : -1;
+      auto const at = [&](double y) {
+        return fromStart ? KyGePoint3d(60, y, 0) : KyGePoint3d(0, y, 60 * side);
+      };
+      auto const options = [&] {
+        return byEdge ? UnfoldOptions{.alignment = part.EdgeAt(at(0))}
+                      : UnfoldOptions{.stationary = part.FaceAt(at(-0.5))};
+      };
+      AddUnfold(part, options());
+      EXPECT_TRUE(IsHealthy(part));
+      KyGeVector3d const size = part.Box().maxPoint - part.Box().minPoint;
+      EXPECT_NEAR(fromStart ? size.z : size.x, 70 * kPi / 2, kExact);
+      EXPECT_FALSE(PKxUtil::BodyHasContourRolls(part.Body(), true));
+
+      AddRefold(part, options());
+      EXPECT_TRUE(IsHealthy(part));
+      EXPECT_TRUE(HasCorners(part.Body(), corners));
+      EXPECT_NEAR(part.Volume(), volume, kExact);
+      EXPECT_FALSE(PKxUtil::BodyHasRefoldAttribute(part.Body()));
+    }
+  }
+}
+
+TEST(UnfoldFeature, ARollIsRolledBackOnlyWhenItsOwnBendsAreFolded)
+{
+  SheetMetalPart part = Roll({{50, 0}, {80, 0}, {80, 20}});
+  std::vector<KyGePoint3d> const corners = CornersOf(part.Body());
+  KyGePoint3d const onEnd{60, -0.5, 0}, onLeg{60, 0, part.Box().maxPoint.z > 1 ? 30.0 : -30.0};
+  AddUnfold(part, {.stationary = part.FaceAt(onEnd)});
+  AddUnfold(part, {.stationary = part.FaceAt(onLeg)});
+  EXPECT_NEAR(part.Box().maxPoint.y - part.Box().minPoint.y, 1, kExact);
+
+  Refold const early = AddRefold(part, {.stationary = part.FaceAt(onEnd)});
+  EXPECT_TRUE(Complains(part, PKxCode::kNotRefolded));
+  part.Suppress(early.Node());
+  AddRefold(part, {.stationary = part.FaceAt(onLeg)});
+  AddRefold(part, {.stationary = part.FaceAt(onEnd)});
+  EXPECT_THAT(part.Problems(), testing::IsEmpty());
+  EXPECT_TRUE(HasCorners(part.Body(), corners));
+}
+
+TEST(UnfoldFeature, ABendWithoutPlatesOpensAboutItsAlignmentEdge)
+{
+  SheetMetalPart part = Roll({{50, 0}, {50, 20}});
+  std::vector<KyGePoint3d> const corners = CornersOf(part.Body());
+  EXPECT_TRUE(PKxUtil::IsBendOnlyBody(part.Body(), 0.1));
+  TJxEDGE edge, otherEdge;
+  TJxFACE bend;
+  TJxFACE const end = part.FaceAt({50.5, 10, 0});
+  ASSERT_TRUE(PKxUtil::GetStandAloneBendData(part.Part(), part.Body(), end, true, edge, otherEdge, bend));
+  EXPECT_TRUE(otherEdge && otherEdge != edge);
+
+  AddUnfold(part, {.stationary = bend, .alignment = edge});
+  EXPECT_TRUE(IsHealthy(part));
+  EXPECT_NEAR(part.Box().minPoint.x, 50, kExact);
+  EXPECT_NEAR(part.Volume(), 50.44 * kPi / 2 * 20, kExact);
+
+  ASSERT_TRUE(PKxUtil::GetStandAloneBendData(part.Part(), part.Body(), part.FaceAt({50.5, 10, 0}), false,
+                                             edge, otherEdge, bend));
+  AddRefold(part, {.stationary = bend, .alignment = edge});
+  EXPECT_TRUE(IsHealthy(part));
+  EXPECT_TRUE(HasCorners(part.Body(), corners));
+}
+
+// ---- Mistakes
+
+TEST(UnfoldFeature, AFlangeOnATubeUnfoldsButTheTubeDoesNot)
+{
+  SheetMetalPart part({.thickness = 1, .bendRadius = 1});
+  Sketch section = AddSketch(part);
+  section.AddRoundedRectangle({0, 0}, {60, 40}, 2);
+  section.AddRoundedRectangle({1, 1}, {59, 39}, 1);
+  AddExtrusion(part, section, {.distance = 50});
+  Sketch tab = AddSketch(part);
+  tab.AddRectangle({20, 0}, {40, 1});
+  AddExtrusion(part, tab, {.distance = 60});
+  AddWall(part, {30, 0, 60});
+  double const volume = part.Volume();
+
+  Unfold const all = AddUnfold(part, {.stationary = part.FaceAt({30, 0, 20})});
+  EXPECT_THAT(part.Problems(), testing::ElementsAre(testing::EndsWith(L"without a rip.")));
+  EXPECT_NEAR(part.Volume(), volume, kExact);
+  part.Suppress(all.Node());
+
+  AddUnfold(part, {.stationary = part.FaceAt({30, 0, 20}), .bends = {part.FaceAt({30, -0.2, 60.6})}});
+  EXPECT_THAT(part.Problems(), testing::IsEmpty());
+  EXPECT_TRUE(HasBox(part, {0, 0, 0}, {60, 40, 90 + kAllowance}));
+}
+
+TEST(UnfoldFeature, WhatCannotBeDoneSaysWhyAndLeavesThePart)
+{
+  struct Case {
+    std::uint32_t reason;
+    std::function<void(SheetMetalPart&)> prepare, attempt;
+  };
+  auto const unfold = [](SheetMetalPart& part) { AddUnfold(part, AllAboutPlate(part)); };
+  auto const refold = [](SheetMetalPart& part) { AddRefold(part, AllAboutPlate(part)); };
+  auto const addFlat = [&](std::vector<KyGePoint2d> const& outline) {
+    return [=](SheetMetalPart& part) {
+      unfold(part);
+      Sketch patch = AddSketch(part);
+      patch.AddPolygon(outline);
+      AddFace(part, patch);
+    };
+  };
+  Case const cases[] = {
+      {tjx::code::kNoBends, unfold, unfold},
+      {tjx::code::kNoBends, [](auto&) {},
+       [](SheetMetalPart& part) {
+         AddUnfold(part, {part.FaceAt(kOnPlate), {part.FaceAt({102, 25, 12})}});
+       }},
+      {PKxCode::kNothingToRefold, [](auto&) {}, refold},
+      {PKxCode::kFlatBendBridged, addFlat({{90, 50}, {110, 50}, {110, 60}, {90, 60}}), refold},
+      {PKxCode::kFlatBendBridged,
+       addFlat({{90, 50}, {95, 50}, {95, 55}, {105, 55}, {105, 50}, {110, 50}, {110, 60}, {90, 60}}), refold},
+      {PKxCode::kRefoldCrossesSheet,
+       [&](SheetMetalPart& part) {
+         unfold(part);
+         AddWall(part, {0, 25, 1}, {.distance = 41});
+         AddWall(part, {130 + kAllowance, 25, 1}, {.distance = 110});
+       },
+       refold},
+  };
+  for (Case const& mistake : cases) {
+    SCOPED_TRACE(&mistake - cases);
+    SheetMetalPart part = ShapeL();
+    mistake.prepare(part);
+    ASSERT_TRUE(IsHealthy(part));
+    std::vector<KyGePoint3d> const corners = CornersOf(part.Body());
+    mistake.attempt(part);
+    EXPECT_TRUE(Complains(part, mistake.reason));
+    EXPECT_EQ(part.Problems().size(), 1u);
+    EXPECT_TRUE(HasCorners(part.Body(), corners));
+  }
+}
+
+TEST(UnfoldFeature, ARefoldWaitsForItsUnfoldItsFaceAndOneBody)
+{
+  SheetMetalPart part = ShapeL();
+  EXPECT_EQ(RefusalOf([&] { AddUnfold(part, {}); }), PKxCode::kStationaryFaceMissing);
+  Unfold const unfold =
+      AddUnfold(part, {.stationary = part.FaceAt(kOnPlate), .alignment = part.EdgeAt({50, 0, 1})});
+  Refold const refold =
+      AddRefold(part, {.stationary = part.FaceAt({120, 25, 1}), .alignment = part.EdgeAt({120, 0, 1})});
+  part.Suppress(unfold.Node());
+  EXPECT_TRUE(Complains(part, PKxCode::kNothingToRefold));
+  part.Suppress(unfold.Node(), false);
+  EXPECT_TRUE(IsHealthy(part));
+
+  part.RollBackTo(unfold.Node());
+  CutRectangle(part, {101, -1}, {140, 51});
+  part.RollForward();
+  EXPECT_TRUE(Complains(part, PKxCode::kStationaryFaceMissing));
+
+  unfold.Feature()
+      ->GetState<GYxMatchedBody>(PKxUnBend::kBody)
+      ->SetBodies({part.Solid(), part.New<GYxBody>()});
+  EXPECT_EQ(part.Update(), kSeveralParticipatingBodies);
+}
+
+// ---- Any part, any bends, any order
+
+class RandomUnfolds : public testing::TestWithParam<unsigned> {};
+
+TEST_P(RandomUnfolds, GiveTheSameBlankAtEveryStepAndEndInTheFirstBody)
+{
+  random_part::Dice dice(GetParam());
+  random_part::Recipe recipe = random_part::DrawPlate(dice);
+  SheetMetalPart part = random_part::Build(recipe);
+  for (int step = 0; step < 4; ++step) {
+    recipe.steps.push_back(DrawStep(dice, recipe, part));
+    if (auto const feature = Apply(recipe.steps.back(), part); !IsHealthy(part))
+      part.Suppress(feature);
+  }
+  SCOPED_TRACE(testing::Message() << recipe);
+  FlatPattern const pattern = AddFlatPattern(part);
+  double const thickness = recipe.thickness * part.CentimetresPerUnit();
+  std::vector<TJxFACE> plates = tjx::get_all_faces(part.Body());
+  std::erase_if(plates, [&](TJxFACE const& face) {
+    return !tjx::is_PlanarFace(face) ||
+           !PKxUtil::FindOpposingSheetMetalFace(face, thickness, 2 * tjx::get_resabs()) ||
+           std::ranges::none_of(tjx::get_all_edges(face), tjx::is_blend_smooth) ||
+           tjx::get_area(face) < 20 * thickness * thickness;
+  });
+  std::vector<PKxAPIBend> bends;
+  PKxUtil::GetAllUnfoldableAPIBends(part.Part(), part.Body(), bends);
+  if (!part.Problems().empty() || bends.empty() || plates.empty())
+    GTEST_SKIP() << "it has no bend, or its blank overlaps itself";
+  std::vector<KyGePoint3d> const corners = CornersOf(part.Body());
+  auto const table = TableOf(*pattern.Read());
+  TJxFACE const stationary = dice.OneOf(plates);
+  WDxName const name = WDxNameUtil::MakeName(stationary);
+  auto const plate = [&] { return TJxFACE(part.Solid()->Match(name).at(0)); };
+
+  std::vector<TJxFACE> chosen{bends.front().backFaces.front()};
+  for (PKxAPIBend const& bend : bends)
+    if (dice.Percent(60))
+      chosen.push_back(bend.frontFaces.front());
+  AddUnfold(part, {.stationary = stationary, .bends = chosen});
+  while (!FlatBendFacesOf(part).empty()) {
+    if (!tjx::find_crossing_faces(part.Body()).empty() || Complains(part, PKxCode::kRefoldCrossesSheet))
+      GTEST_SKIP() << "half folded it runs through itself";
+    ASSERT_TRUE(IsHealthy(part));
+    EXPECT_EQ(TableOf(*pattern.Read()), table);
+    AddRefold(part, {.stationary = plate(), .bends = {dice.OneOf(FlatBendFacesOf(part))}});
+  }
+  EXPECT_TRUE(IsHealthy(part));
+  EXPECT_TRUE(HasCorners(part.Body(), corners));
+  EXPECT_EQ(TableOf(*pattern.Read()), table);
+}
+
+INSTANTIATE_TEST_SUITE_P(Seeds, RandomUnfolds, random_part::Seeds(3));
+
+}  // namespace
