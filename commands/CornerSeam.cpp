@@ -7,6 +7,7 @@
 #include "Plekt/Util/Sheet/PKxUtil.h"
 #include "Plekt/diagnoses/PKxSeamCodes.h"
 #include "commands/FeatureParts.h"
+#include "host/gy/features/GYxFeatureVersionUtil.h"
 
 namespace commands {
 namespace {
@@ -54,6 +55,10 @@ CornerSeam AddCornerSeam(SheetMetalPart& part, CornerSeamOptions const& options)
   OzeRef<GYxBody> const body = part.BodyOf(options.first), otherBody = part.BodyOf(options.second);
   if (options.first == options.second)
     throw Refusal(BLxError(PKxCode::kSeamNeedsTwoEdges));
+  constexpr std::int32_t kToday = GYxFeatureVersionUtil::GetFeatureBehavioralVersion();
+  std::int32_t const version = options.creationVersion.value_or(kToday);
+  if (version < 0 || version > kToday)
+    throw Refusal(BLxError(PKxCode::kNoSuchVersion));
 
   Transaction transaction(part);
   auto const gap = part.NewLength(
@@ -71,9 +76,9 @@ CornerSeam AddCornerSeam(SheetMetalPart& part, CornerSeamOptions const& options)
           {Seam::kSecondLeads, NewFlag(part, options.secondLeads)},
           {Seam::kThickness, ThicknessOf(body)},
           {Seam::kGap, gap},
-          {Seam::kSecondGap, gap},
+          {Seam::kSecondGap, options.secondGap ? part.NewLength(*options.secondGap, meaning::kSeamGap) : gap},
           {Seam::kEdges, NewEdgePair(part, {options.first, options.second})},
-          {Seam::kUsesCornerTool, NewFlag(part, true)},
+          {Seam::kUsesCornerTool, NewFlag(part, options.cornerTool)},
           {Seam::kMeasuresGap, NewFlag(part, options.gapBetween.has_value())},
           {Seam::kRips, NewFlag(part, false)},
           {Seam::kReliefSize,
@@ -86,7 +91,7 @@ CornerSeam AddCornerSeam(SheetMetalPart& part, CornerSeamOptions const& options)
           {Seam::kTransition, NewSeamTransition(part, body, options.transition)},
           {Seam::kOverlap, part.NewNumber(options.overlap, meaning::kOverlap)},
           {Seam::kBodies, bodies},
-      });
+      }, version);
   if (options.gapBetween)
     seam->SetState(Seam::kGapEdges, NewEdgePair(part, *options.gapBetween));
   Finish(part, seam, transaction);

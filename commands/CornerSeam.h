@@ -35,6 +35,12 @@ struct CornerSeamOptions {
   std::optional<PKxReliefType::Value> reliefType;
   std::optional<Value> reliefSize;
   TransitionOptions transition;  // of the other bends of the two flanges, such as those of their lips
+
+  // What an older document holds. A seam keeps the shape and the names of its version for ever; those below
+  // 36 read the other two.
+  std::optional<std::int32_t> creationVersion;  // from 0 to today's, which is the default
+  std::optional<Value> secondGap;  // of the first flange under kReverseOverlap, then two gaps; else the gap
+  bool cornerTool = true;          // bend reliefs that lie in the way are filled
 };
 
 class CornerSeam {

@@ -11,6 +11,7 @@
 #include <span>
 
 #include "host/blx/BLxPlatform.h"
+#include "samples/OlderSeams.h"
 #include "samples/Samples.h"
 #include "samples/ShopBends.h"
 #include "samples/ShopPapers.h"
@@ -39,12 +40,13 @@ Order ReadOrder(std::span<char* const> arguments)
 bool ShowSamples(Order order)
 {
   std::filesystem::create_directories(order.folder);
+  bool allWell = true;
   if (order.samples.empty()) {
     samples::ShowShopBends(std::cout);
+    allWell = samples::ShowOlderSeams(order.folder, std::cout);
     order.samples.assign(std::begin(samples::kSamples), std::end(samples::kSamples));
   }
 
-  bool allWell = true;
   for (samples::Sample const& sample : order.samples) {
     std::cout << '\n';
     commands::SheetMetalPart part = sample.make();

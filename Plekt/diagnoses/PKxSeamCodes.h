@@ -21,6 +21,11 @@ inline constexpr std::uint32_t kReliefSeversFlange = 0xE0261306;
 inline constexpr std::uint32_t kSeamRunsIntoSheet = 0xE0261307;
 inline constexpr std::uint32_t kSeamWithoutRules = 0xE0261308;
 inline constexpr std::uint32_t kRipNotAvailable = 0xE0261309;
-inline constexpr std::uint32_t kOldSeamNotAvailable = 0xE026130A;
+
+// Of seams that older versions made.
+inline constexpr std::uint32_t kTearBetweenTwoBends = 0xE0260386;
+inline constexpr std::uint32_t kSeamUnknownToVersion = 0xE0261B00;
+inline constexpr std::uint32_t kSeamEndsParallel = 0xE0261B01;
+inline constexpr std::uint32_t kNoSuchVersion = 0xE0261B02;
 
 }  // namespace PKxCode

@@ -31,6 +31,16 @@ void WDxTagMgrCorner::TagCornerDetailFace(TJxFACE const& face, TJxENTITY const& 
   record.AttachTo(face);
 }
 
+void WDxTagMgrCorner::TagFlangeModifiedFace(TJxFACE const& face, TJxFACE const& modelFace) const
+{
+  auto const model = WDxRecord::Of(modelFace);
+  if (!model)
+    return;
+  WDxRecord record = *model;
+  record.AddModifier(m_feature.FeatureTag(), true);
+  record.AttachTo(face);
+}
+
 void WDxTagMgrCorner::TakeOver(TJxFACE const& face, TJxFACE const& detail)
 {
   auto const old = WDxRecord::Of(face), record = WDxRecord::Of(detail);

@@ -10,6 +10,9 @@ public:
   // After the faces at two entities of the sheet, and nothing else of them: the name stays whether the corner
   // adds material or takes it.
   void TagCornerDetailFace(TJxFACE const& face, TJxENTITY const& first, TJxENTITY const& second) const;
+  // The face of a tool goes on with the model's face, or takes its place: it gets that face's name, with this
+  // corner as a modifier.
+  void TagFlangeModifiedFace(TJxFACE const& face, TJxFACE const& modelFace) const;
   // The face of the sheet was already where the detail face is. It takes that name, and answers to its own
   // too.
   static void TakeOver(TJxFACE const& face, TJxFACE const& detail);

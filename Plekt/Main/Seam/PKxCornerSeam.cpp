@@ -8,6 +8,7 @@
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
 #include "Plekt/Styles/PKxSheetMetalRuleStyleState.h"
 #include "Plekt/Styles/SheetMetalVariableData.h"
+#include "Plekt/Util/Corner/Older/PKxOlderSeam.h"
 #include "Plekt/Util/Corner/PKxCornerUtil.h"
 #include "Plekt/Util/Seam/PKxCornerComputeUtil.h"
 #include "Plekt/Util/Sheet/PKxQueryUtil.h"
@@ -240,12 +241,14 @@ private:
 
     SheetMetalVariableData const ruleData(m_part, m_rules);
     PKxSeamSettings settings = ReadSettings(ruleData);
-    if (m_seam->GetBirthday() < PKxCornerSeam::kFirstVersionWithPlateGraph)
-      return BLxError(PKxCode::kOldSeamNotAvailable, kSource);
     if (BLxResult measured = MeasureGap(settings); !measured.IsOk())
       return measured;
     if (settings.gap < tjx::get_resfit())
       return BLxError(PKxCode::kSeamWithoutGap, kSource);
+    if (settings.birthday < PKxCornerSeam::kFirstVersionWithPlateGraph)
+      return PKxOlderCorner::ComputeCornerSeam(
+          m_context, m_seam, m_feature, {first, second},
+          {settings, Real(PKxCornerSeam::kSecondGap), Flag(PKxCornerSeam::kUsesCornerTool)}, m_cache);
 
     PKxCornerComputeUtil corner(first, second, settings);
     corner.SetPatternCacheAttribute(m_cache);

@@ -54,7 +54,7 @@ public:
                                            KyGePoint3d const& p2, KyGeLine3d const& line1,
                                            KyGeLine3d const& line2);
 
-  // Whether the relief is large enough to part the two bends, which leave the base on `line1` and `line2`.
+  // Whether the relief is large enough to part the two bends, which end on `line1` and `line2`.
   // True for reliefs of other shapes.
   static bool MakeEdgesFromCurvePoints(std::int32_t reliefType, double reliefSize, KyGePoint3d const& centre,
                                        KyGePoint3d const& cornerPoint, KyGePoint3d const& p1,
