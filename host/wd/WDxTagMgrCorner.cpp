@@ -41,6 +41,13 @@ void WDxTagMgrCorner::TagFlangeModifiedFace(TJxFACE const& face, TJxFACE const& 
   record.AttachTo(face);
 }
 
+void WDxTagMgrCorner::StandIn(TJxFACE const& face, TJxFACE const& modelFace)
+{
+  auto const own = WDxRecord::Of(face), model = WDxRecord::Of(modelFace);
+  if (own && model && own->Key() != model->Key())
+    tjx::set_attrib(face, WDxRecord::Type(), own->Merged(*model));
+}
+
 void WDxTagMgrCorner::TakeOver(TJxFACE const& face, TJxFACE const& detail)
 {
   auto const old = WDxRecord::Of(face), record = WDxRecord::Of(detail);

@@ -13,6 +13,8 @@ public:
   // The face of a tool goes on with the model's face, or takes its place: it gets that face's name, with this
   // corner as a modifier.
   void TagFlangeModifiedFace(TJxFACE const& face, TJxFACE const& modelFace) const;
+  // The face keeps its name, and answers to that of the model's face too.
+  static void StandIn(TJxFACE const& face, TJxFACE const& modelFace);
   // The face of the sheet was already where the detail face is. It takes that name, and answers to its own
   // too.
   static void TakeOver(TJxFACE const& face, TJxFACE const& detail);

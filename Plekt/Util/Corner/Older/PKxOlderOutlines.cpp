@@ -13,6 +13,7 @@
 #include "Plekt/Util/Sheet/PKxResolution.h"
 #include "Plekt/diagnoses/PKxSheetCodes.h"
 #include "host/tjx/building/TJxBuilding.h"
+#include "host/tjx/building/TJxDetailFace.h"
 #include "host/tjx/queries/TJxQueries.h"
 #include "host/tjx/sheet/TJxBendTools.h"
 #include "host/vel/VelConstrainedCurve.h"
@@ -185,10 +186,13 @@ BLxResult RuleWall(Bend const& bend, KyGeNurbCurve2d const& outline, TJxBODY& sh
   TJxBODY near, far;
   BLxResult result = PKxCornerUtil::BuildParamSpaceCurves(
       bend.face, twin, bend.edge, bend.thickness, bend.NeutralRadius(), outline, bend.Flat(), onBend, onTwin);
-  if (result.IsOk())
-    result = tjx::make_wire_on_surface(onBend, tjx::get_geometry(bend.face), near);
-  if (result.IsOk())
-    result = tjx::make_wire_on_surface(onTwin, tjx::get_geometry(twin), far);
+  auto const draw = [&](KyGeNurbCurve2d const& curve, TJxFACE const& skin, TJxBODY& rail) {
+    if (result.IsOk())
+      result = tjx::make_wire_on_surface([&](double share) { return curve.evalPoint(share); },
+                                         tjx::get_geometry(skin), rail);
+  };
+  draw(onBend, bend.face, near);
+  draw(onTwin, twin, far);
   return result.IsOk() ? PKxCornerUtil::CreateRuledNetSurface(near, far, sheet) : result;
 }
 

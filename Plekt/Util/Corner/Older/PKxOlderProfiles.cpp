@@ -132,12 +132,29 @@ void TagEnd(TJxFACE const& face, Side const& side, Settings const& settings, std
   WDxGenTag tag;
   tag.SetBackFaceTag(number);
   WDxNameUtil::MakeGenTagAttrib(face, shop.feature, tag);
+  WDxTagMgrCorner::StandIn(face, side.sideFace);
+}
+
+// A tag that is there for some gaps only is nothing to pick by. So a side that goes on with one of the
+// flange's is named as that, and only answers to the tag.
+void KeepNameOfFlange(TJxFACE const& face, Side const& side)
+{
+  KyGePlane const plane(tjx::plane_point(face), tjx::plane_normal(face));
+  for (TJxFACE const& neighbour : tjx::get_all_adjacent_faces(side.sideFace)) {
+    if (tjx::plane_normal(neighbour).isCodirectionalTo(plane.normal(), kResolution) &&
+        plane.distanceTo(tjx::plane_point(neighbour)) < tjx::get_resabs())
+      WDxTagMgrCorner::TakeOver(face, neighbour);
+  }
 }
 
 void TagCornerExtensionFaces(ProfileFaces const& faces, Side const& side, Workshop const& shop)
 {
   shop.tags.TagFlangeModifiedFace(faces.skin, side.sheetFace);
   shop.tags.TagFlangeModifiedFace(faces.oppositeSkin, side.oppositeFace);
+  for (TJxFACE const& face : {faces.firstSide, faces.secondSide}) {
+    if (face)
+      KeepNameOfFlange(face, side);
+  }
 }
 
 void TagCornerToolFaces(ProfileFaces const& faces, std::uint32_t number, Workshop const& shop)
@@ -149,14 +166,14 @@ void TagCornerToolFaces(ProfileFaces const& faces, std::uint32_t number, Worksho
 void TagProfileBody(ProfileFaces const& faces, Side const& side, Settings const& settings,
                     std::uint32_t number, Workshop const& shop)
 {
-  if (settings.birthday >= Since::kFlangeNames)
-    TagCornerExtensionFaces(faces, side, shop);
-  else
-    TagCornerToolFaces(faces, number, shop);
   shop.TagLateral(faces.oldEnd, number, kOldEnd);
   shop.TagLateral(faces.firstSide, number, kFirstSide);
   shop.TagLateral(faces.secondSide, number, kSecondSide);
   TagEnd(faces.newEnd, side, settings, number, shop);
+  if (settings.birthday >= Since::kFlangeNames)
+    TagCornerExtensionFaces(faces, side, shop);
+  else
+    TagCornerToolFaces(faces, number, shop);
 }
 
 // The piece of the side face under the edge, as an area.
@@ -195,10 +212,13 @@ BLxResult BuildSideProfileBody(Side const& side, Settings const& settings, std::
     BLxResult result = tjx::build_wire(true, profile, {}, solid);
     if (!result.KeepFirst(tjx::sweep_profile_vec(solid, through)).IsOk())
       return result;
-    if (settings.birthday < Since::kBothBendTools)
+    ProfileFaces const faces = SortFaces(solid, side, removes ? -1 : 1);
+    if (settings.birthday >= Since::kBothBendTools) {
+      TagProfileBody(faces, side, settings, number, shop);
+    } else {
       shop.TagExtruded(solid, through);
-    else
-      TagProfileBody(SortFaces(solid, side, removes ? -1 : 1), side, settings, number, shop);
+      WDxTagMgrCorner::TakeOver(faces.newEnd, side.sideFace);  // the counter's numbers shift with the gap
+    }
     removes = !removes;
   }
   return {};

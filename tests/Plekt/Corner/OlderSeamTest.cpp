@@ -1,0 +1,303 @@
+// Corner seams of older documents between two flanges of one base: shapes, names, marks and refusals.
+#include <gmock/gmock.h>
+
+#include "Plekt/Styles/PKxSheetMetalRuleStyleState.h"
+#include "Plekt/Styles/SheetMetalVariableData.h"
+#include "Plekt/Util/Corner/Older/PKxOlderTools.h"
+#include "Plekt/Util/Sheet/PKxUtil.h"
+#include "Plekt/diagnoses/PKxDiagnoses.h"
+#include "Plekt/diagnoses/PKxSeamCodes.h"
+#include "Plekt/diagnoses/PKxSheetCodes.h"
+#include "commands/Unfolding.h"
+#include "host/gy/features/GYxPart.h"
+#include "host/tjx/building/TJxBuilding.h"
+#include "host/wd/WDxNameUtil.h"
+#include "tests/Plekt/Corner/OlderCorners.h"
+
+namespace {
+
+using namespace corners;
+using Seam = PKxCornerTypeEnum;
+using Relief = PKxReliefType;
+
+constexpr double kGapVolume = 9732.429174, kStraightVolume = 9733.607271;
+
+CornerSeamOptions Of(std::int32_t version, CornerSeamOptions options)
+{
+  options.creationVersion = version;
+  return options;
+}
+
+SheetMetalPart Closed(std::int32_t version, CornerSeamOptions const& options, double degrees = 90)
+{
+  SheetMetalPart part = OpenCorner(degrees);
+  Close(part, Of(version, options), degrees);
+  return part;
+}
+
+CornerSeamOptions WithRelief(Relief::Value type, double size = 4)
+{
+  return {.gap = 0.5, .reliefType = type, .reliefSize = size};
+}
+
+WDxGenTag TagAt(SheetMetalPart const& part, KyGePoint3d const& point)
+{
+  return WDxNameUtil::GetGenTag(WDxNameUtil::FindNameTagAttrib(part.FaceAt(point)));
+}
+
+TEST(OlderSeam, ClosesTheCornerToTheNumbers)
+{
+  struct Case {
+    char const* name;
+    std::vector<std::int32_t> versions;
+    CornerSeamOptions options;
+    double volume, blank;
+    double degrees = 90;
+  };
+  // A square of 4 takes 0.869 from each bend, its square from the base, and 0.869 by 1.369 from each flange.
+  double const inset = 2 - kAllowance / 2, fromPlates = inset * inset + 2 * inset * (inset + 0.5);
+  Case const cases[] = {
+      {"gap", {10, 18, 19, 35}, {.gap = 0.5}, kGapVolume, 9718.292007},
+      {"straight", {10, 18, 32}, WithRelief(Relief::kCornerStraight), kStraightVolume, 9719.422980},
+      {"round", {10, 18, 35}, WithRelief(Relief::kCornerRoundAtVertex), 9727.753226, 9713.758680},
+      {"square",
+       {10, 35},
+       WithRelief(Relief::kCornerSquareAtVertex),
+       kGapVolume - fromPlates - 2 * inset * BendSection(),
+       9718.292007 - fromPlates - 2 * inset * kAllowance},
+      {"overlap", {35}, {.seam = Seam::kOverlap, .gap = 0.2}, 9784.629174, 9770.492007},
+      {"half an overlap", {35}, {.seam = Seam::kOverlap, .gap = 0.2, .overlap = 0.5}, 9770.129174, 9755.992007},
+      {"mitre", {35}, {.seam = Seam::kAutoMiter, .gap = 0.2}, 9753.226735, 9739.089568},
+      {"two gaps", {35}, {.seam = Seam::kReverseOverlap, .gap = 0.2, .secondGap = 0.3}, 9746.929174, 9732.792007},
+      {"a gap that trims",
+       {10, 18, 35},
+       {.gap = 3},
+       kOpenVolume - 4 * (29 + BendSection()),
+       9689.292007 - 4 * (29 + kAllowance)},
+      {"at 60 degrees", {35}, {.gap = 0.5}, 10098.850242, 10089.425464, 60},
+      {"at 60 degrees, the new road", {36}, {.gap = 0.5}, 10081.863067, 10072.438289, 60},
+  };
+  for (Case const& seam : cases) {
+    for (std::int32_t const version : seam.versions) {
+      SCOPED_TRACE(testing::Message() << seam.name << ", version " << version);
+      SheetMetalPart part = Closed(version, seam.options, seam.degrees);
+      EXPECT_NEAR(part.Volume(), seam.volume, 1e-5);
+      EXPECT_NEAR(BlankArea(part), seam.blank, 1e-5);
+      EXPECT_TRUE(IsHealthy(part));
+    }
+  }
+}
+
+TEST(OlderSeam, TheFirstFlangeKeepsTheSecondGap)
+{
+  SheetMetalPart const part = Closed(35, {.seam = Seam::kReverseOverlap, .gap = 0.2, .secondGap = 0.3});
+  EXPECT_TRUE(part.VertexAt({101, 50.7, 31}) && part.VertexAt({100.8, 51, 31}));
+}
+
+TEST(OlderSeam, FromVersion33AStraightReliefLeavesTheBaseSquare)
+{
+  SheetMetalPart part = Closed(33, WithRelief(Relief::kCornerStraight));
+  EXPECT_GT(part.Volume(), kGapVolume + 0.1);
+  EXPECT_LT(part.Volume(), kStraightVolume - 0.1);
+  for (TJxEDGE const& edge : tjx::get_all_edges(part.VertexAt({100, 50, 1}))) {
+    KyGeVector3d const way = tjx::edge_start_position(edge).isEqualTo({10, 5, 0.1}) ? tjx::edge_start_direction(edge)
+                                                                                    : tjx::edge_end_direction(edge);
+    EXPECT_NEAR(way.x * way.y, 0, 1e-5);
+  }
+  EXPECT_NEAR(BlankArea(part), 9719.422980, 1e-5);
+}
+
+TEST(OlderSeam, ARoundReliefFitsOnceItTakesInTheCorner)
+{
+  SheetMetalPart part = OpenCorner();
+  CornerSeam const seam = Close(part, Of(35, WithRelief(Relief::kCornerRoundAtVertex, 3.198)));
+  EXPECT_NEAR(part.Volume(), kGapVolume, 1e-5);
+  part.Set(seam.ReliefSize(), 3.2);
+  EXPECT_LT(part.Volume(), kGapVolume - 0.5);
+  part.Set(seam.ReliefSize(), 4);
+  EXPECT_TRUE(part.VertexAt({100, 50 - 0.518542, 1}));
+
+  // Five arcs on each skin, and six edges across the sheet.
+  int marked = 0;
+  for (TJxEDGE const& edge : tjx::get_all_edges(part.Body())) {
+    std::int32_t type = 0, version = 0;
+    double size = 0;
+    if (tjx::get_corner_attrib_data(edge, type, size, version)) {
+      EXPECT_EQ(std::tuple(type, size, version), std::tuple(106, 0.4, 35));
+      ++marked;
+    }
+  }
+  EXPECT_EQ(marked, 16);
+}
+
+TEST(OlderSeam, NamesItsFacesAsItsVersionDid)
+{
+  KyGePoint3d const wallOfBase(100 + kAllowance / 2 - std::sqrt(2), 50 + kAllowance / 2 - std::sqrt(2), 0.5);
+  EXPECT_EQ(TagAt(Closed(13, WithRelief(Relief::kCornerRoundAtVertex)), wallOfBase).first, 0u);
+  EXPECT_EQ(TagAt(Closed(14, WithRelief(Relief::kCornerRoundAtVertex)), wallOfBase).first, 130u);
+
+  SheetMetalPart const own = Closed(18, {.gap = 0.5}), inherited = Closed(19, {.gap = 0.5});
+  WDxGenTag back;
+  back.SetBackFaceTag(10);
+  EXPECT_EQ(TagAt(own, {100.5, 51.5, 15}), back);
+  EXPECT_EQ(TagAt(own, {101, 50, 0.8}).first, 21u);
+  EXPECT_EQ(TagAt(inherited, {100.5, 51.5, 15}), TagAt(OpenCorner(), {100, 51.5, 15}));
+  EXPECT_EQ(WDxNameUtil::HasLocalCornerModifier(WDxNameUtil::FindNameTagAttrib(inherited.FaceAt({100.5, 51.5, 15}))), 1);
+}
+
+TEST(OlderSeam, EveryVersionLeavesASoundPartThatFollowsEdits)
+{
+  struct Case {
+    std::int32_t version;
+    Seam::Value seam;
+    double gap;  // at 1 the flanges end where they are
+  };
+  for (auto const [version, type, gap] : {Case{10, Seam::kGap, 0.5},
+                                          {10, Seam::kGap, 1},
+                                          {18, Seam::kGap, 1},
+                                          {18, Seam::kAutoMiter, 0.2},
+                                          {19, Seam::kReverseOverlap, 0.5},
+                                          {35, Seam::kOverlap, 0.2}}) {
+    SCOPED_TRACE(testing::Message() << "version " << version << ", seam " << type << ", gap " << gap);
+    SheetMetalPart part = OpenCorner(), swapped = OpenCorner();
+    CornerSeamOptions options = AtCorner(part, Of(version, {.seam = type, .gap = gap}));
+    CornerSeam const seam = AddCornerSeam(part, options);
+    options = AtCorner(swapped, options, 90, {1, 0});
+    std::swap(options.first, options.second);
+    options.secondLeads = true;
+    AddCornerSeam(swapped, options);
+    EXPECT_TRUE(EqualsBuiltAnew(swapped, part));
+
+    double const end = tjx::get_entity_extrema(part.FaceAt({50, 51, 15}), {1, 0, 0}).x * 10;
+    AddCornerRound(part, {.groups = {{.edges = {part.EdgeAt({end, 51.5, 31})}, .radius = 3}}});
+    for (double const other : {1.0, 3.0, 0.3}) {
+      part.Set(seam.Gap(), other);
+      EXPECT_TRUE(IsHealthy(part)) << "at a gap of " << other;
+    }
+    SheetMetalPart loaded = SavedAndLoaded(part);
+    loaded.Set(L"Thickness", 1.5);
+    EXPECT_TRUE(IsSound(loaded));
+    EXPECT_EQ(CornerSeam(loaded.Entry(L"Corner Seam1")).Feature()->GetBirthday(), version);
+  }
+}
+
+TEST(OlderSeam, FillsTheBendReliefsInItsWayUnlessItHasNoCornerTool)
+{
+  // Both flanges stop 10 mm short of the corner, and are set in so far that ears stick out beside them.
+  auto const closed = [](std::int32_t version, bool cornerTool) {
+    SheetMetalPart part = Plate();
+    for (auto const& [edge, width] : {std::pair{KyGePoint3d(100, 25, 1), 30}, {{50, 50, 1}, 80}})
+      AddFlange(part, {.edges = {{part.EdgeAt(edge), Centred{width}}},
+                       .distance = 30,
+                       .bendLocation = PKxFlangeUtil::kPlaneThroughEdge});
+    AddCornerSeam(part, {.first = part.EdgeAt({100, 40, 15}),
+                         .second = part.EdgeAt({90, 50, 15}),
+                         .gap = 0.5,
+                         .creationVersion = version,
+                         .cornerTool = cornerTool});
+    return part;
+  };
+  SheetMetalPart const today = closed(36, true);
+  for (std::int32_t const version : {10, 18, 35})
+    EXPECT_TRUE(EqualsBuiltAnew(closed(version, true), today)) << version;
+  SheetMetalPart const notched = closed(35, false);
+  EXPECT_TRUE(IsHealthy(notched));
+  EXPECT_TRUE(notched.VertexAt({100, 50, 1}));
+}
+
+TEST(OlderSeam, LeavesTheOtherEndOfABendAlone)
+{
+  for (std::int32_t const version : {10, 18, 35}) {
+    SheetMetalPart part = OpenCorner();
+    AddFlange(part, {.edges = {part.EdgeAt({50, 0, 1})}, .distance = 30});
+    double const open = part.Volume();
+    AddCornerSeam(part, {.first = part.EdgeAt({101, 0, 15}), .second = part.EdgeAt({100, -1, 15}), .gap = 3, .creationVersion = version});
+    Close(part, Of(version, {.gap = 0.5}));
+    EXPECT_NEAR(part.Volume(), open - 4 * (29 + BendSection()) + 29, 1e-5) << version;
+    EXPECT_TRUE(IsHealthy(part));
+  }
+}
+
+TEST(OlderSeam, SaysWhyItCannotBeBuiltAndLeavesNothingBehind)
+{
+  struct Case {
+    CornerSeamOptions options;
+    std::uint32_t message;
+  };
+  Case const cases[] = {
+      {{.seam = static_cast<Seam::Value>(4)}, PKxCode::kSeamUnknownToVersion},
+      {{.seam = Seam::kNoMiter}, PKxCode::kSeamUnknownToVersion},
+      {{.seam = Seam::kFlangeReverseOverlap}, PKxCode::kSeamUnknownToVersion},
+      {{.reliefType = Relief::kCornerTear}, PKxCode::kTearBetweenTwoBends},
+      {{.gap = 60}, PKxCode::kGapEatsFlange},
+      {WithRelief(Relief::kCornerSquareAtVertex, 120), PKxCode::kReliefSeversFlange},
+  };
+  for (auto const& [options, message] : cases) {
+    SheetMetalPart const part = Closed(35, options);
+    EXPECT_TRUE(Complains(part, message));
+    EXPECT_NEAR(part.Volume(), kOpenVolume, kExact);
+    EXPECT_EQ(WDxNameUtil::GetFaceMergeFaceOrderOperator(), nullptr);
+    EXPECT_THAT(tjx::find_tracking_entities(), testing::IsEmpty());
+  }
+
+  SheetMetalPart part = OpenCorner();
+  for (std::int32_t const version : {-1, 2201})
+    EXPECT_EQ(RefusalOf([&] { Close(part, Of(version, {})); }), PKxCode::kNoSuchVersion);
+  AddCornerSeam(part, {.first = part.EdgeAt({101, 0, 15}), .second = part.EdgeAt({100, 51, 15}), .creationVersion = 35});
+  EXPECT_TRUE(Complains(part, PKxCode::kSeamEdgesDoNotFace));
+}
+
+TEST(OlderSeam, NeedsTheFlatLengthOfItsBends)
+{
+  SheetMetalPart part = Closed(35, {.gap = 0.5});
+  EXPECT_FALSE(UseEquations(part, PKxSheetMetalUnfoldStyle::kBendAllowance, {{L"0 * ρ"}}).IsOk());
+  EXPECT_TRUE(CornerSeam(part.Entry(L"Corner Seam1")).Feature()->IsComatose());
+  EXPECT_NEAR(part.Volume(), kOpenVolume, kExact);
+  EXPECT_THAT(part.Problems(), testing::SizeIs(2));
+}
+
+// No feature gets so far, as a tear between two bends is refused.
+TEST(OlderSeam, ATearFollowsTheLineOnWhichTheBendsWouldMeet)
+{
+  using namespace PKxOlderCorner;
+  SheetMetalPart const part = OpenCorner();
+  CornerSeamOptions const picks = AtCorner(part, {});
+  SheetMetalVariableData const rules(part.Part(), PKxUtil::GetSheetMetalRuleState(part.BodyOf(picks.first)));
+  Corner corner({picks.first, picks.second},
+                {{.gap = 0.05, .relief = {Relief::kCornerTear}, .thickness = 0.1, .ruleData = &rules, .birthday = 35}});
+  ASSERT_TRUE(corner.SetPlanesFromEdges().IsOk() && corner.RunCommonBaseFaceCheck().IsOk() && corner.base);
+  for (PKxOlderCorner::Bend& bend : corner.base->bends)
+    ASSERT_TRUE(bend.MeasureFlat(&rules).IsOk());
+
+  // Half way up the inner skins meet sin 45 beyond the corner. The early tear stands back by half the gap
+  // there, the exact one by all of it.
+  KyGePoint3d const at = corner.base->corner;
+  auto const distanceFrom = [&](TJxBODY const& sheet, double back) {
+    double const sine = std::sqrt(0.5);
+    KyGePoint3d const point = part.InCentimetres({100 + 1.5 * sine, 50 + sine - back, 2 - 1.5 * sine});
+    KyGePoint3d nearest;
+    KyGeVector3d normal;
+    return tjx::find_nearest_point_on_entity(point, sheet, nearest, normal) ? nearest.distanceTo(point) : 1;
+  };
+  std::array<TJxBODY, 2> sheets;
+  ASSERT_TRUE(BuildCornerReliefBody(corner, 0, at, sheets[0]).IsOk());
+  EXPECT_LT(distanceFrom(sheets[0], 0.25), 1e-5);
+  ASSERT_TRUE(BuildBendToBendCorner(corner, {at, at}, sheets).IsOk());
+  EXPECT_LT(distanceFrom(sheets[0], 0.5), 1e-5);
+
+  Workshop shop({}, {});
+  for (std::size_t side : {0, 1}) {
+    Tools tools;
+    ASSERT_TRUE(BuildBendReliefToolBodies(corner.base->bends[side], sheets[side], 35, 20, shop, tools).IsOk());
+    ASSERT_TRUE(tjx::subtract(tools.removal, part.Body()).IsOk());
+  }
+  double const before = part.Volume();
+  EdgeEnds edges;
+  ASSERT_TRUE(ApplyCornerRelief(corner, at, shop, edges).IsOk());
+  EXPECT_NEAR(before - part.Volume(), 0.5 * 0.5 / 2, 1e-5);
+
+  corner.settings.cornerType = Seam::kReverseOverlap;
+  EXPECT_EQ(BuildBendToBendCorner(corner, {at, at}, sheets), PKxCode::kNotFound);
+}
+
+}  // namespace
