@@ -27,5 +27,6 @@ inline constexpr std::uint32_t kTearBetweenTwoBends = 0xE0260386;
 inline constexpr std::uint32_t kSeamUnknownToVersion = 0xE0261B00;
 inline constexpr std::uint32_t kSeamEndsParallel = 0xE0261B01;
 inline constexpr std::uint32_t kNoSuchVersion = 0xE0261B02;
+inline constexpr std::uint32_t kSeamWithoutFlatLength = 0xE0261B03;
 
 }  // namespace PKxCode

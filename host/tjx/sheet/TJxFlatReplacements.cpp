@@ -301,7 +301,8 @@ void DrawLeg(Blank const& blank, TJxEDGE const& edge, PlateCorner const& corner)
 {
   TJxCOEDGE const stretch = blank.CoedgeOf(edge);
   TJxFACE const strip = get_face(stretch);
-  if (IsStraight(edge) || std::ranges::count(corner.first.bend->front, strip) +
+  // A spline that is only nearly straight is drawn anew too: a boolean would not cut it true.
+  if (is_LinearEdge(edge) || std::ranges::count(corner.first.bend->front, strip) +
                                   std::ranges::count(corner.second.bend->front, strip) ==
                               0)
     return;

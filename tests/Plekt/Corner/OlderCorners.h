@@ -11,6 +11,24 @@
 
 namespace corners {
 
+inline CornerSeamOptions OfVersion(std::int32_t version, CornerSeamOptions options)
+{
+  options.creationVersion = version;
+  return options;
+}
+
+inline SheetMetalPart Closed(std::int32_t version, CornerSeamOptions const& options, double degrees = 90)
+{
+  SheetMetalPart part = OpenCorner(degrees);
+  Close(part, OfVersion(version, options), degrees);
+  return part;
+}
+
+inline CornerSeamOptions WithRelief(PKxReliefType::Value type, double size = 4)
+{
+  return {.gap = 0.5, .reliefType = type, .reliefSize = size};
+}
+
 // Folds the last 5 mm of both flanges of the open corner inwards. Their sides at the corner fall back by
 // `slope` a millimetre, from `within` before the end of the bend on.
 inline SheetMetalPart WithSlantedLips(double slope, double within)

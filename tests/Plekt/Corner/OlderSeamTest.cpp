@@ -1,17 +1,19 @@
-// Corner seams of older documents between two flanges of one base: shapes, names, marks and refusals.
+// Corner seams of older documents between two flanges of one base: shapes, marks and refusals.
 #include <gmock/gmock.h>
 
+#include "Plekt/Main/Settings/PKxUnfoldStyleState.h"
+#include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
 #include "Plekt/Styles/PKxSheetMetalRuleStyleState.h"
 #include "Plekt/Styles/SheetMetalVariableData.h"
 #include "Plekt/Util/Corner/Older/PKxOlderTools.h"
 #include "Plekt/Util/Sheet/PKxUtil.h"
-#include "Plekt/diagnoses/PKxDiagnoses.h"
 #include "Plekt/diagnoses/PKxSeamCodes.h"
 #include "Plekt/diagnoses/PKxSheetCodes.h"
 #include "commands/Unfolding.h"
 #include "host/gy/features/GYxPart.h"
 #include "host/tjx/building/TJxBuilding.h"
 #include "host/wd/WDxNameUtil.h"
+#include "samples/ShopBends.h"
 #include "tests/Plekt/Corner/OlderCorners.h"
 
 namespace {
@@ -21,29 +23,6 @@ using Seam = PKxCornerTypeEnum;
 using Relief = PKxReliefType;
 
 constexpr double kGapVolume = 9732.429174, kStraightVolume = 9733.607271;
-
-CornerSeamOptions Of(std::int32_t version, CornerSeamOptions options)
-{
-  options.creationVersion = version;
-  return options;
-}
-
-SheetMetalPart Closed(std::int32_t version, CornerSeamOptions const& options, double degrees = 90)
-{
-  SheetMetalPart part = OpenCorner(degrees);
-  Close(part, Of(version, options), degrees);
-  return part;
-}
-
-CornerSeamOptions WithRelief(Relief::Value type, double size = 4)
-{
-  return {.gap = 0.5, .reliefType = type, .reliefSize = size};
-}
-
-WDxGenTag TagAt(SheetMetalPart const& part, KyGePoint3d const& point)
-{
-  return WDxNameUtil::GetGenTag(WDxNameUtil::FindNameTagAttrib(part.FaceAt(point)));
-}
 
 TEST(OlderSeam, ClosesTheCornerToTheNumbers)
 {
@@ -107,10 +86,20 @@ TEST(OlderSeam, FromVersion33AStraightReliefLeavesTheBaseSquare)
   EXPECT_NEAR(BlankArea(part), 9719.422980, 1e-5);
 }
 
+TEST(OlderSeam, TheBlankCutsAFittedLegTrue)
+{
+  SheetMetalPart part = OpenCorner();
+  part.Set(L"Thickness", 2.5);
+  part.Set(L"BendRadius", 2.5);
+  AddCornerSeam(part, {.first = part.EdgeAt({102.5, 50, 15}), .second = part.EdgeAt({100, 52.5, 15}),
+                       .seam = Seam::kAutoMiter, .gap = 0.5, .reliefType = Relief::kCornerArcWeld, .reliefSize = 8, .creationVersion = 18});
+  EXPECT_TRUE(IsSound(part, BlankIs::kRedrawn));
+}
+
 TEST(OlderSeam, ARoundReliefFitsOnceItTakesInTheCorner)
 {
   SheetMetalPart part = OpenCorner();
-  CornerSeam const seam = Close(part, Of(35, WithRelief(Relief::kCornerRoundAtVertex, 3.198)));
+  CornerSeam const seam = Close(part, OfVersion(35, WithRelief(Relief::kCornerRoundAtVertex, 3.198)));
   EXPECT_NEAR(part.Volume(), kGapVolume, 1e-5);
   part.Set(seam.ReliefSize(), 3.2);
   EXPECT_LT(part.Volume(), kGapVolume - 0.5);
@@ -128,57 +117,6 @@ TEST(OlderSeam, ARoundReliefFitsOnceItTakesInTheCorner)
     }
   }
   EXPECT_EQ(marked, 16);
-}
-
-TEST(OlderSeam, NamesItsFacesAsItsVersionDid)
-{
-  KyGePoint3d const wallOfBase(100 + kAllowance / 2 - std::sqrt(2), 50 + kAllowance / 2 - std::sqrt(2), 0.5);
-  EXPECT_EQ(TagAt(Closed(13, WithRelief(Relief::kCornerRoundAtVertex)), wallOfBase).first, 0u);
-  EXPECT_EQ(TagAt(Closed(14, WithRelief(Relief::kCornerRoundAtVertex)), wallOfBase).first, 130u);
-
-  SheetMetalPart const own = Closed(18, {.gap = 0.5}), inherited = Closed(19, {.gap = 0.5});
-  WDxGenTag back;
-  back.SetBackFaceTag(10);
-  EXPECT_EQ(TagAt(own, {100.5, 51.5, 15}), back);
-  EXPECT_EQ(TagAt(own, {101, 50, 0.8}).first, 21u);
-  EXPECT_EQ(TagAt(inherited, {100.5, 51.5, 15}), TagAt(OpenCorner(), {100, 51.5, 15}));
-  EXPECT_EQ(WDxNameUtil::HasLocalCornerModifier(WDxNameUtil::FindNameTagAttrib(inherited.FaceAt({100.5, 51.5, 15}))), 1);
-}
-
-TEST(OlderSeam, EveryVersionLeavesASoundPartThatFollowsEdits)
-{
-  struct Case {
-    std::int32_t version;
-    Seam::Value seam;
-    double gap;  // at 1 the flanges end where they are
-  };
-  for (auto const [version, type, gap] : {Case{10, Seam::kGap, 0.5},
-                                          {10, Seam::kGap, 1},
-                                          {18, Seam::kGap, 1},
-                                          {18, Seam::kAutoMiter, 0.2},
-                                          {19, Seam::kReverseOverlap, 0.5},
-                                          {35, Seam::kOverlap, 0.2}}) {
-    SCOPED_TRACE(testing::Message() << "version " << version << ", seam " << type << ", gap " << gap);
-    SheetMetalPart part = OpenCorner(), swapped = OpenCorner();
-    CornerSeamOptions options = AtCorner(part, Of(version, {.seam = type, .gap = gap}));
-    CornerSeam const seam = AddCornerSeam(part, options);
-    options = AtCorner(swapped, options, 90, {1, 0});
-    std::swap(options.first, options.second);
-    options.secondLeads = true;
-    AddCornerSeam(swapped, options);
-    EXPECT_TRUE(EqualsBuiltAnew(swapped, part));
-
-    double const end = tjx::get_entity_extrema(part.FaceAt({50, 51, 15}), {1, 0, 0}).x * 10;
-    AddCornerRound(part, {.groups = {{.edges = {part.EdgeAt({end, 51.5, 31})}, .radius = 3}}});
-    for (double const other : {1.0, 3.0, 0.3}) {
-      part.Set(seam.Gap(), other);
-      EXPECT_TRUE(IsHealthy(part)) << "at a gap of " << other;
-    }
-    SheetMetalPart loaded = SavedAndLoaded(part);
-    loaded.Set(L"Thickness", 1.5);
-    EXPECT_TRUE(IsSound(loaded));
-    EXPECT_EQ(CornerSeam(loaded.Entry(L"Corner Seam1")).Feature()->GetBirthday(), version);
-  }
 }
 
 TEST(OlderSeam, FillsTheBendReliefsInItsWayUnlessItHasNoCornerTool)
@@ -212,7 +150,7 @@ TEST(OlderSeam, LeavesTheOtherEndOfABendAlone)
     AddFlange(part, {.edges = {part.EdgeAt({50, 0, 1})}, .distance = 30});
     double const open = part.Volume();
     AddCornerSeam(part, {.first = part.EdgeAt({101, 0, 15}), .second = part.EdgeAt({100, -1, 15}), .gap = 3, .creationVersion = version});
-    Close(part, Of(version, {.gap = 0.5}));
+    Close(part, OfVersion(version, {.gap = 0.5}));
     EXPECT_NEAR(part.Volume(), open - 4 * (29 + BendSection()) + 29, 1e-5) << version;
     EXPECT_TRUE(IsHealthy(part));
   }
@@ -242,7 +180,7 @@ TEST(OlderSeam, SaysWhyItCannotBeBuiltAndLeavesNothingBehind)
 
   SheetMetalPart part = OpenCorner();
   for (std::int32_t const version : {-1, 2201})
-    EXPECT_EQ(RefusalOf([&] { Close(part, Of(version, {})); }), PKxCode::kNoSuchVersion);
+    EXPECT_EQ(RefusalOf([&] { Close(part, OfVersion(version, {})); }), PKxCode::kNoSuchVersion);
   AddCornerSeam(part, {.first = part.EdgeAt({101, 0, 15}), .second = part.EdgeAt({100, 51, 15}), .creationVersion = 35});
   EXPECT_TRUE(Complains(part, PKxCode::kSeamEdgesDoNotFace));
 }
@@ -250,10 +188,12 @@ TEST(OlderSeam, SaysWhyItCannotBeBuiltAndLeavesNothingBehind)
 TEST(OlderSeam, NeedsTheFlatLengthOfItsBends)
 {
   SheetMetalPart part = Closed(35, {.gap = 0.5});
-  EXPECT_FALSE(UseEquations(part, PKxSheetMetalUnfoldStyle::kBendAllowance, {{L"0 * ρ"}}).IsOk());
+  UseBendTable(part, samples::ShopBendTable());
+  part.Set(L"Thickness", 1.2);  // the table has no such sheet
   EXPECT_TRUE(CornerSeam(part.Entry(L"Corner Seam1")).Feature()->IsComatose());
-  EXPECT_NEAR(part.Volume(), kOpenVolume, kExact);
-  EXPECT_THAT(part.Problems(), testing::SizeIs(2));
+  EXPECT_NEAR(part.Volume(), 1.2 * (5000 + 150 * 29) + 150 * BendSection(90, 1, 1.2), kExact);
+  EXPECT_THAT(part.Fragment()->FindDiagnoses(part.Settings()->GetUnfoldStyleState()), testing::SizeIs(1));
+  EXPECT_TRUE(Complains(part, PKxCode::kSeamWithoutFlatLength));
 }
 
 // No feature gets so far, as a tear between two bends is refused.

@@ -47,6 +47,17 @@ double MostAdvance(Bend const& bend, TJxENTITY const& entity)
   return bend.Advance(tjx::get_entity_extrema(entity, bend.along));
 }
 
+// Both are square, at the same place: by far the commonest case.
+bool EndsOn(Bend const& bend, TJxBODY const& outline)
+{
+  auto const isAtVertex = [&](TJxFACE const& face) {
+    return tjx::plane_normal(face).isParallelTo(bend.along) &&
+           std::abs(bend.Advance(tjx::plane_point(face))) < tjx::get_resabs();
+  };
+  return std::ranges::all_of(FacesAtEnd(bend), isAtVertex) &&
+         std::ranges::all_of(tjx::get_all_faces(outline), isAtVertex);
+}
+
 // A bend's end as it is and as it is to be, in the ring that holds both.
 struct Zone {
   BLxResult Build(Bend const& bend, TJxBODY const& wanted)
@@ -144,6 +155,8 @@ double EarlyReach(Corner const& corner, Bend const& bend, double plateEnd, doubl
 BLxResult BuildBendReliefToolBodies(Bend const& bend, TJxBODY const& outline, std::int32_t birthday,
                                     std::uint32_t number, Workshop& shop, Tools& tools)
 {
+  if (birthday >= Since::kFlangeNames && EndsOn(bend, outline))
+    return {};
   Zone zone;
   if (BLxResult built = zone.Build(bend, outline); !built.IsOk())
     return built;

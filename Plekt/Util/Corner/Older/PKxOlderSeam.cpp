@@ -46,8 +46,8 @@ public:
   SeamCompute(SeamCompute const&) = delete;
   ~SeamCompute()
   {
-    for (Side const& side : m_corner.sides)
-      ATTRIB_TJX_EdgeTrack_QT_handler::strip(side.body);
+    if (m_cutsRelief && IsSized())
+      ATTRIB_TJX_EdgeTrack_QT_handler::strip(m_corner.sides[0].body);
   }
 
   BLxResult Run()
@@ -60,10 +60,22 @@ public:
     return {};
   }
 
+  bool LacksFlatLength() const { return m_lacksFlatLength; }
   Curves TakeInterference() { return std::move(m_interference); }
 
 private:
   bool IsEarly() const { return m_settings.birthday < Since::kBothBendTools; }
+  bool IsSized() const
+  {
+    return PKxCornerUtil::IsRoundRelief(m_asked.type) || PKxCornerUtil::IsSquareRelief(m_asked.type);
+  }
+
+  BLxResult Measure(Bend& bend)
+  {
+    BLxResult const result = bend.MeasureFlat(m_settings.ruleData);
+    m_lacksFlatLength = !result.IsOk();
+    return result;
+  }
 
   BLxResult ReadCorner()
   {
@@ -147,11 +159,10 @@ private:
   // A relief that doesn't fit trims to the bend. Its edges still ask for it, so that the flat pattern warns.
   BLxResult ChooseRelief()
   {
-    bool const isSized = PKxCornerUtil::IsRoundRelief(m_asked.type) || PKxCornerUtil::IsSquareRelief(m_asked.type);
     for (Bend& bend : m_corner.base->bends) {
       if (IsEarly() && m_asked.type == Relief::kCornerTrimToBend)
         break;
-      if (BLxResult measured = bend.MeasureFlat(m_settings.ruleData); !measured.IsOk())
+      if (BLxResult measured = Measure(bend); !measured.IsOk())
         return measured;
     }
     bool const fits = m_corner.FitBaseCornerRelief();
@@ -160,7 +171,7 @@ private:
       m_asked.type = Relief::kCornerTrimToBend;
     if (!m_cutsRelief)
       m_corner.settings.relief.type = Relief::kCornerTrimToBend;
-    else if (isSized)
+    else if (IsSized())
       TrackFlanges(*m_corner.base);
     return {};
   }
@@ -198,7 +209,7 @@ private:
       return {};
 
     TJxBODY patch;
-    BLxResult result = IsEarly() ? BLxResult() : found->bend.MeasureFlat(m_settings.ruleData);
+    BLxResult result = IsEarly() ? BLxResult() : Measure(found->bend);
     if (result.IsOk())
       result = BuildCornerNetSurfaceBody(flange, *found, m_settings, m_seam, patch);
     if (result.IsOk())
@@ -288,7 +299,9 @@ private:
     GYxCornerToolBodyFaceOrderOperator order(m_seam->GetFragment(), m_shop.feature, m_settings.birthday);
     PKxFaceMergeOrderScope const scope(&order);
     std::size_t const cachedBefore = CachedTools();
-    std::array const pieces{PKxSheetPieces(m_corner.sides[0].body), PKxSheetPieces(m_corner.sides[1].body)};
+    std::vector pieces{PKxSheetPieces(m_corner.sides[0].body)};
+    if (m_corner.sides[1].body != m_corner.sides[0].body)
+      pieces.emplace_back(m_corner.sides[1].body);
 
     BLxResult result = SubtractCornerBodies();
     if (result.IsOk())
@@ -352,6 +365,7 @@ private:
 
   std::array<KyGePoint3d, 2> m_cornerPoints;  // up to where the base carries each of its bends
   bool m_cutsRelief = false;
+  bool m_lacksFlatLength = false;
   std::array<Tools, 2> m_profiles;
   std::vector<End> m_ends;  // those at the base first
   EdgeEnds m_reliefEdges;
@@ -366,9 +380,14 @@ BLxResult ComputeCornerSeam(GYxComputeContext& context, OzeRef<GYxFeature> const
 {
   SeamCompute compute(seam, {edges, settings}, {feature, cache});
   BLxResult const result = compute.Run();
+  auto const tell = [&](BLxResult const& reason) {
+    PKxDiagnose::Report<PKxDiagInvalidEdges>(&context, seam, seam, reason, std::vector{edges[0], edges[1]});
+  };
+  if (compute.LacksFlatLength())
+    tell(BLxError(PKxCode::kSeamWithoutFlatLength, kSource));
   // Callers know these two as the bare status; only the user hears the reason.
   if (result == PKxCode::kSeamUnknownToVersion || result == PKxCode::kSeamEndsParallel) {
-    PKxDiagnose::Report<PKxDiagInvalidEdges>(&context, seam, seam, result, std::vector{edges[0], edges[1]});
+    tell(result);
     return PKxCode::kNotFound;
   }
   if (Curves curves = compute.TakeInterference(); result.IsOk() && !curves.empty()) {
