@@ -60,8 +60,9 @@ public:
     for (auto const& [tool, operation] : m_cache->GetDataStack()) {
       TopoDS_Shape const shape = BRepBuilderAPI_Copy(tjx::occ::ShapeOf(TJxENTITY(tool)));
       bool const cuts = operation == kCut;
-      seconds += SecondsOf(
-          [&] { body = cuts ? BRepAlgoAPI_Cut(body, shape).Shape() : BRepAlgoAPI_Fuse(body, shape).Shape(); });
+      seconds += SecondsOf([&] {
+        body = cuts ? BRepAlgoAPI_Cut(body, shape).Shape() : BRepAlgoAPI_Fuse(body, shape).Shape();
+      });
     }
     return seconds;
   }

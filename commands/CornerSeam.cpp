@@ -91,7 +91,8 @@ CornerSeam AddCornerSeam(SheetMetalPart& part, CornerSeamOptions const& options)
           {Seam::kTransition, NewSeamTransition(part, body, options.transition)},
           {Seam::kOverlap, part.NewNumber(options.overlap, meaning::kOverlap)},
           {Seam::kBodies, bodies},
-      }, version);
+      },
+      version);
   if (options.gapBetween)
     seam->SetState(Seam::kGapEdges, NewEdgePair(part, *options.gapBetween));
   Finish(part, seam, transaction);

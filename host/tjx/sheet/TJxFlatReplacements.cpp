@@ -303,8 +303,8 @@ void DrawLeg(Blank const& blank, TJxEDGE const& edge, PlateCorner const& corner)
   TJxFACE const strip = get_face(stretch);
   // A spline that is only nearly straight is drawn anew too: a boolean would not cut it true.
   if (is_LinearEdge(edge) || std::ranges::count(corner.first.bend->front, strip) +
-                                  std::ranges::count(corner.second.bend->front, strip) ==
-                              0)
+                                     std::ranges::count(corner.second.bend->front, strip) ==
+                                 0)
     return;
   Require(get_face(blank.Previous(stretch)) != strip && get_face(blank.Next(stretch)) != strip,
           code::kReplacementFailed);

@@ -4,8 +4,8 @@
 #include "commands/CornerRound.h"
 #include "commands/Face.h"
 #include "commands/Fold.h"
-#include "host/gy/sketches/GYxTransform.h"
 #include "host/gy/sketches/GYxPlanarSketch.h"
+#include "host/gy/sketches/GYxTransform.h"
 #include "host/tjx/queries/TJxQueries.h"
 #include "tests/Plekt/Seam/Corners.h"
 

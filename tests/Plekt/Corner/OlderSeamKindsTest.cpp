@@ -29,8 +29,12 @@ TEST(OlderSeamKinds, StripsInOnePlaneEachGrowInTheirOwnSolid)
                                            {Seam::kOverlap, 2000, 1590},
                                            {Seam::kReverseOverlap, 1590, 1560}}) {
     SheetMetalPart part = TwoStrips({.newBody = true});
-    AddCornerSeam(part, {.first = part.EdgeAt({70, 10, 1}), .second = part.EdgeAt({90, 30, 0}), .seam = seam,
-                         .gap = 0.5, .creationVersion = 35, .secondGap = 2});
+    AddCornerSeam(part, {.first = part.EdgeAt({70, 10, 1}),
+                         .second = part.EdgeAt({90, 30, 0}),
+                         .seam = seam,
+                         .gap = 0.5,
+                         .creationVersion = 35,
+                         .secondGap = 2});
     EXPECT_THAT(part.Problems(), testing::IsEmpty());
     EXPECT_NEAR(tjx::get_volume(tjx::get_body(part.FaceAt({1, 1, 1}))) * 1000, first, kExact) << seam;
     EXPECT_NEAR(tjx::get_volume(tjx::get_body(part.FaceAt({99, 99, 1}))) * 1000, second, kExact) << seam;
@@ -44,8 +48,11 @@ TEST(OlderSeamKinds, ALineThatCrossesTheEdgeBothAddsAndTakes)
     Sketch outline = AddSketch(part);
     outline.AddRectangle({80, 30}, {100, 100});
     AddFace(part, outline);
-    AddCornerSeam(part, {.first = part.EdgeAt({85, 10, 1}), .second = part.EdgeAt({90, 30, 1}),
-                         .seam = Seam::kAutoMiter, .gap = 0.5, .creationVersion = version});
+    AddCornerSeam(part, {.first = part.EdgeAt({85, 10, 1}),
+                         .second = part.EdgeAt({90, 30, 1}),
+                         .seam = Seam::kAutoMiter,
+                         .gap = 0.5,
+                         .creationVersion = version});
     EXPECT_NEAR(part.Volume(), 3585.857864, kExact) << version;
   }
 }
@@ -53,7 +60,9 @@ TEST(OlderSeamKinds, ALineThatCrossesTheEdgeBothAddsAndTakes)
 TEST(OlderSeamKinds, ParallelEndsAndMaterialInTheWayAreRefused)
 {
   SheetMetalPart parallel = TwoStrips();
-  AddCornerSeam(parallel, {.first = parallel.EdgeAt({70, 10, 1}), .second = parallel.EdgeAt({80, 60, 1}), .creationVersion = 35});
+  AddCornerSeam(
+      parallel,
+      {.first = parallel.EdgeAt({70, 10, 1}), .second = parallel.EdgeAt({80, 60, 1}), .creationVersion = 35});
   EXPECT_TRUE(Complains(parallel, PKxCode::kSeamEndsParallel));
   EXPECT_NEAR(parallel.Volume(), 2800, kExact);
 
@@ -61,7 +70,9 @@ TEST(OlderSeamKinds, ParallelEndsAndMaterialInTheWayAreRefused)
   Sketch block = AddSketch(blocked);
   block.AddRectangle({73, -10}, {76, 5});
   AddFace(blocked, block);
-  AddCornerSeam(blocked, {.first = blocked.EdgeAt({70, 10, 1}), .second = blocked.EdgeAt({90, 30, 1}), .creationVersion = 35});
+  AddCornerSeam(
+      blocked,
+      {.first = blocked.EdgeAt({70, 10, 1}), .second = blocked.EdgeAt({90, 30, 1}), .creationVersion = 35});
   EXPECT_TRUE(Complains(blocked, PKxCode::kSeamRunsIntoSheet));
   EXPECT_NEAR(blocked.Volume(), 2845, kExact);
 }
@@ -73,12 +84,17 @@ SheetMetalPart ThreeBends(std::int32_t version, Seam::Value seam, PKxFlangeUtil:
   SheetMetalPart part = Plate();
   AddFlange(part, {.edges = {part.EdgeAt({100, 25, 1})}, .distance = 40});
   AddFlange(part, {.edges = {{part.EdgeAt({50, 0, 1}), WidthFrom{part.VertexAt({0, 0, 1}), 0, 80}}},
-                   .distance = 15, .bendLocation = location});
+                   .distance = 15,
+                   .bendLocation = location});
   AddFlange(part, {.edges = {{part.EdgeAt({101, 0, 20}), WidthFrom{part.VertexAt({101, 0, 41}), 0, 20}}},
-                   .distance = 15, .bendLocation = location});
+                   .distance = 15,
+                   .bendLocation = location});
   double const y = part.Box().minPoint.y;
-  AddCornerSeam(part, {.first = part.EdgeAt({80, y, 10}), .second = part.EdgeAt({92, y, 21}), .seam = seam,
-                       .gap = 0.5, .creationVersion = version});
+  AddCornerSeam(part, {.first = part.EdgeAt({80, y, 10}),
+                       .second = part.EdgeAt({92, y, 21}),
+                       .seam = seam,
+                       .gap = 0.5,
+                       .creationVersion = version});
   return part;
 }
 

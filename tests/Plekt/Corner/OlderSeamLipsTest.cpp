@@ -47,11 +47,15 @@ TEST(OlderSeamLips, AnEarlyBendThatIsCutBackEndsOnItsPatch)
     Sketch outline = AddSketch(part);
     outline.AddRectangle({80, 30}, {100, 100});
     AddFace(part, outline);
-    AddCornerSeam(part, {.first = part.EdgeAt({100.5, 10, 1}), .second = part.EdgeAt({90, 30, 1}),
-                         .seam = Seam::kAutoMiter, .gap = 0.5, .creationVersion = version});
+    AddCornerSeam(part, {.first = part.EdgeAt({100.5, 10, 1}),
+                         .second = part.EdgeAt({90, 30, 1}),
+                         .seam = Seam::kAutoMiter,
+                         .gap = 0.5,
+                         .creationVersion = version});
     double const setBack = 0.5 + 0.25 * std::sqrt(2);
     EXPECT_THAT(part.Problems(), testing::IsEmpty());
-    EXPECT_NEAR(part.Volume(), 3585.857864 + 100.5 * (7 + BendSection()) - setBack / 2 * BendSection(), 1e-5) << version;
+    EXPECT_NEAR(part.Volume(), 3585.857864 + 100.5 * (7 + BendSection()) - setBack / 2 * BendSection(), 1e-5)
+        << version;
   }
 }
 

@@ -27,7 +27,9 @@ TEST(OlderSeamNames, NamesItsFacesAsItsVersionDid)
   EXPECT_EQ(TagAt(own, {100.5, 51.5, 15}), back);
   EXPECT_EQ(TagAt(own, {101, 50, 0.8}).first, 21u);
   EXPECT_EQ(TagAt(inherited, {100.5, 51.5, 15}), TagAt(OpenCorner(), {100, 51.5, 15}));
-  EXPECT_EQ(WDxNameUtil::HasLocalCornerModifier(WDxNameUtil::FindNameTagAttrib(inherited.FaceAt({100.5, 51.5, 15}))), 1);
+  EXPECT_EQ(WDxNameUtil::HasLocalCornerModifier(
+                WDxNameUtil::FindNameTagAttrib(inherited.FaceAt({100.5, 51.5, 15}))),
+            1);
 }
 
 TEST(OlderSeamNames, EveryVersionLeavesASoundPartThatFollowsEdits)

@@ -14,7 +14,10 @@ TEST(OlderSeamNetSurface, TheSwitchGivesVersion18TheExactOutlinesOf19)
   setenv("OST_PLEKT_CREATE_NETSURFACE", "1", 1);
   auto const volumeOf = [](std::int32_t version) {
     SheetMetalPart part = WithSlantedLips(1.5, 1);
-    Close(part, {.gap = 1.5, .reliefType = PKxReliefType::kCornerRoundAtVertex, .reliefSize = 4, .creationVersion = version});
+    Close(part, {.gap = 1.5,
+                 .reliefType = PKxReliefType::kCornerRoundAtVertex,
+                 .reliefSize = 4,
+                 .creationVersion = version});
     EXPECT_TRUE(IsHealthy(part));
     return part.Volume();
   };

@@ -45,9 +45,17 @@ TEST(OlderSeam, ClosesTheCornerToTheNumbers)
        kGapVolume - fromPlates - 2 * inset * BendSection(),
        9718.292007 - fromPlates - 2 * inset * kAllowance},
       {"overlap", {35}, {.seam = Seam::kOverlap, .gap = 0.2}, 9784.629174, 9770.492007},
-      {"half an overlap", {35}, {.seam = Seam::kOverlap, .gap = 0.2, .overlap = 0.5}, 9770.129174, 9755.992007},
+      {"half an overlap",
+       {35},
+       {.seam = Seam::kOverlap, .gap = 0.2, .overlap = 0.5},
+       9770.129174,
+       9755.992007},
       {"mitre", {35}, {.seam = Seam::kAutoMiter, .gap = 0.2}, 9753.226735, 9739.089568},
-      {"two gaps", {35}, {.seam = Seam::kReverseOverlap, .gap = 0.2, .secondGap = 0.3}, 9746.929174, 9732.792007},
+      {"two gaps",
+       {35},
+       {.seam = Seam::kReverseOverlap, .gap = 0.2, .secondGap = 0.3},
+       9746.929174,
+       9732.792007},
       {"a gap that trims",
        {10, 18, 35},
        {.gap = 3},
@@ -79,8 +87,9 @@ TEST(OlderSeam, FromVersion33AStraightReliefLeavesTheBaseSquare)
   EXPECT_GT(part.Volume(), kGapVolume + 0.1);
   EXPECT_LT(part.Volume(), kStraightVolume - 0.1);
   for (TJxEDGE const& edge : tjx::get_all_edges(part.VertexAt({100, 50, 1}))) {
-    KyGeVector3d const way = tjx::edge_start_position(edge).isEqualTo({10, 5, 0.1}) ? tjx::edge_start_direction(edge)
-                                                                                    : tjx::edge_end_direction(edge);
+    KyGeVector3d const way = tjx::edge_start_position(edge).isEqualTo({10, 5, 0.1})
+                                 ? tjx::edge_start_direction(edge)
+                                 : tjx::edge_end_direction(edge);
     EXPECT_NEAR(way.x * way.y, 0, 1e-5);
   }
   EXPECT_NEAR(BlankArea(part), 9719.422980, 1e-5);
@@ -91,8 +100,13 @@ TEST(OlderSeam, TheBlankCutsAFittedLegTrue)
   SheetMetalPart part = OpenCorner();
   part.Set(L"Thickness", 2.5);
   part.Set(L"BendRadius", 2.5);
-  AddCornerSeam(part, {.first = part.EdgeAt({102.5, 50, 15}), .second = part.EdgeAt({100, 52.5, 15}),
-                       .seam = Seam::kAutoMiter, .gap = 0.5, .reliefType = Relief::kCornerArcWeld, .reliefSize = 8, .creationVersion = 18});
+  AddCornerSeam(part, {.first = part.EdgeAt({102.5, 50, 15}),
+                       .second = part.EdgeAt({100, 52.5, 15}),
+                       .seam = Seam::kAutoMiter,
+                       .gap = 0.5,
+                       .reliefType = Relief::kCornerArcWeld,
+                       .reliefSize = 8,
+                       .creationVersion = 18});
   EXPECT_TRUE(IsSound(part, BlankIs::kRedrawn));
 }
 
@@ -149,7 +163,10 @@ TEST(OlderSeam, LeavesTheOtherEndOfABendAlone)
     SheetMetalPart part = OpenCorner();
     AddFlange(part, {.edges = {part.EdgeAt({50, 0, 1})}, .distance = 30});
     double const open = part.Volume();
-    AddCornerSeam(part, {.first = part.EdgeAt({101, 0, 15}), .second = part.EdgeAt({100, -1, 15}), .gap = 3, .creationVersion = version});
+    AddCornerSeam(part, {.first = part.EdgeAt({101, 0, 15}),
+                         .second = part.EdgeAt({100, -1, 15}),
+                         .gap = 3,
+                         .creationVersion = version});
     Close(part, OfVersion(version, {.gap = 0.5}));
     EXPECT_NEAR(part.Volume(), open - 4 * (29 + BendSection()) + 29, 1e-5) << version;
     EXPECT_TRUE(IsHealthy(part));
@@ -181,7 +198,9 @@ TEST(OlderSeam, SaysWhyItCannotBeBuiltAndLeavesNothingBehind)
   SheetMetalPart part = OpenCorner();
   for (std::int32_t const version : {-1, 2201})
     EXPECT_EQ(RefusalOf([&] { Close(part, OfVersion(version, {})); }), PKxCode::kNoSuchVersion);
-  AddCornerSeam(part, {.first = part.EdgeAt({101, 0, 15}), .second = part.EdgeAt({100, 51, 15}), .creationVersion = 35});
+  AddCornerSeam(
+      part,
+      {.first = part.EdgeAt({101, 0, 15}), .second = part.EdgeAt({100, 51, 15}), .creationVersion = 35});
   EXPECT_TRUE(Complains(part, PKxCode::kSeamEdgesDoNotFace));
 }
 
@@ -203,8 +222,9 @@ TEST(OlderSeam, ATearFollowsTheLineOnWhichTheBendsWouldMeet)
   SheetMetalPart const part = OpenCorner();
   CornerSeamOptions const picks = AtCorner(part, {});
   SheetMetalVariableData const rules(part.Part(), PKxUtil::GetSheetMetalRuleState(part.BodyOf(picks.first)));
-  Corner corner({picks.first, picks.second},
-                {{.gap = 0.05, .relief = {Relief::kCornerTear}, .thickness = 0.1, .ruleData = &rules, .birthday = 35}});
+  Corner corner(
+      {picks.first, picks.second},
+      {{.gap = 0.05, .relief = {Relief::kCornerTear}, .thickness = 0.1, .ruleData = &rules, .birthday = 35}});
   ASSERT_TRUE(corner.SetPlanesFromEdges().IsOk() && corner.RunCommonBaseFaceCheck().IsOk() && corner.base);
   for (PKxOlderCorner::Bend& bend : corner.base->bends)
     ASSERT_TRUE(bend.MeasureFlat(&rules).IsOk());
@@ -228,7 +248,8 @@ TEST(OlderSeam, ATearFollowsTheLineOnWhichTheBendsWouldMeet)
   Workshop shop({}, {});
   for (std::size_t side : {0, 1}) {
     Tools tools;
-    ASSERT_TRUE(BuildBendReliefToolBodies(corner.base->bends[side], sheets[side], 35, 20, shop, tools).IsOk());
+    ASSERT_TRUE(
+        BuildBendReliefToolBodies(corner.base->bends[side], sheets[side], 35, 20, shop, tools).IsOk());
     ASSERT_TRUE(tjx::subtract(tools.removal, part.Body()).IsOk());
   }
   double const before = part.Volume();

@@ -88,7 +88,8 @@ struct Zone {
         from = std::min(from, LeastAdvance(bend, edge));
     }
     double const to = std::max(MostAdvance(bend, outline), MostAdvance(bend, end));
-    return tjx::make_bend_ring(bend.face, bend.thickness, bend.At(from - kMargin), bend.At(to + kMargin), ring);
+    return tjx::make_bend_ring(bend.face, bend.thickness, bend.At(from - kMargin), bend.At(to + kMargin),
+                               ring);
   }
 
   BLxResult Cut(Bend const& bend, Tools& tools) const
@@ -137,7 +138,8 @@ BLxResult BuildBendToolBodiesFromCylinder(Zone const& zone, Bend const& bend, To
 double EarlyReach(Corner const& corner, Bend const& bend, double plateEnd, double flangeEnd,
                   PKxReliefType::Value type)
 {
-  bool const plateStays = std::abs(plateEnd) < tjx::get_resabs(), flangeStays = std::abs(flangeEnd) < tjx::get_resabs();
+  bool const plateStays = std::abs(plateEnd) < tjx::get_resabs(),
+             flangeStays = std::abs(flangeEnd) < tjx::get_resabs();
   bool const isSquare = PKxCornerUtil::IsSquareRelief(type);
   if (isSquare || PKxCornerUtil::IsRoundRelief(type)) {
     double const size = corner.settings.relief.size;
@@ -221,8 +223,9 @@ TJxBODY TrimCornerPatch(Bend const& bend, TJxBODY const& patch)
 {
   BLxResultMessageParent attempt;
   TJxBODY within, area;
-  BLxResult result = tjx::make_bend_ring(bend.face, bend.thickness, bend.At(LeastAdvance(bend, patch) - kMargin),
-                                         bend.At(MostAdvance(bend, patch) + kMargin), within);
+  BLxResult result =
+      tjx::make_bend_ring(bend.face, bend.thickness, bend.At(LeastAdvance(bend, patch) - kMargin),
+                          bend.At(MostAdvance(bend, patch) + kMargin), within);
   result.KeepFirst(tjx::copy_body(patch, area));
   result.KeepFirst(tjx::make_body_2d(area));
   result.KeepFirst(tjx::intersect(area, within));

@@ -100,9 +100,9 @@ struct Corner {
 // One of the bends that a flange has at the ends of its picked edge.
 struct CornerEnd {
   Bend bend;
-  TJxEDGE flangeEdge;   // between the bend and the flange
-  TJxVERTEX plateEnd;   // where the plate's outline leaves the line of the bend
-  TJxEDGE leavingEdge;  // the side of the plate towards the corner, beyond any notch
+  TJxEDGE flangeEdge;       // between the bend and the flange
+  TJxVERTEX plateEnd;       // where the plate's outline leaves the line of the bend
+  TJxEDGE leavingEdge;      // the side of the plate towards the corner, beyond any notch
   KyGePoint3d cornerPoint;  // how far the plate reaches along the bend
 };
 

@@ -187,7 +187,8 @@ BLxResult SetCornerLines(Sides& sides, Settings const& settings)
 
 KyGeLineSeg3d Side::GetProjectedCornerEdge() const
 {
-  return {tjx::edge_start_position(edge).orthoProject(plane), tjx::edge_end_position(edge).orthoProject(plane)};
+  return {tjx::edge_start_position(edge).orthoProject(plane),
+          tjx::edge_end_position(edge).orthoProject(plane)};
 }
 
 Corner::Corner(std::array<TJxEDGE, 2> const& edges, Settings const& given) : settings(given)

@@ -61,7 +61,8 @@ public:
       if (m_made.tools.addition)
         m_made.reached = tjx::get_position(ahead[1]);
     } else if (m_hits.size() >= 2) {
-      m_made.reached = ahead.empty() || m_hits.back().entity != ahead.back() ? m_start : tjx::get_position(ahead.back());
+      m_made.reached =
+          ahead.empty() || m_hits.back().entity != ahead.back() ? m_start : tjx::get_position(ahead.back());
     }
   }
 
@@ -130,9 +131,11 @@ private:
         !result.IsOk())
       return result;
 
-    m_first = tjx::get_coedge(tjx::find_edge_at_point(m_outline, tjx::edge_mid_position(m_bend.edge), kSamePlace));
+    m_first =
+        tjx::get_coedge(tjx::find_edge_at_point(m_outline, tjx::edge_mid_position(m_bend.edge), kSamePlace));
     m_inner = tjx::get_face(m_first);
-    std::vector<TJxCOEDGE> const before = OutlineUpTo(tjx::find_vertex_at_point(m_outline, m_start, kSamePlace));
+    std::vector<TJxCOEDGE> const before =
+        OutlineUpTo(tjx::find_vertex_at_point(m_outline, m_start, kSamePlace));
     if (before.empty())
       return PKxCode::kNotFound;
     m_first = Step(before.back());
@@ -225,7 +228,8 @@ private:
       if (normal.isCodirectionalTo(m_bend.normal, kResolution))
         m_shop.tags.TagFlangeModifiedFace(face, m_bend.plate);
       else if (normal.isCodirectionalTo(-m_bend.normal, kResolution))
-        m_shop.tags.TagFlangeModifiedFace(face, tjx::find_partner_face(m_bend.plate, m_bend.edge, m_bend.thickness));
+        m_shop.tags.TagFlangeModifiedFace(
+            face, tjx::find_partner_face(m_bend.plate, m_bend.edge, m_bend.thickness));
       else if (normal.isCodirectionalTo(exposed, kResolution))
         m_shop.TagLateral(face, m_number, kFaceOnBendLine);
     }
@@ -238,9 +242,9 @@ private:
     if (m_settings.birthday < Since::kBothBendTools)
       PKxNameUtil::TagCornerToolBody(m_shop.feature, piece, near, far, number, false);
     else
-      PKxNameUtil::TagCornerReliefToolBody(m_shop.feature, piece, near, far, number, false,
-                                           !m_corner.hasThreeBends || m_corner.IsSymmetric(),
-                                           m_settings.relief.type, m_settings.relief.size, m_settings.birthday);
+      PKxNameUtil::TagCornerReliefToolBody(
+          m_shop.feature, piece, near, far, number, false, !m_corner.hasThreeBends || m_corner.IsSymmetric(),
+          m_settings.relief.type, m_settings.relief.size, m_settings.birthday);
     if (!m_corner.hasThreeBends || !m_corner.IsSymmetric())
       return;
     for (TJxEDGE const& edge : tjx::get_all_edges(piece)) {
@@ -303,7 +307,8 @@ void MarkMiddleBend(Corner const& corner, TJxVERTEX const& vertex, Workshop cons
       break;
     if (settings.birthday >= Since::kBothBendTools)
       tjx::set_corner_attrib(arc, settings.relief.type, settings.relief.size, settings.birthday);
-    tjx::set_ombrelcorner_attrib(arc, settings.ombrelRelief.type, settings.ombrelRelief.size, settings.birthday);
+    tjx::set_ombrelcorner_attrib(arc, settings.ombrelRelief.type, settings.ombrelRelief.size,
+                                 settings.birthday);
   }
   CacheAdjacentFaceSheet(arcs, shop);
 }

@@ -67,10 +67,11 @@ Outline BuildArcParamCurve(Corner const& corner, Bend const& bend, std::optional
   arc.evalShare(0, &leaving);
   arc.evalShare(1, &arriving);
   KyGePlane const flat = bend.Flat();
-  return KyGeNurbCurve2d(3, {0, 0, 0, 0, 1, 1, 1, 1},
-                         {flat.paramOf(*start), flat.paramOf(*start + leaving.normal() * (handle * arc.radius())),
-                          flat.paramOf(*end - arriving.normal() * (handle * arc.radius())), flat.paramOf(*end)},
-                         {1, weight, weight, 1});
+  return KyGeNurbCurve2d(
+      3, {0, 0, 0, 0, 1, 1, 1, 1},
+      {flat.paramOf(*start), flat.paramOf(*start + leaving.normal() * (handle * arc.radius())),
+       flat.paramOf(*end - arriving.normal() * (handle * arc.radius())), flat.paramOf(*end)},
+      {1, weight, weight, 1});
 }
 
 // The side of the square that faces the bend, as long as it takes.
@@ -79,7 +80,8 @@ Outline SideOfSquare(Corner const& corner, std::size_t side)
   Bend const &bend = corner.base->bends[side], &other = corner.base->bends[1 - side];
   auto const tip = [&](KyGeVector3d const& diagonal) {
     double const reach = corner.settings.relief.size / std::numbers::sqrt2;
-    return corner.base->reliefCentre + diagonal.normal() * (diagonal.dotProduct(bend.along) > 0 ? -reach : reach);
+    return corner.base->reliefCentre +
+           diagonal.normal() * (diagonal.dotProduct(bend.along) > 0 ? -reach : reach);
   };
   KyGeLine3d const line(tip(bend.along + other.along), tip(bend.along - other.along));
   KyGePoint3d start, end;
@@ -126,8 +128,8 @@ Outline EarlyOutline(Corner const& corner, std::size_t side, KyGePoint3d const& 
     return Straight(bend, cornerPoint, bend.FarPoint(flangeEnd));
   KyGeNurbCurve2d tear;
   return KyGeNurbCurve2d::interpolate(
-             BuildTearReliefPoints(bend, corner.base->bends[1 - side], bend.Advance(cornerPoint), flangeEnd), {},
-             tear)
+             BuildTearReliefPoints(bend, corner.base->bends[1 - side], bend.Advance(cornerPoint), flangeEnd),
+             {}, tear)
              ? Outline(tear)
              : std::nullopt;
 }
@@ -240,7 +242,8 @@ BLxResult BuildWarpedWalls(Corner& corner, std::array<TJxBODY, 2>& sheets)
                                 second = Overhang(toolkit, twin, bend, flangeEnd);
     if (!first || !second)
       return PKxCode::kNotFound;
-    KyGePoint3d const start = corner.base->corner + bend.along * SetBack(corner.settings, side, *first, *second);
+    KyGePoint3d const start =
+        corner.base->corner + bend.along * SetBack(corner.settings, side, *first, *second);
     TJxFACE const& inner = tjx::IsInnerCylinder(skin) ? skin : twin;
     sheets[side] = toolkit.BuildDetailBody(
         toolkit.BuildLinearWarpedEdge(inner, bend.Turn() * bend.At(flangeEnd), start), inner, -bend.along);
@@ -264,7 +267,8 @@ BLxResult BuildCornerReliefBody(Corner const& corner, std::size_t side, KyGePoin
 {
   Bend const& bend = corner.base->bends[side];
   if (corner.settings.relief.type == Relief::kCornerTrimToBend)
-    return BuildSquareEnd(bend, std::min(bend.Advance(cornerPoint), bend.AdvanceOf(corner.sides[side])), sheet);
+    return BuildSquareEnd(bend, std::min(bend.Advance(cornerPoint), bend.AdvanceOf(corner.sides[side])),
+                          sheet);
   Outline const outline = EarlyOutline(corner, side, cornerPoint);
   return outline ? FitWall(bend, *outline, sheet) : PKxCode::kNotFound;
 }
@@ -293,7 +297,8 @@ BLxResult BuildCornerNetSurfaceBody(Side const& side, CornerEnd const& end, Sett
                                     OzeRefBase const& owner, TJxBODY& patch)
 {
   Bend const& bend = end.bend;
-  KyGeLineSeg3d const leaving(tjx::edge_start_position(end.leavingEdge), tjx::edge_end_position(end.leavingEdge));
+  KyGeLineSeg3d const leaving(tjx::edge_start_position(end.leavingEdge),
+                              tjx::edge_end_position(end.leavingEdge));
   return BuildNetSurface(bend.flange, bend.plate, bend.face, end.flangeEdge, side.segment, bend.edge, leaving,
                          settings.thickness, owner, patch, settings.ruleData, settings.birthday, true, false);
 }

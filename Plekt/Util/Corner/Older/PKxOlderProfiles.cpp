@@ -103,7 +103,8 @@ ProfileFaces SortFaces(TJxBODY const& solid, Side const& side, double sense)
     return found == all.end() ? TJxFACE() : *found;
   };
   KyGeVector3d const normal = tjx::plane_normal(side.sheetFace);
-  ProfileFaces faces{.skin = facing(normal), .oppositeSkin = facing(-normal), .oldEnd = facing(side.outward * -sense)};
+  ProfileFaces faces{
+      .skin = facing(normal), .oppositeSkin = facing(-normal), .oldEnd = facing(side.outward * -sense)};
   TJxCOEDGE const start = tjx::find_coedge(tjx::adjacent(faces.skin, faces.oldEnd), faces.skin);
   if (!start)
     return faces;

@@ -78,8 +78,8 @@ private:
     KyGePoint3d const& centre = m_base.reliefCentre;
     BLxResult outlined;
     if (m_isTear) {
-      outlined =
-          tjx::build_wire(true, {cornerPoint, m_base.warpedEdgeStart[0], m_base.warpedEdgeStart[1]}, {}, m_solid);
+      outlined = tjx::build_wire(true, {cornerPoint, m_base.warpedEdgeStart[0], m_base.warpedEdgeStart[1]},
+                                 {}, m_solid);
     } else if (PKxCornerUtil::IsRoundRelief(m_relief.type)) {
       // Its seam lies opposite the base, where there is no sheet.
       KyGeCircArc3d const circle(centre, m_normal, (m_base.bends[0].along + m_base.bends[1].along).normal(),
@@ -109,7 +109,8 @@ private:
   BLxResult AddPiece(TJxFACE const& plate, KyGeMatrix3d const& folding)
   {
     TJxBODY piece, plateSolid;
-    BLxResult result = SweepOutline(plate, tjx::plane_normal(plate) * -m_corner.settings.thickness, plateSolid);
+    BLxResult result =
+        SweepOutline(plate, tjx::plane_normal(plate) * -m_corner.settings.thickness, plateSolid);
     result.KeepFirst(tjx::copy_body(m_solid, piece));
     result.KeepFirst(tjx::transform_body(piece, folding));
     if (!result.IsOk())
@@ -179,7 +180,8 @@ void CollectBaseCornerPoints(Bend const& bend, EdgeEnds& edges)
 {
   TJxBODY const body = tjx::get_body(bend.face);
   for (KyGeVector3d const& down : {KyGeVector3d(), bend.normal * -bend.thickness}) {
-    TJxEDGE const junction = tjx::find_edge_at_point(body, tjx::edge_mid_position(bend.edge) + down, kSamePlace);
+    TJxEDGE const junction =
+        tjx::find_edge_at_point(body, tjx::edge_mid_position(bend.edge) + down, kSamePlace);
     TJxVERTEX const vertex = tjx::find_vertex_at_point(body, bend.start + down, kSamePlace);
     for (TJxCOEDGE const& coedge : tjx::get_all_coedges(junction)) {
       TJxCOEDGE const end = tjx::get_adjacent_coedge(coedge, vertex);
@@ -200,7 +202,8 @@ void MarkReliefEdgesBetweenPoints(TJxBODY const& body, EdgeEnds const& edges, Se
   }
 }
 
-void SetCornerAttribOnIntcurveEdges(TJxBODY const& body, Settings::Relief const& relief, std::int32_t birthday)
+void SetCornerAttribOnIntcurveEdges(TJxBODY const& body, Settings::Relief const& relief,
+                                    std::int32_t birthday)
 {
   for (TJxEDGE const& edge : tjx::get_all_edges(body)) {
     if (tjx::is_IntcurveEdge(edge))

@@ -79,7 +79,8 @@ private:
 
   BLxResult ReadCorner()
   {
-    if (m_settings.cornerType == PKxCornerTypeEnum::kReverseOverlap && m_settings.secondGap < tjx::get_resfit())
+    if (m_settings.cornerType == PKxCornerTypeEnum::kReverseOverlap &&
+        m_settings.secondGap < tjx::get_resfit())
       return BLxError(PKxCode::kSeamWithoutGap, kSource);
     BLxResult result = m_corner.SetPlanesFromEdges();
     if (result.IsOk())
@@ -113,7 +114,8 @@ private:
 
   BLxResult BuildProfile(std::size_t side)
   {
-    return BuildSideProfileBody(m_corner.sides[side], m_settings, kSideNumbers[side], m_shop, m_profiles[side]);
+    return BuildSideProfileBody(m_corner.sides[side], m_settings, kSideNumbers[side], m_shop,
+                                m_profiles[side]);
   }
 
   BLxResult BuildBaseEnds()
@@ -224,10 +226,12 @@ private:
   BLxResult BuildBendEnd(CornerEnd const& found, TJxBODY outline, std::uint32_t number, End& end)
   {
     Bend const& bend = found.bend;
-    double const shorter = std::min(bend.Advance(found.cornerPoint), bend.AdvanceOf(m_corner.sides[end.side]));
+    double const shorter =
+        std::min(bend.Advance(found.cornerPoint), bend.AdvanceOf(m_corner.sides[end.side]));
     BLxResult const outlined = outline ? BLxResult() : BuildSquareEnd(bend, shorter, outline);
-    return outlined.IsOk() ? BuildBendReliefToolBodies(bend, outline, m_settings.birthday, number, m_shop, end.bend)
-                           : outlined;
+    return outlined.IsOk()
+               ? BuildBendReliefToolBodies(bend, outline, m_settings.birthday, number, m_shop, end.bend)
+               : outlined;
   }
 
   // A bend that can't have its cap ends square.
@@ -264,7 +268,8 @@ private:
         CollectReliefEdges(m_corner.base->bends[i], tools);
         continue;
       }
-      for (TJxBODY const& tool : IsEarly() ? std::array<TJxBODY, 2>() : std::array{tools.addition, tools.removal}) {
+      for (TJxBODY const& tool :
+           IsEarly() ? std::array<TJxBODY, 2>() : std::array{tools.addition, tools.removal}) {
         if (m_corner.hasThreeBends)
           SetCornerAttribOnIntcurveEdges(tool, m_settings.relief, m_settings.birthday);
         else
@@ -287,7 +292,8 @@ private:
       return;
     MarkReliefEdgesBetweenPoints(m_corner.sides[0].body, m_reliefEdges, m_asked, m_settings.birthday);
     for (std::size_t i = cachedBefore; i < CachedTools(); ++i)
-      MarkReliefEdgesBetweenPoints(m_shop.cache->GetDataStack()[i].body, m_reliefEdges, m_asked, m_settings.birthday);
+      MarkReliefEdgesBetweenPoints(m_shop.cache->GetDataStack()[i].body, m_reliefEdges, m_asked,
+                                   m_settings.birthday);
   }
 
   std::size_t CachedTools() const { return m_shop.cache ? m_shop.cache->GetDataStack().size() : 0; }
