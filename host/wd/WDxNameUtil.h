@@ -79,6 +79,18 @@ struct WDxNameUtil {
   //   colon
   static bool GetBendEdgeRobustId(TJxEDGE const& edge, std::string& id);
 
+  // ---- Wires (WDxWireMarks.cpp)
+
+  // A number of the wire's maker's choice. 0: none, as on every edge of a solid.
+  static void SetWireTag(TJxEDGE const& edge, std::uint32_t tag);
+  static std::uint32_t GetWireTag(TJxEDGE const& edge);
+  // The wire stands for this face or edge, whose name it keeps.
+  static void MakeWireProgenitorEntityAttribute(TJxBODY const& wire, TJxENTITY const& progenitor);
+  static WDxName GetWireProgenitor(TJxBODY const& wire);
+  // The edge was drawn after the one between the faces of these names.
+  static void MakeEdgeCurveAttrib(TJxEDGE const& edge, WDxName const& first, WDxName const& second);
+  static std::pair<WDxName, WDxName> GetEdgeCurveNames(TJxEDGE const& edge);
+
   // ---- Merging. One operator and one register are in force for the process; who installs one puts the
   // former back on every path. Without an operator the older face keeps its name.
 

@@ -1,5 +1,6 @@
 #include "Plekt/Util/Naming/PKxNameUtil.h"
 #include "host/gy/sketches/GYxCurve2Traversal.h"
+#include "host/gy/sketches/GYxEdgeCurveAttribute.h"
 #include "host/tjx/queries/TJxQueries.h"
 #include "host/wd/WDiSketchTagTable.h"
 #include "host/wd/WDxNameUtil.h"
@@ -228,6 +229,7 @@ void PKxNameUtil::TagContourFlangeProfileWire(WDxFeatureIdentifier const& featur
     section.TagAnew(offsetEdge, ProfileEdgeTag(tag.first + kEndEdges, path));
     tagCorner(curves[i]->GetStartPointTag(), found.start, offsetPoints[k]);
     tagCorner(curves[i]->GetEndPointTag(), found.end, offsetPoints[k + 1]);
+    GYxEdgeCurveAttribute::PassOn(curves[i]->GetCurve().GetGeometry(), found.edge);
   }
 
   TJxEDGE const startEdge = section.EdgeBetween(start, offsetPoints.front());
@@ -255,5 +257,6 @@ void PKxNameUtil::TagProfileWireFromSketch(WDxFeatureIdentifier const& feature,
     (tagged.*tag)(found.edge, WDiSketchTagTable::Translate(tagTable, tags.curve));
     (tagged.*tag)(found.start, WDiSketchTagTable::Translate(tagTable, tags.start));
     (tagged.*tag)(found.end, WDiSketchTagTable::Translate(tagTable, tags.end));
+    GYxEdgeCurveAttribute::PassOn(curve->GetCurve().GetGeometry(), found.edge);
   }
 }

@@ -18,7 +18,11 @@ public:
   void SetRadius(double radius);
   // In sketch coordinates, from the angle 0 at its start.
   KyGeCircArc2d GetArc() const;
+  // Opening and closing keep the node, its tag and its points.
+  void MakeArc(OzeRef<GYxPoint2> const& start, OzeRef<GYxPoint2> const& end);
+  void MakeCircle() { Change(m_isCircle, true); }
 
+  bool IsClosed() const override { return m_isCircle; }
   GeomEnum GetGeometryEnum() const override { return kArc; }
   std::vector<OzeRef<GYxPoint2>> GetAllPointUses() const override;
   std::unique_ptr<KyGeCurve3d> MakeKyGeCurve3d() const override;

@@ -15,8 +15,13 @@ public:
   explicit GYxCurve2(OzeStream const* stream) : GYxGeometry2(stream) {}
 
   // Empty on a closed curve.
-  OzeRef<GYxPoint2> GetStartPoint() const { return m_start; }
-  OzeRef<GYxPoint2> GetEndPoint() const { return m_end; }
+  OzeRef<GYxPoint2> GetStartPoint() const { return IsClosed() ? nullptr : m_start; }
+  OzeRef<GYxPoint2> GetEndPoint() const { return IsClosed() ? nullptr : m_end; }
+  virtual bool IsClosed() const { return false; }
+  // Start and end, also those that a closed curve keeps for when it opens again. Either may be empty.
+  std::pair<OzeRef<GYxPoint2>, OzeRef<GYxPoint2>> GetOwnPoints() const { return {m_start, m_end}; }
+  void ReplaceStartPoint(OzeRef<GYxPoint2> const& point) { Change(m_start, point); }
+  void ReplaceEndPoint(OzeRef<GYxPoint2> const& point) { Change(m_end, point); }
   virtual std::vector<OzeRef<GYxPoint2>> GetAllPointUses() const;
 
   // The curve in model space, from start to end. Null when it has lost a point or has no length.

@@ -2,6 +2,7 @@
 
 #include "host/gy/core/GYxReal.h"
 #include "host/gy/sketches/GYxArc2.h"
+#include "host/gy/sketches/GYxEdgeCurveAttribute.h"
 #include "host/gy/sketches/GYxLine2.h"
 #include "host/gy/sketches/GYxPlanarSketch.h"
 #include "host/gy/sketches/GYxProfileTagAttribute.h"
@@ -12,6 +13,7 @@
 #include "host/kyge/KyGeLineSeg3d.h"
 #include "host/kyge/KyGeStream.h"
 #include "host/oze/OzeClass.h"
+#include "host/wd/WDxNameUtil.h"
 
 #include <algorithm>
 #include <cmath>
@@ -26,6 +28,7 @@ OZE_CLASS(GYxArc2, GYxCurve2, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D20000000026}")
 OZE_CLASS(GYxCoincident2, GYxConstraint, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D20000000027}")
 OZE_CLASS(GYxDistance2, GYxConstraint, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D20000000028}")
 OZE_CLASS(GYxProfileTagAttribute, GYxAttribute, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D20000000029}")
+OZE_CLASS(GYxEdgeCurveAttribute, GYxAttribute, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D20000001D03}")
 OZE_CLASS(GYxSketchTagAttribute, GYxAttribute, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D2000000002A}")
 
 GYxGeometry2::GYxGeometry2(OzeRef<GYxFragment> const& fragment, OzeRef<GYxPlanarSketch> sketch)
@@ -111,7 +114,7 @@ std::vector<OzeRef<GYxPoint2>> GYxCurve2::GetAllPointUses() const
 
 bool GYxCurve2::HasDistinctEnds() const
 {
-  return m_start && m_end && !m_start->GetPosition().isEqualTo(m_end->GetPosition());
+  return !IsClosed() && m_start && m_end && !m_start->GetPosition().isEqualTo(m_end->GetPosition());
 }
 
 void GYxCurve2::Fields(OzeFields& f)
@@ -148,6 +151,13 @@ double GYxArc2::GetRadius() const
 void GYxArc2::SetRadius(double radius)
 {
   Change(m_radius, radius);
+}
+
+void GYxArc2::MakeArc(OzeRef<GYxPoint2> const& start, OzeRef<GYxPoint2> const& end)
+{
+  ReplaceStartPoint(start);
+  ReplaceEndPoint(end);
+  Change(m_isCircle, false);
 }
 
 KyGeCircArc2d GYxArc2::GetArc() const
@@ -225,6 +235,17 @@ GYxProfileTagAttribute::GYxProfileTagAttribute(OzeRef<GYxObject> const& owner, W
 void GYxProfileTagAttribute::Fields(OzeFields& f)
 {
   f(m_tag);
+}
+
+void GYxEdgeCurveAttribute::PassOn(OzeRef<GYxObject> const& curve, TJxEDGE const& edge)
+{
+  if (auto const names = curve ? curve->FindAttribute<GYxEdgeCurveAttribute>() : nullptr)
+    WDxNameUtil::MakeEdgeCurveAttrib(edge, names->FirstName(), names->SecondName());
+}
+
+void GYxEdgeCurveAttribute::Fields(OzeFields& f)
+{
+  f(m_first, m_second);
 }
 
 GYxSketchTagAttribute::GYxSketchTagAttribute(OzeRef<GYxObject> const& owner, OzeRef<WDiSketchTagTable> table)

@@ -1,0 +1,160 @@
+#include "unfolder/Skins.h"
+
+#include <algorithm>
+#include <cmath>
+#include <tuple>
+
+namespace unfolder {
+namespace {
+
+// Of unit normals. The slightest bend that a press makes is a hundred times this.
+constexpr double kSameDirection = 1e-4;
+
+bool Agree(KyGeVector3d const& a, KyGeVector3d const& b)
+{
+  return a.length() > 0 && (a - b).length() < kSameDirection;
+}
+
+}  // namespace
+
+KyGeVector3d NormalAt(Face const& face, KyGePoint3d const& point)
+{
+  if (!face.IsBend())
+    return face.kind == Face::kPlane ? face.axis : KyGeVector3d();
+  KyGeVector3d const way = point - face.origin;
+  double const height = way.dotProduct(face.axis);
+  KyGeVector3d const radial = (way - face.axis * height).normal();
+  return (radial * std::cos(face.halfAngle) - face.axis * std::copysign(std::sin(face.halfAngle), height)) *
+         face.sense;
+}
+
+bool IsStraight(std::vector<KyGePoint3d> const& trace)
+{
+  KyGeVector3d const along = (trace.back() - trace.front()).normal();
+  return along.length() > 0 && std::ranges::all_of(trace, [&](KyGePoint3d const& point) {
+           return along.crossProduct(point - trace.front()).length() < kResolution;
+         });
+}
+
+bool Skins::IsClosed() const
+{
+  return std::ranges::all_of(m_faces, [](std::vector<Id> const& faces) { return faces.size() >= 2; });
+}
+
+bool Skins::IsSmooth(Id edge) const
+{
+  if (m_faces[edge].size() != 2)
+    return false;
+  Face const &first = m_body.faces[m_faces[edge][0]], &second = m_body.faces[m_faces[edge][1]];
+  auto const agreesAt = [&](KyGePoint3d const& point) {
+    return Agree(NormalAt(first, point), NormalAt(second, point));
+  };
+  KyGePoint3d const start = m_body.points[m_body.edges[edge].start];
+  if (m_body.edges[edge].kind == Edge::kLine)  // an end may be a cone's apex
+    return agreesAt(start.midPointTo(m_body.points[m_body.edges[edge].end]));
+  return agreesAt(start) && std::ranges::all_of(m_body.Trace(edge), agreesAt);
+}
+
+std::vector<Id> Skins::EdgesOf(Id face) const
+{
+  std::vector<Id> edges;
+  for (Loop const& loop : m_body.faces[face].loops)
+    edges.insert(edges.end(), loop.begin(), loop.end());
+  return edges;
+}
+
+std::vector<bool> Skins::NeighboursOf(Id face) const
+{
+  std::vector<bool> isNeighbour(m_body.faces.size());
+  for (Id const edge : EdgesOf(face))
+    for (Id const other : m_faces[edge])
+      isNeighbour[other] = other != face;
+  return isNeighbour;
+}
+
+Skin Skins::From(Id first) const
+{
+  Skin skin{{{first, first, 0}}, std::vector<bool>(m_body.faces.size())};
+  skin.has[first] = true;
+  std::vector<Id> creases;
+  for (std::size_t next = 0; next < skin.steps.size(); ++next) {
+    Id const face = skin.steps[next].face;
+    for (Id const edge : EdgesOf(face)) {
+      if (!IsSmooth(edge)) {
+        creases.push_back(edge);
+        continue;
+      }
+      if (m_body.edges[edge].kind == Edge::kUnknown || !IsStraight(m_body.Trace(edge)))
+        throw Failure{kNotDevelopable};
+      Id const other = m_faces[edge][m_faces[edge][0] == face ? 1 : 0];
+      if (!skin.has[other])
+        skin.steps.push_back({other, face, edge});
+      skin.has[other] = true;
+    }
+  }
+  for (Id const edge : creases)
+    if (m_faces[edge].size() == 2 && skin.has[m_faces[edge][0]] && skin.has[m_faces[edge][1]])
+      throw Failure{kRing};
+  return skin;
+}
+
+// One side face runs along all of a profile, so the plate beyond a low jog shares it too, and may be nearer
+// than the true back. That one is known by an edge that joins it to face 0.
+std::pair<Id, double> Skins::FindBack(double thickness) const
+{
+  std::vector<bool> const sides = NeighboursOf(0);
+  std::vector<bool> isOwnCorner(m_body.points.size()), isJoined(m_body.points.size());
+  for (Id const edge : EdgesOf(0))
+    isOwnCorner[m_body.edges[edge].start] = isOwnCorner[m_body.edges[edge].end] = true;
+  for (Edge const& edge : m_body.edges)
+    if (isOwnCorner[edge.start] != isOwnCorner[edge.end])
+      isJoined[isOwnCorner[edge.start] ? edge.end : edge.start] = true;
+
+  auto const cornerOf = [this](Id edge) { return m_body.points[m_body.edges[edge].start]; };
+  KyGeVector3d const normal = m_body.faces[0].axis;
+  KyGePoint3d const front = cornerOf(EdgesOf(0).at(0));
+  std::vector<std::tuple<bool, double, Id>> candidates;
+  for (Id face = 1; face < m_body.faces.size(); ++face) {
+    if (m_body.faces[face].kind != Face::kPlane || !Agree(normal, -m_body.faces[face].axis))
+      continue;
+    std::vector<Id> const edges = EdgesOf(face);
+    double const depth = (front - cornerOf(edges.at(0))).dotProduct(normal);
+    bool const joined = std::ranges::any_of(edges, [&](Id edge) {
+      return isJoined[m_body.edges[edge].start] || isJoined[m_body.edges[edge].end];
+    });
+    bool const sharesSide = std::ranges::any_of(edges, [&](Id edge) {
+      return std::ranges::any_of(m_faces[edge], [&](Id other) { return sides[other]; });
+    });
+    if (depth > kResolution && (joined || sharesSide) &&
+        (thickness == 0 || std::abs(depth - thickness) < kResolution))
+      candidates.emplace_back(!joined, depth, face);
+  }
+  if (candidates.empty())
+    throw Failure{kNoStart};
+  auto const [apart, depth, face] = std::ranges::min(candidates);
+  return {face, depth};
+}
+
+// A side face reaches the back skin. One that does not is a chamfer if it is known to stay within the sheet.
+bool Skins::GoesOnBeyond(Id edge, Skin const& front, Skin const& back, double thickness) const
+{
+  std::vector<Id> const& faces = m_faces[edge];
+  Id const own = faces[front.has[faces[0]] ? 0 : 1], side = faces[front.has[faces[0]] ? 1 : 0];
+  std::vector<Id> const edges = EdgesOf(side);
+  auto const touchesBack = [&](Id rim) {
+    return std::ranges::any_of(m_faces[rim], [&](Id other) { return back.has[other]; });
+  };
+  if (faces.size() != 2 || std::ranges::any_of(edges, touchesBack))
+    return false;
+  if (m_body.faces[side].kind == Face::kUnknown)
+    return true;
+
+  KyGePoint3d const start = m_body.points[m_body.edges[edge].start];
+  return m_body.faces[own].kind == Face::kPlane && std::ranges::any_of(edges, [&](Id rim) {
+           double const height =
+               (m_body.points[m_body.edges[rim].start] - start).dotProduct(m_body.faces[own].axis);
+           return std::abs(height) > 2 * thickness;
+         });
+}
+
+}  // namespace unfolder

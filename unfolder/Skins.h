@@ -1,0 +1,50 @@
+#pragma once
+
+#include "unfolder/Model.h"
+
+namespace unfolder {
+
+// The faces that are reached from a first one over edges where both normals agree.
+struct Skin {
+  struct Step {
+    Id face;
+    Id from, over;  // the face and the edge by which it was reached; meaningless for the first
+  };
+
+  std::vector<Step> steps;  // breadth first
+  std::vector<bool> has;    // by face
+};
+
+// How the faces of a folded body hang together.
+class Skins {
+public:
+  explicit Skins(Body const& body) : m_body(body), m_faces(body.FacesOfEdges()) {}
+
+  // Throws kNotDevelopable for a smooth edge that is curved, kRing where the skin meets itself in a crease.
+  Skin From(Id first) const;
+  // The plane on the other side of the sheet from face 0, and its distance. A thickness above 0 is the only
+  // distance that counts. Throws kNoStart.
+  std::pair<Id, double> FindBack(double thickness) const;
+  // At this edge of the front's outline the sheet goes on, but not in a way that can be developed.
+  bool GoesOnBeyond(Id edge, Skin const& front, Skin const& back, double thickness) const;
+  // Every edge lies between two faces or more.
+  bool IsClosed() const;
+
+private:
+  bool IsSmooth(Id edge) const;
+  std::vector<Id> EdgesOf(Id face) const;
+  std::vector<bool> NeighboursOf(Id face) const;
+
+  Body const& m_body;
+  std::vector<std::vector<Id>> m_faces;  // by edge
+};
+
+// Outward, at a point of the face; the zero vector on a face without surface data.
+KyGeVector3d NormalAt(Face const& face, KyGePoint3d const& point);
+// Open, and within the resolution of its chord.
+bool IsStraight(std::vector<KyGePoint3d> const& trace);
+
+// What a sampled curve may be off a line or circle, and two points off each other, to count as the same.
+inline constexpr double kResolution = 1e-5;
+
+}  // namespace unfolder
