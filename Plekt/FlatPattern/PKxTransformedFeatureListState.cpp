@@ -4,7 +4,6 @@
 #include "host/kyge/KyGeStream.h"
 #include "host/oze/OzeClass.h"
 
-OZE_CLASS(PKxBrepId, GYxObject, 2, 0xF18, "{AF779E6E-1875-11D3-B714-0060B0FBA64A}")
 OZE_CLASS(PKxTransformedFeatureListState, GYxState, 3, 0xF18, "{5CBF4E92-2A99-11D4-8D7F-0060B0FBA64A}")
 
 namespace {
@@ -21,14 +20,6 @@ void NameList(OzeFields& fields, std::vector<WDxName>& names)
 }
 
 }  // namespace
-
-// The names of older records have the same form as today's.
-void PKxBrepId::Fields(OzeFields& fields)
-{
-  fields(m_firstName, m_firstFeatureId);
-  if (fields.Version() >= 1)
-    fields(m_secondName, m_secondFeatureId);
-}
 
 PKxTransformedFeatureListState::PKxTransformedFeatureListState(OzeRef<GYxFragment> const& fragment)
     : GYxState(fragment)

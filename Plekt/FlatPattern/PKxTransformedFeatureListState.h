@@ -3,26 +3,13 @@
 #include <cstdint>
 #include <vector>
 
+#include "Plekt/FlatPattern/PKxBrepId.h"
 #include "host/gy/core/GYxState.h"
 #include "host/kyge/KyGeMatrix3d.h"
 #include "host/kyge/KyGePlane.h"
 #include "host/wd/WDxName.h"
 
 class GYxFeature;
-
-// One or two kernel entities by their names, each with the latest feature that it depends on.
-class PKxBrepId : public GYxObject {
-  OZE_PERSISTENT(PKxBrepId)
-
-public:
-  using GYxObject::GYxObject;
-
-private:
-  void Fields(OzeFields&);
-
-  WDxName m_firstName, m_secondName;
-  std::uint32_t m_firstFeatureId = 0, m_secondFeatureId = 0;
-};
 
 // The features that are not unfolded but made anew on the blank (punches, holes), each with its place there.
 class PKxTransformedFeatureListState : public GYxState {

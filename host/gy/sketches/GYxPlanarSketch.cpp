@@ -111,10 +111,22 @@ bool GYxPlanarSketch::DeleteGeometry(OzeRef<GYxGeometry2> const& geometry)
 {
   if (!geometry || std::ranges::find(m_geometries, geometry) == m_geometries.end())
     return false;
+  DeleteGeometries({geometry});
+  return true;
+}
 
-  GYxNodeSet going = {geometry};
-  if (auto const point = OzeCast<GYxPoint2>(geometry))
-    for (OzeRef<GYxCurve2> const& curve : point->GetCurveUses())
+void GYxPlanarSketch::DeleteGeometries(std::vector<OzeRef<GYxGeometry2>> const& geometries)
+{
+  GYxNodeSet going;
+  for (OzeRef<GYxGeometry2> const& geometry : geometries)
+    if (geometry && geometry->GetPlanarSketch().Get() == this)
+      going.insert(geometry);
+  if (going.empty())
+    return;
+
+  auto const isGoing = [&](OzeRef<GYxPoint2> const& point) { return going.contains(point); };
+  for (OzeRef<GYxGeometry2> const& geometry : m_geometries)
+    if (auto const curve = OzeCast<GYxCurve2>(geometry); curve && std::ranges::any_of(curve->GetAllPointUses(), isGoing))
       going.insert(curve);
   for (OzeRef<GYxConstraint> const& constraint : m_constraints) {
     auto const coincidence = OzeCast<GYxCoincident2>(constraint);
@@ -122,7 +134,6 @@ bool GYxPlanarSketch::DeleteGeometry(OzeRef<GYxGeometry2> const& geometry)
       going.insert(coincidence);
   }
   DeleteContent(going);
-  return true;
 }
 
 void GYxPlanarSketch::DeleteOrBreakLinkGeometries(std::vector<OzeRef<GYxGeometry2>> const& geometries)

@@ -38,6 +38,8 @@ public:
   bool DeleteGeometry(OzeRef<GYxGeometry2> const& geometry);
   // For copies whose sources are gone. A point on which another curve stands stays, as if it were drawn.
   void DeleteOrBreakLinkGeometries(std::vector<OzeRef<GYxGeometry2>> const& geometries);
+  // Many in the time of one.
+  void DeleteGeometries(std::vector<OzeRef<GYxGeometry2>> const& geometries);
   std::vector<OzeRef<GYxGeometry2>> GetGeometries() const;
   // From geometry to its tag, and back. False, and `tag` as it was, for what has none in this sketch; a null
   // geometry for the tag of one that was deleted.

@@ -42,6 +42,13 @@ struct GYxSketchUtil {
 
   // Without loops, with its wire set and the boundary of that. Its first loop ties it to a sketch.
   static OzeRef<GYxProfile> MakeProfile(OzeRef<GYxFragment> const& fragment);
+  // A curve of the same kind between the two points: a segment, a spline, or a counter-clockwise circular or
+  // elliptical arc. It is given in sketch coordinates, and its z is ignored. Empty for any other.
+  static OzeRef<GYxCurve2> MakeGYCurve(KyGeCurve3d const& curve, Point start, Point end, Sketch sketch);
+  // Gives a curve that was made so another shape of its kind; an arc opens or closes. The node, its tag and
+  // what hangs on it stay. Its two ends are the caller's to move.
+  static void UpdateProjectedGeometry(KyGeCurve3d const& curve, OzeRef<GYxCurve2> const& shown);
+
   // A loop along the curves, which must be given in their order, each sharing a point with the next; their
   // own directions don't matter. Empty without curves.
   static OzeRef<GYxLoop> MakeLoop(std::vector<OzeRef<GYxCurve2>> const& curves);

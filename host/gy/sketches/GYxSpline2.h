@@ -13,6 +13,7 @@ public:
   explicit GYxSpline2(OzeStream const* stream) : GYxCurve2(stream) {}
 
   std::vector<OzeRef<GYxPoint2>> const& GetMiddlePoints() const { return m_middle; }
+  void SetMiddlePoints(std::vector<OzeRef<GYxPoint2>> const& points) { Change(m_middle, points); }
 
   std::vector<OzeRef<GYxPoint2>> GetAllPointUses() const override;
   std::unique_ptr<KyGeCurve3d> MakeKyGeCurve3d() const override;

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <cstdint>
+
+// What goes wrong with the projection flat pattern, and with the library that unfolds for it.
+namespace PKxCode {
+
+inline constexpr char const* kProjectionSource = "FlatPattern/FlatPatternProj";
+
+inline constexpr std::uint32_t kProjectionFailed = 0xE0260321;
+inline constexpr std::uint32_t kProjectionOverlaps = 0xA0260326;
+inline constexpr std::uint32_t kFacesWithoutBend = 0xA026032A;
+inline constexpr std::uint32_t kFacesUnfoldedWithWarning = 0xA0260331;
+inline constexpr std::uint32_t kBlankNotExtruded = 0xA0260337;
+inline constexpr std::uint32_t kStartFaceLost = 0xA026035F;
+inline constexpr std::uint32_t kNoUnfolderLibrary = 0xE026036E;
+inline constexpr std::uint32_t kEquationsNotProjected = 0xE026038E;
+
+inline constexpr std::uint32_t kSheetIsRing = 0xE0261D01;
+inline constexpr std::uint32_t kBendTableNotWritten = 0xE0261D02;  // the style
+inline constexpr std::uint32_t kKFactorInvalid = 0xE0261D03;       // the style
+inline constexpr std::uint32_t kSketchNumbersUsedUp = 0xE0261D04;
+inline constexpr std::uint32_t kOutlineNotClosed = 0xE0261D05;
+inline constexpr std::uint32_t kOpeningNotClosed = 0xE0261D06;
+inline constexpr std::uint32_t kUnfolderFileUnsound = 0xE0261D07;
+
+}  // namespace PKxCode
