@@ -79,9 +79,8 @@ struct Region {
     for (Chord const& chord : chords)
       if ((chord.from.y > point.y) != (chord.to.y > point.y))
         isInside ^= (chord.SideOf(point) > 0) == (chord.to.y > point.y);
-    return isInside && std::ranges::all_of(chords, [&](Chord const& chord) {
-             return chord.DistanceTo(point) > chord.slack;
-           });
+    return isInside && std::ranges::all_of(
+                           chords, [&](Chord const& chord) { return chord.DistanceTo(point) > chord.slack; });
   }
 
   std::vector<Chord> chords;
@@ -122,7 +121,8 @@ bool MarkCollisions(Body& flat)
   std::ranges::sort(regions, {}, [](Region const& region) { return region.box.low.x; });
 
   for (auto first = regions.begin(); first != regions.end(); ++first) {
-    for (auto second = first + 1; second != regions.end() && second->box.low.x < first->box.high.x; ++second) {
+    for (auto second = first + 1; second != regions.end() && second->box.low.x < first->box.high.x;
+         ++second) {
       if (first->box.DepthIn(second->box) < kLineSlack)
         continue;
       MarkEdgesOf(*first, *second, flat);

@@ -40,7 +40,8 @@ public:
   {
     std::unordered_map<Id, FaceMap> maps{{skin.steps[0].face, first}};
     for (Skin::Step const& step : skin.steps) {
-      auto const [map, isNew] = maps.try_emplace(step.face, m_folded, step.face, m_level < 0, thickness, kFactors);
+      auto const [map, isNew] =
+          maps.try_emplace(step.face, m_folded, step.face, m_level < 0, thickness, kFactors);
       if (isNew)
         map->second.LayBeside(maps.at(step.from), step.over);
       AddFace(m_folded.faces[step.face], map->second);
@@ -147,7 +148,8 @@ Development DevelopFaceSet(Body const& folded, Skins const& skins, UnfoldBlock c
   KFactors kFactors(*block.setup, block.thickness);
   FlatSkin front(folded, 0, block.tolerance);
   front.Lay(skin, FaceMap(folded, 0, false, block.thickness, kFactors), block.thickness, kFactors);
-  bool const isPlanar = std::ranges::all_of(folded.faces, [](Face const& face) { return face.kind == Face::kPlane; });
+  bool const isPlanar =
+      std::ranges::all_of(folded.faces, [](Face const& face) { return face.kind == Face::kPlane; });
   if (!hasBend && !isPlanar)
     throw Failure{kNotDevelopable};
   return {{std::move(front.flat)}, kFactors.ErrorLines(), hasBend ? kDone : kNoBend};

@@ -99,7 +99,8 @@ void FaceMap::FindNeutralLayer(double thickness, KFactors& kFactors)
 {
   double radius = m_face.radius;
   if (m_face.kind == Face::kCone) {
-    auto const [nearest, farthest] = std::ranges::minmax(m_edges, {}, [this](Id edge) { return PlacesOf(edge)[0].v; });
+    auto const [nearest, farthest] =
+        std::ranges::minmax(m_edges, {}, [this](Id edge) { return PlacesOf(edge)[0].v; });
     radius = (PlacesOf(nearest)[0].v + PlacesOf(farthest)[0].v) / 2 * std::tan(m_face.halfAngle);
   }
   // Without an inner radius the other skin has no bend to cross, and ends here.

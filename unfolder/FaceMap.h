@@ -1,8 +1,8 @@
 // From a face of the folded sheet into the plane.
 //
-// A point of the face has two coordinates, (u, v). On a plane they are lengths. On a bend u is the angle about
-// the axis, followed along the edges so that it may pass a half turn, and v runs along the generator. Laid
-// flat, the neutral layer keeps its lengths:
+// A point of the face has two coordinates, (u, v). On a plane they are lengths. On a bend u is the angle
+// about the axis, followed along the edges so that it may pass a half turn, and v runs along the generator.
+// Laid flat, the neutral layer keeps its lengths:
 //
 //   cylinder:  x = u * neutral radius, y = v
 //   cone:      polar coordinates, with the angle u * sin(half angle) and v measured from the neutral apex

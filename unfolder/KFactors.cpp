@@ -17,8 +17,8 @@ constexpr double kSameKey = 1e-5, kLeastTolerance = 1e-4, kLeastAllowance = 1e-6
 double CentimetresIn(std::string_view unit)
 {
   static constexpr std::pair<std::string_view, double> kUnits[] = {
-      {"m", 100},     {"mm", 0.1},   {"micron", 1e-4}, {"in", 2.54},    {"inch", 2.54},
-      {"ft", 30.48},  {"foot", 30.48}, {"yd", 91.44},  {"yard", 91.44}};
+      {"m", 100},    {"mm", 0.1},     {"micron", 1e-4}, {"in", 2.54},   {"inch", 2.54},
+      {"ft", 30.48}, {"foot", 30.48}, {"yd", 91.44},    {"yard", 91.44}};
   auto const* const found = std::ranges::find(kUnits, unit, &std::pair<std::string_view, double>::first);
   return found == std::end(kUnits) ? 1 : found->second;
 }

@@ -22,7 +22,10 @@ double AreaOf(Body const& flat, Loop const& loop, std::vector<Id> const& corners
 class Chains {
 public:
   explicit Chains(Body const& flat)
-      : m_flat(flat), m_edgesAt(flat.points.size()), m_isUsed(flat.edges.size()), m_placeInWalk(flat.points.size())
+      : m_flat(flat),
+        m_edgesAt(flat.points.size()),
+        m_isUsed(flat.edges.size()),
+        m_placeInWalk(flat.points.size())
   {
     std::vector<std::vector<Id>> const faces = flat.FacesOfEdges();
     for (Id edge = flat.edges.size(); edge-- > 0;) {

@@ -14,7 +14,9 @@ public:
   };
 
   // The fragment is that of the features which made the body.
-  PKxBrepNames(OzeRef<GYxFragment> const& fragment, TJxBODY const& body) : m_fragment(fragment), m_index(body) {}
+  PKxBrepNames(OzeRef<GYxFragment> const& fragment, TJxBODY const& body) : m_fragment(fragment), m_index(body)
+  {
+  }
 
   Identity const& Of(TJxENTITY const& faceOrEdge);
   std::vector<TJxENTITY> Match(WDxName const& name) const { return m_index.Match(name); }
@@ -39,7 +41,10 @@ public:
   // The best match; empty when there is none.
   TJxENTITY ResolveFirstEntity(PKxBrepNames const& names) const;
   // All pieces of the face.
-  std::vector<TJxENTITY> ResolveSecondEntities(PKxBrepNames const& names) const { return names.Match(m_second.name); }
+  std::vector<TJxENTITY> ResolveSecondEntities(PKxBrepNames const& names) const
+  {
+    return names.Match(m_second.name);
+  }
 
   WDxName const& GetFirstName() const { return m_first.name; }
   std::uint32_t GetFirstFeatureId() const { return m_first.featureId; }

@@ -10,6 +10,7 @@
 #include "host/blx/BLxText.h"
 #include "host/gy/core/GYxFragment.h"
 #include "host/gy/units/GYxUnitManager.h"
+#include "host/oze/OzeSegment.h"
 
 namespace {
 
@@ -36,7 +37,9 @@ bool WriteByOpenAngles(Style const& style, std::wstring const& path)
 
 }  // namespace
 
-PKxBendAllowances::PKxBendAllowances(OzeRef<PKxUserSettingsAttribute> const& settings) : m_settings(settings) {}
+PKxBendAllowances::PKxBendAllowances(OzeRef<PKxUserSettingsAttribute> const& settings) : m_settings(settings)
+{
+}
 
 BLxResult PKxBendAllowances::Convert(OzeRef<Style> const& style, PKxBendAllowance& allowance)
 {

@@ -15,8 +15,8 @@ class PKxBendAllowances {
 public:
   explicit PKxBendAllowances(OzeRef<PKxUserSettingsAttribute> const& settings);
 
-  // Writes the style's table when it is first asked for. Fails for equations, for a K-factor that has no value
-  // and for a table that can't be written.
+  // Writes the style's table when it is first asked for. Fails for equations, for a K-factor that has no
+  // value and for a table that can't be written.
   BLxResult Convert(OzeRef<PKxSheetMetalUnfoldStyle> const& style, PKxBendAllowance& allowance);
 
 private:

@@ -52,8 +52,8 @@ struct PKxDMFaceRecord {
 
   Type type = kOther;
   std::int32_t sense = 0;  // 1 where the normal points away from the axis, -1 towards it
-  KyGeVector3d axis;       // a plane's normal; that of a cone points to its apex or away, as the files have it
-  KyGePoint3d origin;      // a cone's apex
+  KyGeVector3d axis;   // a plane's normal; that of a cone points to its apex or away, as the files have it
+  KyGePoint3d origin;  // a cone's apex
   double radius = 0, halfAngle = 0;
   std::vector<PKxDMLoopRecord> loops;
   PKxDMIds bendInfo;

@@ -180,7 +180,8 @@ private:
     } else if (selector == "pFACE" && m_record == 'E') {
       Edge().faces.push_back(Entity<TJxFACE>());
     } else if (selector == "neutralLine") {
-      Face().bendAllowance = {PKxBendAllowance::kKFactor, Number<double>(std::max<std::size_t>(m_tokens.size() - 1, 4))};
+      Face().bendAllowance = {PKxBendAllowance::kKFactor,
+                              Number<double>(std::max<std::size_t>(m_tokens.size() - 1, 4))};
     } else if (selector == "masTable") {
       std::size_t const open = m_line.find('"'), close = m_line.rfind('"');
       Face().bendAllowance.m_method = PKxBendAllowance::kBendTable;
@@ -287,7 +288,8 @@ private:
 
 }  // namespace
 
-std::optional<PKxDMModel> PKxDMModel::Read(std::string const& path, PKxHandleTable const& handles, Stage stage)
+std::optional<PKxDMModel> PKxDMModel::Read(std::string const& path, PKxHandleTable const& handles,
+                                           Stage stage)
 {
   std::ifstream file(path);
   try {

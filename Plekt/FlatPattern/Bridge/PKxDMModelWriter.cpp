@@ -139,9 +139,9 @@ private:
       Words(keyword, ids->size());
       List(*ids, kInALine - 1, kInALine, keyword + std::string("+ "));
     }
-    for (auto const& [keyword, reals] : {std::pair("a CAD_DATA 0 NS-W", &surface.weights),
-                                         std::pair("a CAD_DATA 0 NS-uK", &surface.knotsU),
-                                         std::pair("a CAD_DATA 0 NS-vK", &surface.knotsV)}) {
+    for (auto const& [keyword, reals] :
+         {std::pair("a CAD_DATA 0 NS-W", &surface.weights), std::pair("a CAD_DATA 0 NS-uK", &surface.knotsU),
+          std::pair("a CAD_DATA 0 NS-vK", &surface.knotsV)}) {
       std::vector<Short> shorts;
       for (double const real : *reals)
         shorts.push_back({real});
@@ -188,7 +188,8 @@ private:
   void Word(double real, int decimals = 10)
   {
     char digits[330];  // the largest double has 309 before its point
-    Word(std::string_view(digits, std::to_chars(digits, std::end(digits), real, std::chars_format::fixed, decimals).ptr));
+    Word(std::string_view(
+        digits, std::to_chars(digits, std::end(digits), real, std::chars_format::fixed, decimals).ptr));
   }
 
   PKxHandleTable& m_handles;

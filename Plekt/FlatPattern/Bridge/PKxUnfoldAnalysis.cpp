@@ -193,7 +193,8 @@ void PKxUnfoldAnalyzer::SetCurve(PKxDMEdgeRecord& record, KyGeCurve3d const& cur
   } else {
     record.type = PKxDMEdgeRecord::kSampled;
     KyArray<KyGePoint3d> samples;
-    curve.getSamplePoints(curve.interval().lowerBound(), curve.interval().upperBound(), kChordTolerance, samples);
+    curve.getSamplePoints(curve.interval().lowerBound(), curve.interval().upperBound(), kChordTolerance,
+                          samples);
     if (std::ssize(samples) < kFewestSamples || std::ssize(samples) > kMostSamples + 1)
       curve.getSamplePoints(std::ssize(samples) < kFewestSamples ? kFewestSamples : kMostSamples, samples);
     for (std::size_t i = 1; i + 1 < samples.size(); ++i)

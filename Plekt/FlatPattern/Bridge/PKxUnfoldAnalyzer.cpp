@@ -50,8 +50,8 @@ BLxResult PKxUnfoldAnalyzer::FillOptions(PKxUnfoldOptions& options)
   return style ? Tell(m_allowances.Convert(style, options.m_bendAllowance)) : BLxResult();
 }
 
-BLxResult PKxUnfoldAnalyzer::UnfoldBody(PKxOutlineSet& first, PKxOutlineSet& second, TJxFACE const& stationary,
-                                        PKxUnfoldOptions const& options)
+BLxResult PKxUnfoldAnalyzer::UnfoldBody(PKxOutlineSet& first, PKxOutlineSet& second,
+                                        TJxFACE const& stationary, PKxUnfoldOptions const& options)
 {
   m_contourDefaults = options.m_contour;
   BLxResult const analysed = Tell(AnalyzeBody(stationary));
@@ -93,7 +93,9 @@ BLxResult PKxUnfoldAnalyzer::Run(PKxOutlineSet& first, PKxOutlineSet& second, PK
     return result;
 
   std::vector<PKxDMBodyRecord> const bodies =
-      PKxDMModel::Read(PKxUnfoldJob::ResultFile(), handles, PKxDMModel::kResultFile).value_or(PKxDMModel()).bodies;
+      PKxDMModel::Read(PKxUnfoldJob::ResultFile(), handles, PKxDMModel::kResultFile)
+          .value_or(PKxDMModel())
+          .bodies;
   bool const takesThird = options.m_contourSwitch && !m_model.flatForm && bodies.size() >= 3;
   PKxOutlineSet blank = bodies.empty() ? PKxOutlineSet() : ConvertBody(bodies[takesThird ? 2 : 0]);
   if (blank.loops.empty()) {

@@ -58,7 +58,8 @@ constexpr CodeRow kCodes[] = {
 
 CodeRow const& RowOf(std::int32_t code)
 {
-  return *std::ranges::find_if(kCodes, [code](CodeRow const& row) { return row.low <= code && code <= row.high; });
+  return *std::ranges::find_if(kCodes,
+                               [code](CodeRow const& row) { return row.low <= code && code <= row.high; });
 }
 
 bool EndsTheRun(std::int32_t code)
@@ -79,7 +80,8 @@ Entry* EntryOf(std::wstring const& library, char const* name)
 {
   std::wstring const path =
       LibraryFolder().empty() ? BLxUtil::GetRunnableDLLPathName(library) : LibraryFolder() + L'/' + library;
-  return reinterpret_cast<Entry*>(GetProcAddress(BLxUtil::LoadLibraryExW(path, BLxUtil::kLoadAsProgram), name));
+  return reinterpret_cast<Entry*>(
+      GetProcAddress(BLxUtil::LoadLibraryExW(path, BLxUtil::kLoadAsProgram), name));
 }
 
 // While the user edits, a table's gap is reported once.

@@ -126,7 +126,8 @@ void GYxPlanarSketch::DeleteGeometries(std::vector<OzeRef<GYxGeometry2>> const& 
 
   auto const isGoing = [&](OzeRef<GYxPoint2> const& point) { return going.contains(point); };
   for (OzeRef<GYxGeometry2> const& geometry : m_geometries)
-    if (auto const curve = OzeCast<GYxCurve2>(geometry); curve && std::ranges::any_of(curve->GetAllPointUses(), isGoing))
+    if (auto const curve = OzeCast<GYxCurve2>(geometry);
+        curve && std::ranges::any_of(curve->GetAllPointUses(), isGoing))
       going.insert(curve);
   for (OzeRef<GYxConstraint> const& constraint : m_constraints) {
     auto const coincidence = OzeCast<GYxCoincident2>(constraint);

@@ -71,7 +71,8 @@ OzeRef<GYxCurve2> GYxSketchUtil::MakeGYCurve(KyGeCurve3d const& curve, Point sta
   if (arc) {
     made = OzeNew<GYxArc2>(sketch, fragment, sketch, AddPoint(sketch, {}), 0, start, end);
   } else if (ellipse) {
-    made = OzeNew<GYxEllipticArc2>(sketch, fragment, sketch, AddPoint(sketch, {}), KyGeVector2d(), 0, start, end);
+    made = OzeNew<GYxEllipticArc2>(sketch, fragment, sketch, AddPoint(sketch, {}), KyGeVector2d(), 0, start,
+                                   end);
   } else if (spline) {
     made = OzeNew<GYxSpline2>(sketch, fragment, sketch, std::vector{start, end});
   } else if (curve.type() == KyGe::kLineSeg3d) {
