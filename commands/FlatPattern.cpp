@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <numbers>
 
+#include "commands/FlatPatternParts.h"
 #include "Plekt/FlatPattern/PKxExtentsObserver.h"
 #include "Plekt/FlatPattern/PKxFlatPatternPartAttribute.h"
 #include "Plekt/FlatPattern/PKxFlatPatternTemplate.h"
@@ -51,7 +52,6 @@ OzeRef<GYxFeature> NewUnfoldingFeature(OzeRef<GYxPart> const& flatPart)
   OzeRef<GYxFragment> const fragment = flatPart->GetFragment();
   auto const feature =
       OzeNew<GYxFeature>(fragment, fragment, GYxTemplateFactory::Find(PKxFlatPatternTemplate::g_guid));
-  flatPart->GetStoredSolidBody()->SetFlag(GYxBody::kFlatPatternSolid);
   feature->SetState(kThickness, OzeNew<GYxReal>(fragment, fragment));
   feature->SetState(kBlank, flatPart->GetStoredSolidBody());
   for (PKxFlatPatternTemplate::Argument const set : PKxFlatPatternTemplate::kWireSets)
@@ -191,25 +191,42 @@ private:
 
 bool HasFlatPattern(SheetMetalPart const& part)
 {
-  return part.Fragment()->FirstNode<PKxQRNFlatPattern>().HasTarget();
+  return std::ranges::any_of(part.Fragment()->GetNodes(), PKxFlatPatternPatient::Of);
 }
 
-FlatPattern AddFlatPattern(SheetMetalPart& part, FlatPatternOptions const& options)
+TJxFACE StationaryFaceOfNewPattern(SheetMetalPart const& part, TJxFACE const& chosen)
 {
   if (HasFlatPattern(part))
     throw Refusal(BLxError(code::kHasFlatPattern));
-  TJxFACE const stationary = options.stationary.Id() != 0 ? options.stationary
-                                                          : PKxQRNFlatPattern::SelectDefaultFace(
-                                                                part.Body(), part.Fragment(), part.Part(),
-                                                                part.Settings()->GetThickness(), true);
+  TJxFACE const stationary =
+      chosen.Id() != 0 ? chosen
+                       : PKxQRNFlatPattern::SelectDefaultFace(part.Body(), part.Fragment(), part.Part(),
+                                                              part.Settings()->GetThickness(), true);
   if (!stationary)
     throw Refusal(BLxError(PKxCode::kNoStartFace));
-  OzeRef<GYxFace> const start = NewStartFace(part, stationary, options.flipped);
+  return stationary;
+}
 
+OzeRef<GYxPart> NewFlatPatternPart(SheetMetalPart const& part)
+{
   OzeDatabase& document = part.Document();
   auto const flatPart = OzeNew<GYxPart>(part.Part(), part.Part()->GetName(),
                                         document.MakeSegment(PKxFlatPatternPartAttribute::BREP_SegName()));
   document.GetMainSegment()->SetRoot(OzeRoots::kFlatPatternPart, flatPart);
+  flatPart->GetStoredSolidBody()->SetFlag(GYxBody::kFlatPatternSolid);
+  return flatPart;
+}
+
+Blank MeasureBlank(OzeRef<GYxPart> const& flatPart, double centimetresPerUnit)
+{
+  return BlankReader(flatPart, centimetresPerUnit).Read();
+}
+
+FlatPattern AddFlatPattern(SheetMetalPart& part, FlatPatternOptions const& options)
+{
+  OzeRef<GYxFace> const start =
+      NewStartFace(part, StationaryFaceOfNewPattern(part, options.stationary), options.flipped);
+  OzeRef<GYxPart> const flatPart = NewFlatPatternPart(part);
   OzeRef<GYxFeature> const feature = NewUnfoldingFeature(flatPart);
 
   auto const node = part.New<PKxQRNFlatPattern>(flatPart, start, feature->GetState<GYxReal>(kThickness));

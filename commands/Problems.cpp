@@ -7,6 +7,7 @@
 #include <cwctype>
 
 #include "Plekt/FlatPattern/PKxQRNFlatPattern.h"
+#include "Plekt/FlatPattern/Projection/PKxFullFlatPatternProj.h"
 #include "commands/Parameters.h"
 #include "commands/SheetMetalPart.h"
 #include "host/blx/BLxText.h"
@@ -133,7 +134,7 @@ private:
         if (!OzeCast<GYxDirectedConstraint>(node) || GYxBrowserCollector::ParentOf(*node) ||
             (!IsIll(*node) && RecordsOf(node).empty()) || !IsActive(node))
           continue;
-        if (node->IsFeature() || OzeCast<GYxBrowserCollector>(node) || OzeCast<PKxQRNFlatPattern>(node))
+        if (node->IsFeature() || OzeCast<GYxBrowserCollector>(node) || PKxFlatPatternPatient::Of(node))
           m_entries.push_back(node);
         else if (OzeCast<GYxPlanarSketch>(node)
                      ? !node->GetFragment()->FirstSuccessor<GYxFeature>(node)
@@ -189,7 +190,7 @@ private:
   // The flat pattern waits for no face: it takes another.
   std::optional<BLxResult> AwaitedBy(OzeRef<GYxNode> const& entry) const
   {
-    if (OzeCast<PKxQRNFlatPattern>(entry))
+    if (PKxFlatPatternPatient::Of(entry))
       return {};
     for (OzeRef<GYxNode> const& member : WithChildren(entry)) {
       for (OzeRef<GYxNode> const& input : GYxFeatureUtil::GetUpstreamNodes(member)) {
@@ -210,9 +211,13 @@ private:
     if (!node->GetBrowserLabel().empty() && !OzeCast<GYxPlanarSketch>(node))
       return node->GetBrowserLabel();
     OzeRef<GYxFragment> const fragment = m_part.Fragment();
-    auto const pattern = fragment->FirstNode<PKxQRNFlatPattern>();
-    if (pattern && (node->GetFragment() != fragment || fragment->FirstSuccessor<PKxQRNFlatPattern>(node)))
-      return pattern->GetBrowserLabel();
+    for (OzeRef<GYxNode> const& pattern :
+         GYxNodes{fragment->FirstNode<PKxQRNFlatPattern>(), fragment->FirstNode<PKxFullFlatPatternProj>()}) {
+      OzeRef<GYxNode> served;
+      if (pattern &&
+          (node->GetFragment() != fragment || fragment->GetFirstTypeSuccessor(node, pattern->GetMeta(), served)))
+        return pattern->GetBrowserLabel();
+    }
     bool const ofSketch = OzeCast<GYxPlanarSketch>(node) || fragment->FirstSuccessor<GYxPlanarSketch>(node) ||
                           fragment->ImmediatePredecessor<GYxPlanarSketch>(node);
     return ofSketch ? BLx::LoadBLxMessage(kSketchName) : m_part.Part()->GetName();

@@ -34,6 +34,12 @@ void PKxFlatPatternAttribute::Fields(OzeFields& fields)
   fields(m_bodySet, m_projection);
 }
 
+void PKxFlatPatternSketchAttribute::MarkOnce(OzeRef<GYxObject> const& geometry, CurveType type)
+{
+  if (geometry && !geometry->FindAttribute<PKxFlatPatternSketchAttribute>())
+    OzeNew<PKxFlatPatternSketchAttribute>(geometry, geometry, type);
+}
+
 void PKxFlatPatternSketchAttribute::Fields(OzeFields& fields)
 {
   fields(m_type);

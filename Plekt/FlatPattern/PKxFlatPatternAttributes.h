@@ -39,7 +39,17 @@ class PKxFlatPatternSketchAttribute : public GYxAttribute {
   OZE_PERSISTENT(PKxFlatPatternSketchAttribute)
 
 public:
-  enum CurveType : std::int32_t {};
+  enum CurveType : std::int32_t {
+    kOuterOutline = 0,
+    kFeatureOutline = 2,  // of an opening that the outline doesn't cut
+    kInnerOutline = 4,
+    kBendTangentLine = 5,
+    kBendMiddleLine = 6,
+    kArcCentre = 7,
+  };
+
+  // Nothing for an empty reference, and for geometry that has its type already.
+  static void MarkOnce(OzeRef<GYxObject> const& geometry, CurveType type);
 
   PKxFlatPatternSketchAttribute(OzeRef<GYxObject> const& owner, CurveType type)
       : GYxAttribute(owner), m_type(type)

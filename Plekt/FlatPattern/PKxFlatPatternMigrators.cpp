@@ -40,10 +40,11 @@ public:
 
   void Migrate(OzeSegmentMigrationContextOzeRef* context) override
   {
-    for (auto const& attribute : Waiting<PKxFlatPatternPartAttribute>(context))
-      if (OzeRef<GYxPart> const folded = attribute->GetPart())
-        if (auto const node = folded->GetFragment()->FirstNode<PKxQRNFlatPattern>())
-          attribute->SetFlatPatternConstraint(node);
+    for (auto const& attribute : Waiting<PKxFlatPatternPartAttribute>(context)) {
+      GYxNodes const nodes = attribute->GetPart() ? attribute->GetPart()->GetFragment()->GetNodes() : GYxNodes();
+      if (auto const node = std::ranges::find_if(nodes, PKxFlatPatternPatient::Of); node != nodes.end())
+        attribute->SetFlatPatternConstraint(OzeCast<GYxDirectedConstraint>(*node));
+    }
   }
 } partAttributeMigrator;
 

@@ -1,5 +1,6 @@
 #include "Plekt/FlatPattern/PKxFlatPatternPartAttribute.h"
 
+#include "Plekt/FlatPattern/Projection/PKxFullFlatPatternProj.h"
 #include "Plekt/FlatPattern/PKxQRNFlatPattern.h"
 #include "host/gy/core/GYxFragment.h"
 #include "host/gy/features/GYxPart.h"
@@ -45,9 +46,9 @@ OzeRef<PKxQRNFlatPattern> PKxFlatPatternPartAttribute::GetQRNFlatPatternConstrai
   return OzeCast<PKxQRNFlatPattern>(m_constraint);
 }
 
-OzeRef<GYxDirectedConstraint> PKxFlatPatternPartAttribute::GetdataMFlatPatternConstraint() const
+OzeRef<PKxFullFlatPatternProj> PKxFlatPatternPartAttribute::GetdataMFlatPatternConstraint() const
 {
-  return GetQRNFlatPatternConstraint() ? nullptr : m_constraint;
+  return OzeCast<PKxFullFlatPatternProj>(m_constraint);
 }
 
 wchar_t const* PKxFlatPatternPartAttribute::BREP_SegName()

@@ -7,6 +7,7 @@
 class GYxDirectedConstraint;
 class GYxFragment;
 class GYxPart;
+class PKxFullFlatPatternProj;
 class PKxQRNFlatPattern;
 
 // Hangs on the fragment of a flat-pattern part and ties it to the folded part and to the node that computes
@@ -33,7 +34,7 @@ public:
   }
   // The constraint is of one of two kinds: the kernel unfolds the part, or a projection draws the blank.
   OzeRef<PKxQRNFlatPattern> GetQRNFlatPatternConstraint() const;
-  OzeRef<GYxDirectedConstraint> GetdataMFlatPatternConstraint() const;
+  OzeRef<PKxFullFlatPatternProj> GetdataMFlatPatternConstraint() const;
 
   static wchar_t const* BREP_SegName();
   static wchar_t const* GR_SegName();

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Plekt/FlatPattern/PKxFlatPatternStatus.h"
 #include "Plekt/FlatPattern/PKxASide.h"
 #include "Plekt/FlatPattern/PKxASideConstraint.h"
 #include "Plekt/FlatPattern/PKxFlatPatternAttributes.h"
@@ -57,23 +58,6 @@ bool AreUpdatesDeferred(GYxNode const& node)
   auto* const application =
       Oze::StaticInterfaceSet()->Find<IFxFlatPatternUtil>(BLxGuidForIFxFlatPatternUtil());
   return application && application->AreUpdatesDeferred(node.GetSegment()->GetDatabase());
-}
-
-// Marks the node, and leaves the record that fits the warning.
-BLxResult Refuse(OzeRef<PKxQRNFlatPattern> const& node, BLxResult const& warning, GYxComputeContext* context)
-{
-  OzeRef<BLxDiagnosis> record;
-  if (warning == PKxCode::kSeveralSolidBodies)
-    record = PKxDiagnose::Report<PKxDiagFlatPatternMultibody>(context, node, warning, node);
-  else if (warning == PKxCode::kBodyHasOwnRule)
-    record = PKxDiagnose::Report<PKxDiagFlatPatternRuleOverride>(context, node, warning, node);
-  else if (warning == PKxCode::kASideLost)
-    record = PKxDiagnose::Report<PKxDiagASideError>(context, node, warning, node);
-  else
-    record = PKxDiagnose::Report<PKxDiagFlatPatternNoSolidBody>(context, node, warning, node);
-  BLxHospital::AdmitPatient(node, record.Get());
-  node->SetSick();
-  return warning;
 }
 
 }  // namespace
@@ -151,17 +135,7 @@ void PKxQRNFlatPattern::SetHealthy()
 
 void PKxQRNFlatPattern::ShowHealth(std::uint32_t health) const
 {
-  if (m_browserRep)
-    m_browserRep->SetHealth(health);
-  IFxFlatPattern* const status = StatusOf(m_flatPatternPart);
-  if (!status)
-    return;
-  if (health == GYxFlag::kComatose)
-    status->SetFlatPatternComatose(m_flatPatternPart);
-  else if (health == GYxFlag::kSick)
-    status->SetFlatPatternSick(m_flatPatternPart);
-  else
-    status->SetFlatPatternHealthy(m_flatPatternPart);
+  PKxShowFlatPatternHealth(*this, health);
 }
 
 // ---- Its place in the graph
@@ -249,7 +223,7 @@ BLxResult PKxQRNFlatPattern::Prepare(GYxComputeContext* context)
 {
   OzeRef<GYxBody> sheet;
   if (BLxResult const found = FindSheet(GYxPart::Of(*this), sheet); !found.IsOk())
-    return Refuse(this, found, context);
+    return PKxRefuseFlatPattern(this, found, context);
   if (BLxResult const resolved = ResolveStartFace(sheet, context); !resolved.IsOk())
     return resolved;
 
@@ -265,7 +239,7 @@ BLxResult PKxQRNFlatPattern::Prepare(GYxComputeContext* context)
 BLxResult PKxQRNFlatPattern::ResolveStartFace(OzeRef<GYxBody> const& sheet, GYxComputeContext* context)
 {
   if (!m_startFace)
-    return Refuse(this, Warning(PKxCode::kASideLost), context);
+    return PKxRefuseFlatPattern(this, Warning(PKxCode::kASideLost), context);
 
   auto const settings = PKxUtil::GetMetalBendSettings(GetFragment());
   TJxBODY const body = sheet->GetModelerBody();
@@ -287,8 +261,8 @@ BLxResult PKxQRNFlatPattern::ResolveStartFace(OzeRef<GYxBody> const& sheet, GYxC
   TJxFACE const face =
       SelectDefaultFace(body, GetFragment(), GYxPart::Of(*this), settings->GetThickness(), true);
   if (!face)
-    return Refuse(this, Warning(PKxCode::kNoSolidBody), context);
-  return ReplaceStartFace(sheet, face) ? BLxResult() : Refuse(this, Warning(PKxCode::kASideLost), context);
+    return PKxRefuseFlatPattern(this, Warning(PKxCode::kNoSolidBody), context);
+  return ReplaceStartFace(sheet, face) ? BLxResult() : PKxRefuseFlatPattern(this, Warning(PKxCode::kASideLost), context);
 }
 
 bool PKxQRNFlatPattern::ReplaceStartFace(OzeRef<GYxBody> const& sheet, TJxFACE const& face)

@@ -1,5 +1,6 @@
 #include "Plekt/Interfaces/PKxIFxFlatPattern.h"
 
+#include "Plekt/FlatPattern/Projection/PKxFullFlatPatternProj.h"
 #include "Plekt/FlatPattern/Aligner/PKxQRNFlatPatternAligner.h"
 #include "Plekt/FlatPattern/PKxFlatPatternAttributes.h"
 #include "Plekt/FlatPattern/PKxFlatPatternPartAttribute.h"
@@ -33,7 +34,7 @@ OzeRef<T> RootOf(OzeSegment const* segment)
   return segment ? OzeCast<T>(segment->GetRoot()) : nullptr;
 }
 
-// For the nodes of projected flat patterns and copied sketches, which the registry knows by name or not at
+// For the nodes of copied sketches, which the registry knows by name or not at
 // all.
 bool IsOfClass(OzeRef<GYxNode> const& node, std::wstring_view name)
 {
@@ -153,7 +154,7 @@ bool PKxIFxFlatPattern::IsFlatPatternAttribute(OzeRef<GYxAttribute> attribute)
 
 bool PKxIFxFlatPattern::IsPKxFlatPatternProj(OzeRef<GYxNode> node)
 {
-  return IsOfClass(node, L"PKxFlatPatternProj");
+  return OzeCast<PKxFlatPatternProj>(node).HasTarget();
 }
 
 bool PKxIFxFlatPattern::IsFacePosConstraint(OzeRef<GYxNode> node)

@@ -1,6 +1,7 @@
 // The templates of the module's features, which the host finds by their GUIDs. They register in this order.
 
 #include "Plekt/FlatPattern/Cosmetic/PKxCosmeticHitLines.h"
+#include "Plekt/FlatPattern/Projection/PKxExtrusion.h"
 #include "Plekt/FlatPattern/PKxFlatPatternTemplate.h"
 #include "Plekt/Main/Bend/PKxBend.h"
 #include "Plekt/Main/Contour/PKxContourRoll.h"
@@ -19,6 +20,7 @@
 namespace {
 
 GYxTemplateFactory factories[] = {
+    {PKxExtrusion::g_guid, PKxExtrusion::kDisplayName, CreateFlatPatternExtrusionTemplate},
     {PKxFlatPatternTemplate::g_guid, PKxFlatPatternTemplate::kDisplayName, CreateFlatPatternTemplate},
     {PKxBend::g_guid, PKxBend::kDisplayName, CreateBendPrimitiveTemplate},
     {PKxCornerSeam::g_guid, PKxCornerSeam::kDisplayName, CornerPrimitiveCreator},

@@ -7,6 +7,9 @@
 #include <string>
 #include <vector>
 
+class GYxBody;
+class GYxBodySet;
+class GYxGeometry2;
 class GYxReal;
 class PKxBendTableState;
 
@@ -16,8 +19,9 @@ class PKxBendTableState;
 struct PKxUserSettingsAttributeMigrationMultiFlatPacket : OzeMigrationPacket {
   using OzeMigrationPacket::OzeMigrationPacket;
 
-  std::array<OzeRefBase, 3> nodes;
-  std::map<std::uint16_t, OzeRefBase> nodesByKey;
+  OzeRef<GYxBody> flatBody;
+  OzeRef<GYxBodySet> bendWires, nonProfileWires;
+  std::map<std::uint16_t, OzeRef<GYxGeometry2>> bendWireTagMap;
 };
 
 // The unfold method of the time before unfold styles.

@@ -1,6 +1,9 @@
 // The stored form of the part's settings, in the nineteen layouts that documents may have.
 
 #include "Plekt/FlatPattern/PKxASideConstraint.h"
+#include "host/gy/sketches/GYxGeometry2.h"
+#include "host/gy/bodies/GYxBodySet.h"
+#include "host/gy/bodies/GYxBody.h"
 #include "Plekt/Main/Settings/PKxBendTableState.h"
 #include "Plekt/Main/Settings/PKxSettingsConstraint.h"
 #include "Plekt/Main/Settings/PKxSettingsPackets.h"
@@ -53,19 +56,22 @@ constexpr std::uint32_t kOldBendTableName = 0x602605AF;
 using FlatPacket = PKxUserSettingsAttributeMigrationMultiFlatPacket;
 using MethodPacket = PKxUserSettingsAttributeMigrationPacket;
 
-// Reading makes the packet and leaves it for the migrators; writing an old layout takes an empty one.
+// Reading makes the packet and leaves it for the migrators; writing an old layout takes the one that is
+// there, else an empty one.
 template <class Packet, class Visit>
 void WithPacket(OzeFields const& fields, OzeVMeta* owner, Visit const& visit)
 {
   if (fields.Reading())
     return visit(OzeMigrationPacket::Make<Packet>(owner));
+  if (Packet* const kept = OzeMigrationPacket::Find<Packet>(owner))
+    return visit(*kept);
   Packet empty(owner);
   visit(empty);
 }
 
 void SingleFlatPatternFields(OzeFields& fields, OzeVMeta* owner)
 {
-  WithPacket<FlatPacket>(fields, owner, [&](FlatPacket& packet) { fields(packet.nodes, packet.nodesByKey); });
+  WithPacket<FlatPacket>(fields, owner, [&](FlatPacket& packet) { fields(packet.flatBody, packet.bendWires, packet.nonProfileWires, packet.bendWireTagMap); });
 }
 
 void DroppedReference(OzeFields& fields)

@@ -1,0 +1,89 @@
+// Two unfolders that share no code must come to the same blank.
+
+#include "commands/ContourFlange.h"
+#include "commands/Cut.h"
+#include "commands/Flange.h"
+#include "commands/Hem.h"
+#include "samples/Samples.h"
+#include "tests/Plekt/Fixtures/RandomPart.h"
+#include "tests/Plekt/Projection/Projections.h"
+
+namespace commands {
+namespace {
+
+using namespace sheets;
+
+TEST(CrossCheck, TheSamples)
+{
+  for (auto const make : {samples::MakeBracket, samples::MakeTray, samples::MakeBox, samples::MakeHatRail,
+                          samples::MakeAngleBracket, samples::MakeLabelHolder, samples::MakeOffsetBracket}) {
+    SheetMetalPart const part = make();
+    EXPECT_TRUE(BothPatternsAgree(part)) << testing::PrintToString(part.Part()->GetName());
+  }
+}
+
+TEST(CrossCheck, HemsAndARollOfThreeQuarters)
+{
+  for (auto const shape : {kSingle, kDouble, kRolled, kTearDrop}) {
+    SheetMetalPart part = Plate();
+    AddHem(part, {.edge = {part.EdgeAt({100, 25, 1}), Centred{30}}, .shape = shape, .radius = 2});
+    EXPECT_TRUE(BothPatternsAgree(part)) << shape;
+  }
+}
+
+TEST(CrossCheck, AJogLowerThanTheSheetIsThick)
+{
+  SheetMetalPart part({.thickness = 2, .bendRadius = 1});
+  AddContourFlange(part, {.path = AddSketch(part).AddPolyline({{0, 0}, {40, 0}, {46, 1.2}, {70, 1.2}}), .distance = 30});
+  EXPECT_TRUE(BothPatternsAgree(part));
+}
+
+TEST(CrossCheck, BendsBothWaysWithKFactorsOfTheirOwn)
+{
+  SheetMetalPart part = Plate();
+  AddFlange(part, {.edges = {part.EdgeAt({100, 25, 1})}, .distance = 20, .unfoldStyle = part.AddUnfoldStyle(L"Hard", 0.3)});
+  AddFlange(part, {.edges = {part.EdgeAt({102, 25, 21})}, .distance = 15, .angle = 135, .radius = 3});
+  AddFlange(part, {.edges = {part.EdgeAt({0, 25, 0})}, .angle = 20, .unfoldStyle = part.AddUnfoldStyle(L"Soft", 0.5)});
+  EXPECT_TRUE(BothPatternsAgree(part));
+}
+
+TEST(CrossCheck, CurvesThatRunOverABend)
+{
+  SheetMetalPart part = Plate({.thickness = 1, .bendRadius = 6});
+  AddFlange(part, {.edges = {part.EdgeAt({100, 25, 1})}, .distance = 30});
+  Sketch rim = AddSketch(part, part.FaceAt({5, 5, 1}));
+  rim.AddCircle({103, 0}, 9);
+  rim.AddPolygon({{90, 51}, {125, 51}, {125, 35}});
+  AddCut(part, rim, {.acrossBends = true});
+  EXPECT_TRUE(BothPatternsAgree(part));
+}
+
+TEST(CrossCheck, BothRefuseARing)
+{
+  SheetMetalPart part;
+  AddContourFlange(part, {.path = AddSketch(part).AddPolyline({{0, 0}, {40, 0}, {40, 30}, {0, 30}, {0, 0}}), .distance = 30});
+  EXPECT_TRUE(BothPatternsAgree(part));
+}
+
+class RandomCrossCheck : public testing::TestWithParam<unsigned> {};
+
+TEST_P(RandomCrossCheck, APlateWithFlangesAndTabs)
+{
+  using namespace random_part;
+  Dice dice(GetParam());
+  Recipe recipe = DrawPlate(dice);
+  SheetMetalPart part = Build(recipe);
+  for (int count = 0; count < 4; ++count) {
+    Apply(recipe.steps.emplace_back(DrawStep(dice, recipe, part)), part);
+    if (!part.Problems().empty()) {
+      recipe.steps.pop_back();
+      part = Build(recipe);
+    }
+  }
+  EXPECT_TRUE(BothPatternsAgree(part)) << recipe;
+}
+
+INSTANTIATE_TEST_SUITE_P(, RandomCrossCheck, random_part::Seeds(6));
+
+}  // namespace
+}  // namespace commands
