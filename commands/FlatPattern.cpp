@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <numbers>
 
-#include "commands/FlatPatternParts.h"
 #include "Plekt/FlatPattern/PKxExtentsObserver.h"
 #include "Plekt/FlatPattern/PKxFlatPatternPartAttribute.h"
 #include "Plekt/FlatPattern/PKxFlatPatternTemplate.h"
@@ -14,6 +13,7 @@
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
 #include "Plekt/Util/Blank/PKxFlatPatternUtils.h"
 #include "Plekt/diagnoses/PKxFlatPatternCodes.h"
+#include "commands/FlatPatternParts.h"
 #include "host/blx/BLxInterfaceGuids.h"
 #include "host/gy/bodies/GYxBody.h"
 #include "host/gy/bodies/GYxBodyStateSet.h"

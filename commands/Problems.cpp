@@ -214,8 +214,8 @@ private:
     for (OzeRef<GYxNode> const& pattern :
          GYxNodes{fragment->FirstNode<PKxQRNFlatPattern>(), fragment->FirstNode<PKxFullFlatPatternProj>()}) {
       OzeRef<GYxNode> served;
-      if (pattern &&
-          (node->GetFragment() != fragment || fragment->GetFirstTypeSuccessor(node, pattern->GetMeta(), served)))
+      if (pattern && (node->GetFragment() != fragment ||
+                      fragment->GetFirstTypeSuccessor(node, pattern->GetMeta(), served)))
         return pattern->GetBrowserLabel();
     }
     bool const ofSketch = OzeCast<GYxPlanarSketch>(node) || fragment->FirstSuccessor<GYxPlanarSketch>(node) ||

@@ -1,6 +1,5 @@
 #include "commands/ProjectedFlatPattern.h"
 
-#include "commands/FlatPatternParts.h"
 #include "Plekt/FlatPattern/PKxExtentsObserver.h"
 #include "Plekt/FlatPattern/PKxFlatPatternAttributes.h"
 #include "Plekt/FlatPattern/PKxFlatPatternPartAttribute.h"
@@ -13,6 +12,7 @@
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
 #include "Plekt/diagnoses/PKxFlatPatternCodes.h"
 #include "commands/FeatureParts.h"
+#include "commands/FlatPatternParts.h"
 #include "host/blx/BLxResultMessageParent.h"
 #include "host/gy/bodies/GYxBodySet.h"
 #include "host/gy/bodies/GYxBrepId.h"
@@ -49,8 +49,14 @@ OzeRef<Node> NewNodeAndExtrusion(SheetMetalPart const& part, OzeRef<GYxBody> con
   NewIn<PKxProfile>(flat, wireSet, node->GetProfileState(), otherWires)->UnsetSinkerFlag();
 
   auto const extrusion = NewIn<GYxFeature>(flat, GYxTemplateFactory::Find(PKxExtrusion::g_guid));
-  GYxStates const states{wireSet,   sketch->GetNormal(), NewIn<GYxBool>(flat, true), distance, flat->GetStoredSolidBody(),
-                         features, bendWires, otherWires};
+  GYxStates const states{wireSet,
+                         sketch->GetNormal(),
+                         NewIn<GYxBool>(flat, true),
+                         distance,
+                         flat->GetStoredSolidBody(),
+                         features,
+                         bendWires,
+                         otherWires};
   for (std::size_t position = 0; position < states.size(); ++position)
     extrusion->SetState(position, states[position]);
   Require(flat->MakeBrowserVisible(extrusion));
@@ -76,7 +82,8 @@ std::vector<BlankBend> BendsOf(Node const& node, TJxBODY const& blank, double sc
     std::uint32_t const tag = WDxNameUtil::GetWireTag(edge);
     if (tjx::edge_start_position(edge).z < -tjx::get_resabs())
       continue;
-    TJxENTITY const source = node.FindSource(node.GetSketchGeomFromBendWireTag(tag & Node::kCurveNumber), names);
+    TJxENTITY const source =
+        node.FindSource(node.GetSketchGeomFromBendWireTag(tag & Node::kCurveNumber), names);
     BlankLine const line{KyGePoint3d() + tjx::edge_start_position(edge).asVector() / scale,
                          KyGePoint3d() + tjx::edge_end_position(edge).asVector() / scale};
     if ((tag & Node::kMiddleLine) != 0)
@@ -120,7 +127,8 @@ ProjectedFlatPattern AddProjectedFlatPattern(SheetMetalPart& part, ProjectedFlat
 }
 
 ProjectedFlatPattern::ProjectedFlatPattern(SheetMetalPart const& part)
-    : m_node(part.Fragment()->FirstNode<PKxFullFlatPatternProj>()), m_centimetresPerUnit(part.CentimetresPerUnit())
+    : m_node(part.Fragment()->FirstNode<PKxFullFlatPatternProj>()),
+      m_centimetresPerUnit(part.CentimetresPerUnit())
 {
   if (!m_node || !m_node->GetFlatPatternPart() || !m_node->GetExtrusionFeature() || !m_node->GetBody())
     throw Refusal(BLxError(code::kNoFlatPattern));

@@ -19,8 +19,8 @@ public:
   // That of the part, as after loading it. Refused when it has none of this kind.
   explicit ProjectedFlatPattern(SheetMetalPart const& part);
 
-  // As FlatPattern::Read. The body holds the bend lines too, as wires. A bend has its number, its side and its
-  // lines, all on the upper skin, but no radius, angle, K-factor or allowance.
+  // As FlatPattern::Read. The body holds the bend lines too, as wires. A bend has its number, its side and
+  // its lines, all on the upper skin, but no radius, angle, K-factor or allowance.
   std::optional<Blank> Read() const;
 
   OzeRef<PKxFullFlatPatternProj> const& Node() const { return Alive(m_node); }

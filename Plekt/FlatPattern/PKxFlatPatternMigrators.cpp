@@ -41,7 +41,8 @@ public:
   void Migrate(OzeSegmentMigrationContextOzeRef* context) override
   {
     for (auto const& attribute : Waiting<PKxFlatPatternPartAttribute>(context)) {
-      GYxNodes const nodes = attribute->GetPart() ? attribute->GetPart()->GetFragment()->GetNodes() : GYxNodes();
+      GYxNodes const nodes =
+          attribute->GetPart() ? attribute->GetPart()->GetFragment()->GetNodes() : GYxNodes();
       if (auto const node = std::ranges::find_if(nodes, PKxFlatPatternPatient::Of); node != nodes.end())
         attribute->SetFlatPatternConstraint(OzeCast<GYxDirectedConstraint>(*node));
     }

@@ -1,7 +1,7 @@
 #include "Plekt/FlatPattern/PKxFlatPatternPartAttribute.h"
 
-#include "Plekt/FlatPattern/Projection/PKxFullFlatPatternProj.h"
 #include "Plekt/FlatPattern/PKxQRNFlatPattern.h"
+#include "Plekt/FlatPattern/Projection/PKxFullFlatPatternProj.h"
 #include "host/gy/core/GYxFragment.h"
 #include "host/gy/features/GYxPart.h"
 #include "host/noq/NOQx.h"

@@ -26,7 +26,8 @@ void PKxShowFlatPatternHealth(PKxFlatPatternPatient const& pattern, std::uint32_
     status->SetFlatPatternHealthy(flatPart);
 }
 
-BLxResult PKxRefuseFlatPattern(OzeRef<GYxNode> const& node, BLxResult const& warning, GYxComputeContext* context)
+BLxResult PKxRefuseFlatPattern(OzeRef<GYxNode> const& node, BLxResult const& warning,
+                               GYxComputeContext* context)
 {
   OzeRef<BLxDiagnosis> record;
   if (warning == PKxCode::kSeveralSolidBodies)

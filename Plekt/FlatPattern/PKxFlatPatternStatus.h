@@ -13,4 +13,5 @@ void PKxShowFlatPatternHealth(PKxFlatPatternPatient const& pattern, std::uint32_
 
 // Makes the node sick, and leaves the record that fits the warning: no solid, several, one with a rule of its
 // own, or a lost A-side. Answers the warning.
-BLxResult PKxRefuseFlatPattern(OzeRef<GYxNode> const& node, BLxResult const& warning, GYxComputeContext* context);
+BLxResult PKxRefuseFlatPattern(OzeRef<GYxNode> const& node, BLxResult const& warning,
+                               GYxComputeContext* context);

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "Plekt/FlatPattern/PKxFlatPatternStatus.h"
 #include "Plekt/FlatPattern/PKxASide.h"
 #include "Plekt/FlatPattern/PKxASideConstraint.h"
 #include "Plekt/FlatPattern/PKxFlatPatternAttributes.h"
+#include "Plekt/FlatPattern/PKxFlatPatternStatus.h"
 #include "Plekt/FlatPattern/PKxFlatPatternTemplate.h"
 #include "Plekt/FlatPattern/PKxOppositeFace.h"
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
@@ -262,7 +262,8 @@ BLxResult PKxQRNFlatPattern::ResolveStartFace(OzeRef<GYxBody> const& sheet, GYxC
       SelectDefaultFace(body, GetFragment(), GYxPart::Of(*this), settings->GetThickness(), true);
   if (!face)
     return PKxRefuseFlatPattern(this, Warning(PKxCode::kNoSolidBody), context);
-  return ReplaceStartFace(sheet, face) ? BLxResult() : PKxRefuseFlatPattern(this, Warning(PKxCode::kASideLost), context);
+  return ReplaceStartFace(sheet, face) ? BLxResult()
+                                       : PKxRefuseFlatPattern(this, Warning(PKxCode::kASideLost), context);
 }
 
 bool PKxQRNFlatPattern::ReplaceStartFace(OzeRef<GYxBody> const& sheet, TJxFACE const& face)

@@ -1,11 +1,11 @@
 #include "Plekt/Interfaces/PKxIFxFlatPattern.h"
 
-#include "Plekt/FlatPattern/Projection/PKxFullFlatPatternProj.h"
 #include "Plekt/FlatPattern/Aligner/PKxQRNFlatPatternAligner.h"
 #include "Plekt/FlatPattern/PKxFlatPatternAttributes.h"
 #include "Plekt/FlatPattern/PKxFlatPatternPartAttribute.h"
 #include "Plekt/FlatPattern/PKxOppositeFace.h"
 #include "Plekt/FlatPattern/PKxQRNFlatPattern.h"
+#include "Plekt/FlatPattern/Projection/PKxFullFlatPatternProj.h"
 #include "host/gy/core/GYxFragment.h"
 #include "host/gy/features/GYxPart.h"
 #include "host/noq/NOQx.h"

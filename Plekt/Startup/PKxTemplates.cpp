@@ -1,8 +1,8 @@
 // The templates of the module's features, which the host finds by their GUIDs. They register in this order.
 
 #include "Plekt/FlatPattern/Cosmetic/PKxCosmeticHitLines.h"
-#include "Plekt/FlatPattern/Projection/PKxExtrusion.h"
 #include "Plekt/FlatPattern/PKxFlatPatternTemplate.h"
+#include "Plekt/FlatPattern/Projection/PKxExtrusion.h"
 #include "Plekt/Main/Bend/PKxBend.h"
 #include "Plekt/Main/Contour/PKxContourRoll.h"
 #include "Plekt/Main/Corner/PKxCornerBlends.h"

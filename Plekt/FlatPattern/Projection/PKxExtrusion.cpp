@@ -1,6 +1,5 @@
 #include "Plekt/FlatPattern/Projection/PKxExtrusion.h"
 
-#include "host/tjx/building/TJxHeal.h"
 #include "Plekt/FlatPattern/PKxFlatPatternPartAttribute.h"
 #include "Plekt/FlatPattern/PKxTransformedFeatureListState.h"
 #include "Plekt/FlatPattern/Projection/PKxFullFlatPatternProj.h"
@@ -19,6 +18,7 @@
 #include "host/gy/sketches/GYxVector3.h"
 #include "host/gy/sketches/GYxWireSet.h"
 #include "host/tjx/building/TJxBuilding.h"
+#include "host/tjx/building/TJxHeal.h"
 #include "host/tjx/entities/TJxCodes.h"
 #include "host/tjx/queries/TJxQueries.h"
 #include "host/wd/WDxNameUtil.h"

@@ -2,8 +2,8 @@
 
 #include "host/gy/features/GYxPrimitiveTemplate.h"
 
-// The one feature of a projection flat pattern's part: it gives the outline its thickness, makes holes, punches
-// and cuts across bends anew on it, and lays the bend lines on both its faces.
+// The one feature of a projection flat pattern's part: it gives the outline its thickness, makes holes,
+// punches and cuts across bends anew on it, and lays the bend lines on both its faces.
 struct PKxExtrusion {
   static constexpr BLxGUID g_guid{"{CF4E5D12-6619-11D3-B71C-0060B0FBA64A}"};
   static constexpr std::uint32_t kDisplayName = 0x60260593;

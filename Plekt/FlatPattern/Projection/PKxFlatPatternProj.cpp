@@ -213,7 +213,8 @@ bool PKxFlatPatternProj::IsPurgeable(GYxNodeSet const& purged, GYxNodeSet* nomin
   PKxFlatPatternProj::GetDependents(&drawn);
   return purged.contains(m_sketch) ||
          (!drawn.empty() && std::ranges::all_of(drawn, [&](OzeRef<GYxNode> const& node) {
-           return !OzeCast<GYxCurve2>(node) || purged.contains(node) || (nominees && nominees->contains(node));
+           return !OzeCast<GYxCurve2>(node) || purged.contains(node) ||
+                  (nominees && nominees->contains(node));
          }));
 }
 
@@ -375,7 +376,8 @@ OzeRef<GYxGeometry2> PKxFlatPatternProj::Draw(PKxEdge const& edge, PKxOutlineSet
   return curve;
 }
 
-// A curve that stands for nothing gets an id without names: it is dropped at the next compute, not drawn twice.
+// A curve that stands for nothing gets an id without names: it is dropped at the next compute, not drawn
+// twice.
 void PKxFlatPatternProj::AddGeometry(PKxEntityPair const& source, OzeRef<GYxGeometry2> const& geometry,
                                      PKxBrepNames& names)
 {
@@ -400,10 +402,12 @@ std::vector<OzeRef<GYxGeometry2>> PKxFlatPatternProj::GetGeometries() const
   return geometries;
 }
 
-TJxENTITY PKxFlatPatternProj::FindSource(OzeRef<GYxGeometry2> const& geometry, PKxBrepNames const& names) const
+TJxENTITY PKxFlatPatternProj::FindSource(OzeRef<GYxGeometry2> const& geometry,
+                                         PKxBrepNames const& names) const
 {
   auto const entry = m_geometryIds.find(geometry);
-  return entry != m_geometryIds.end() && entry->second ? entry->second->ResolveFirstEntity(names) : TJxENTITY();
+  return entry != m_geometryIds.end() && entry->second ? entry->second->ResolveFirstEntity(names)
+                                                       : TJxENTITY();
 }
 
 // ---- Bend wires
@@ -413,7 +417,8 @@ TJxBODY PKxFlatPatternProj::MakeBendWire(OzeRef<GYxGeometry2> const& geometry) c
   auto const curve = OzeCast<GYxCurve2>(geometry);
   if (!curve || !curve->GetStartPoint() || !curve->GetEndPoint())
     return {};
-  KyGePoint3d const start = curve->GetStartPoint()->GetPosition3d(), end = curve->GetEndPoint()->GetPosition3d();
+  KyGePoint3d const start = curve->GetStartPoint()->GetPosition3d(),
+                    end = curve->GetEndPoint()->GetPosition3d();
   TJxBODY wire;
   if (!start.isEqualTo(end))
     (void)tjx::build_wire(false, {start, end}, {}, wire, tjx::PartitionOfOzeSegmented(this));

@@ -59,7 +59,8 @@ void HighlightProfiles(PKxDrawnOutline const& outline)
 
 PKxFullFlatPatternProj::PKxFullFlatPatternProj(OzeRef<GYxFragment> const& fragment,
                                                OzeRef<GYxBodySet> const& bendWires,
-                                               OzeRef<GYxPlanarSketch> const& sketch, OzeRef<GYxBody> const& body)
+                                               OzeRef<GYxPlanarSketch> const& sketch,
+                                               OzeRef<GYxBody> const& body)
     : PKxFlatPatternProj(fragment, body, sketch),
       m_profileState(OzeNew<PKxProfileState>(sketch, sketch->GetFragment(), OzeRefTo(this))),
       m_bendWires(bendWires),
@@ -216,7 +217,8 @@ BLxResult PKxFullFlatPatternProj::Project(GYxComputeContext* context)
   ReportProblems(pass, context);
   if (result == PKxCode::kProjectionOverlaps)
     ReportSelfIntersection(pass.first, context);
-  if (!result.IsOk() || !pass.problems.empty() || m_extrusionFeature->IsSick() || m_extrusionFeature->IsComatose())
+  if (!result.IsOk() || !pass.problems.empty() || m_extrusionFeature->IsSick() ||
+      m_extrusionFeature->IsComatose())
     SetSick();
   return result;
 }
@@ -273,13 +275,14 @@ BLxResult PKxFullFlatPatternProj::RebuildFromSketch(PKxProjectionPass& pass)
   return result;
 }
 
-void PKxFullFlatPatternProj::UpdateProfileState(PKxDrawnOutline const& outline, std::set<std::size_t>& usedEdges,
-                                                bool swapFaceNames)
+void PKxFullFlatPatternProj::UpdateProfileState(PKxDrawnOutline const& outline,
+                                                std::set<std::size_t>& usedEdges, bool swapFaceNames)
 {
   m_profileState->ClearLoops();
   for (PKxDMLoop const& loop : outline.loops) {
     bool const isOuter = &loop == outline.loops.data();
-    InnerProfileType const type = isOuter ? kInnerProfile : LoopType(loop, outline.edges, true, swapFaceNames);
+    InnerProfileType const type =
+        isOuter ? kInnerProfile : LoopType(loop, outline.edges, true, swapFaceNames);
     OzeRef<PKxProfileLoop> const kept =
         type == kTransferredFeatures ? nullptr : m_profileState->AddLoop(type == kInnerProfile);
 
@@ -341,7 +344,8 @@ OzeRef<GYxGeometry2> PKxFullFlatPatternProj::GetSketchGeomFromBendWireTag(std::u
   return entry == m_bendWireTagMap.end() ? nullptr : entry->second;
 }
 
-void PKxFullFlatPatternProj::SetSketchGeomFromBendWireTag(OzeRef<GYxGeometry2> const& geometry, std::uint16_t tag)
+void PKxFullFlatPatternProj::SetSketchGeomFromBendWireTag(OzeRef<GYxGeometry2> const& geometry,
+                                                          std::uint16_t tag)
 {
   m_bendWireTagMap[tag] = geometry;
 }
@@ -392,8 +396,8 @@ void PKxFullFlatPatternProj::ReportSelfIntersection(PKxOutlineSet const& outline
       overlap->AddChild(
           PKxDiagnose::New<PKxDiagBrowserCollectorModelingFailure>(collector, GetFragment(), reason).Get());
     else
-      overlap->AddChild(PKxDiagnose::New<GYxDiagFeatureModelingFailure>(
-                            WDxFeatureTag{maker->GetNodeId()}, GetFragment(), reason)
+      overlap->AddChild(PKxDiagnose::New<GYxDiagFeatureModelingFailure>(WDxFeatureTag{maker->GetNodeId()},
+                                                                        GetFragment(), reason)
                             .Get());
   }
   PKxDiagnose::Report(overlap, this);

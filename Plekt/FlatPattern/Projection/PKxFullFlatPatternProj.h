@@ -85,7 +85,8 @@ private:
   BLxResult Unfold(PKxProjectionPass& pass, std::vector<TJxFACE> const&) override;
   KyGeMatrix3d Alignment(TJxFACE const& startFace) const;
   BLxResult RebuildFromSketch(PKxProjectionPass& pass);
-  void UpdateProfileState(PKxDrawnOutline const& outline, std::set<std::size_t>& usedEdges, bool swapFaceNames);
+  void UpdateProfileState(PKxDrawnOutline const& outline, std::set<std::size_t>& usedEdges,
+                          bool swapFaceNames);
   BLxResult UpdateBendWires(PKxDrawnOutline const& outline, std::set<std::size_t> const& profileEdges);
   void WithdrawBlank();
   BLxResult UpdateFlatPatternPart();

@@ -15,7 +15,8 @@
 OZE_CLASS(PKxProfile, GYxDirectedConstraint, 1, 0xF18, "{9F58C23C-542B-11D3-B71B-0060B0FBA64A}")
 
 PKxProfile::PKxProfile(OzeRef<GYxFragment> const& fragment, OzeRef<GYxWireSet> const& wireSet,
-                       OzeRef<PKxProfileState> const& profileState, OzeRef<GYxBodySet> const& nonProfileBodySet)
+                       OzeRef<PKxProfileState> const& profileState,
+                       OzeRef<GYxBodySet> const& nonProfileBodySet)
     : GYxDirectedConstraint(fragment),
       m_profileState(profileState),
       m_wireSet(wireSet),
@@ -50,7 +51,8 @@ BLxResult PKxProfile::Compute(GYxComputeContext* context)
   }
   auto const tags = FindAttribute<GYxSketchTagAttribute>();
   std::vector<TJxBODY> wires, others;
-  BLxResult const result = m_profileState->BuildLoopWires(wires, others, tags ? tags->GetSketchTagTable() : nullptr);
+  BLxResult const result =
+      m_profileState->BuildLoopWires(wires, others, tags ? tags->GetSketchTagTable() : nullptr);
   if (!result.IsOk()) {
     wires = others = {};
     // Who has taken all loops away tells why.

@@ -61,8 +61,8 @@ struct Link {
 };
 using Chain = std::vector<Link>;
 
-// Turns each link but the first to start where the one before ends. Both sides of a slit fit either way round,
-// so only the whole chain tells.
+// Turns each link but the first to start where the one before ends. Both sides of a slit fit either way
+// round, so only the whole chain tells.
 bool TurnIntoLine(Chain& chain)
 {
   for (std::size_t i = 1; i < chain.size(); ++i) {
@@ -172,11 +172,13 @@ void PKxProfileState::ClearLoops()
     Oze::Delete(loop);
 }
 
-BLxResult PKxProfileState::BuildLoopWires(std::vector<TJxBODY>& profileWires, std::vector<TJxBODY>& otherWires,
+BLxResult PKxProfileState::BuildLoopWires(std::vector<TJxBODY>& profileWires,
+                                          std::vector<TJxBODY>& otherWires,
                                           OzeRef<WDiSketchTagTable> const& tagTable) const
 {
   OzeRef<GYxPart> const part = GYxPart::Of(*this);
-  OzeRef<TJxPartition> const partition = tjx::PartitionOfOzeSegmented(part ? part->GetBRepSegment() : GetSegment());
+  OzeRef<TJxPartition> const partition =
+      tjx::PartitionOfOzeSegmented(part ? part->GetBRepSegment() : GetSegment());
   BLxResult const noOutline = BLxError(PKxCode::kOutlineNotClosed, PKxCode::kProjectionSource);
   if (m_loops.empty() || !m_loops.front() || ChainsOf(*m_loops.front()).empty())
     return noOutline;
@@ -186,7 +188,8 @@ BLxResult PKxProfileState::BuildLoopWires(std::vector<TJxBODY>& profileWires, st
     for (Chain const& chain : loop ? ChainsOf(*loop) : std::vector<Chain>()) {
       TJxBODY const wire = WireOf(chain, partition);
       if (!wire && loop->IsProfile())
-        return profileWires.empty() ? noOutline : BLxError(PKxCode::kOpeningNotClosed, PKxCode::kProjectionSource);
+        return profileWires.empty() ? noOutline
+                                    : BLxError(PKxCode::kOpeningNotClosed, PKxCode::kProjectionSource);
       if (wire)
         (loop->IsProfile() ? profileWires : otherWires).push_back(wire);
 

@@ -68,7 +68,8 @@ private:
   {
     OzeDatabase& document = *node.GetSegment()->GetDatabase();
     OzeSegment* const bodies = document.MakeSegment(PKxFlatPatternPartAttribute::BREP_SegName());
-    if (auto const wrapper = OzeCast<OzeKernelEntityWrapper>(bodies->GetRoot()); wrapper || !bodies->GetRoot()) {
+    if (auto const wrapper = OzeCast<OzeKernelEntityWrapper>(bodies->GetRoot());
+        wrapper || !bodies->GetRoot()) {
       auto const container = OzeNew<OzeKernelEntityContainer>(bodies);
       if (wrapper)
         container->AddWrapper(wrapper);
@@ -90,8 +91,14 @@ private:
 
     // The extrusion goes first, while its id is free: the blank's faces are named after it.
     OzeRef<GYxFragment> const flat = node->GetFlatPatternFragment();
-    GYxNodes moving{extrusion, extrusion->GetState<GYxState>(PKxExtrusion::kFlip), sketch->GetTransform(), sketch,
-                    sketch->GetNormal(), node->GetProfileState(), profile->GetWireSet(), profile};
+    GYxNodes moving{extrusion,
+                    extrusion->GetState<GYxState>(PKxExtrusion::kFlip),
+                    sketch->GetTransform(),
+                    sketch,
+                    sketch->GetNormal(),
+                    node->GetProfileState(),
+                    profile->GetWireSet(),
+                    profile};
     std::ranges::copy(sketch->GetGeometries(), std::back_inserter(moving));
     std::ranges::copy(sketch->GetConstraints(), std::back_inserter(moving));
     if (profile->GetWireSet())

@@ -1,9 +1,6 @@
 // The stored form of the part's settings, in the nineteen layouts that documents may have.
 
 #include "Plekt/FlatPattern/PKxASideConstraint.h"
-#include "host/gy/sketches/GYxGeometry2.h"
-#include "host/gy/bodies/GYxBodySet.h"
-#include "host/gy/bodies/GYxBody.h"
 #include "Plekt/Main/Settings/PKxBendTableState.h"
 #include "Plekt/Main/Settings/PKxSettingsConstraint.h"
 #include "Plekt/Main/Settings/PKxSettingsPackets.h"
@@ -12,9 +9,12 @@
 #include "Plekt/Styles/PKxSheetMetalRuleStyleState.h"
 #include "host/blx/BLxResultMessageParent.h"
 #include "host/blx/BLxText.h"
+#include "host/gy/bodies/GYxBody.h"
+#include "host/gy/bodies/GYxBodySet.h"
 #include "host/gy/bodies/GYxMatchedFace.h"
 #include "host/gy/core/GYxFragment.h"
 #include "host/gy/interfaces/IFxOptional.h"
+#include "host/gy/sketches/GYxGeometry2.h"
 #include "host/oze/OzeClass.h"
 #include "host/oze/OzeSegmentMigrator.h"
 
@@ -71,7 +71,9 @@ void WithPacket(OzeFields const& fields, OzeVMeta* owner, Visit const& visit)
 
 void SingleFlatPatternFields(OzeFields& fields, OzeVMeta* owner)
 {
-  WithPacket<FlatPacket>(fields, owner, [&](FlatPacket& packet) { fields(packet.flatBody, packet.bendWires, packet.nonProfileWires, packet.bendWireTagMap); });
+  WithPacket<FlatPacket>(fields, owner, [&](FlatPacket& packet) {
+    fields(packet.flatBody, packet.bendWires, packet.nonProfileWires, packet.bendWireTagMap);
+  });
 }
 
 void DroppedReference(OzeFields& fields)

@@ -18,7 +18,8 @@ PKxSketchUtil::Group DrawSpans(KyGePolyline3d const& polyline, OzeRef<GYxPoint2>
   for (int i = 1; i + 1 < polyline.numControlPoints(); ++i) {
     OzeRef<GYxPoint2> const to = PKxSketchUtil::AddReferencePoint(sketch, polyline.controlPointAt(i));
     group->Add(GYxSketchUtil::AddLine(sketch, from, to));
-    from = corners == Corners::kShared ? to : PKxSketchUtil::AddReferencePoint(sketch, polyline.controlPointAt(i));
+    from = corners == Corners::kShared ? to
+                                       : PKxSketchUtil::AddReferencePoint(sketch, polyline.controlPointAt(i));
   }
   group->Add(GYxSketchUtil::AddLine(sketch, from, end));
   return group;

@@ -8,8 +8,8 @@
 #include "host/gy/sketches/GYxPlanarSketch.h"
 #include "host/kyge/KyGeNurbCurve3d.h"
 
-// Puts the outline of a blank into a sketch, and takes it out again. A polyline, of two points at least and in
-// sketch coordinates, is drawn as a group with one line for each span.
+// Puts the outline of a blank into a sketch, and takes it out again. A polyline, of two points at least and
+// in sketch coordinates, is drawn as a group with one line for each span.
 struct PKxSketchUtil {
   using Sketch = OzeRef<GYxPlanarSketch> const&;
   using Point = OzeRef<GYxPoint2> const&;
@@ -21,7 +21,8 @@ struct PKxSketchUtil {
   // Consecutive spans share their points.
   static Group MakeReferenceGYPolyline(KyGePolyline3d const& polyline, Point start, Point end, Sketch sketch);
   // Each span has its own.
-  static Group MakeReferencePolylineGroup(KyGePolyline3d const& polyline, Point start, Point end, Sketch sketch);
+  static Group MakeReferencePolylineGroup(KyGePolyline3d const& polyline, Point start, Point end,
+                                          Sketch sketch);
   // In model space; null when the group has no curve.
   static std::unique_ptr<KyGePolyline3d> MakePolylineFromGroup(GYxGeometry2Group const& group);
   static void SetPolylineGroupPoints(KyGePolyline3d const& polyline, GYxGeometry2Group const& group);

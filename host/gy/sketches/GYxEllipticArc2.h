@@ -19,6 +19,10 @@ public:
   void MakeArc(OzeRef<GYxPoint2> const& start, OzeRef<GYxPoint2> const& end);
   void MakeUnbounded() { Change(m_isWhole, true); }
 
+  std::vector<double> GetShapeValues() const override;
+  void SetShapeValues(std::vector<double> const& values) override;
+  Links GetLinks() const override;
+  void SetLinks(Links const& links) override;
   bool IsClosed() const override { return m_isWhole; }
   std::vector<OzeRef<GYxPoint2>> GetAllPointUses() const override;
   std::unique_ptr<KyGeCurve3d> MakeKyGeCurve3d() const override;

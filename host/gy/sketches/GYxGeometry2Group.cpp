@@ -1,9 +1,7 @@
 #include "host/gy/sketches/GYxGeometry2Group.h"
 
-#include <algorithm>
 #include <set>
 
-#include "host/gy/sketches/GYxLine2.h"
 #include "host/oze/OzeClass.h"
 
 OZE_CLASS(GYxGeometry2Group, GYxGeometry2, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D20000001D01}")
@@ -30,19 +28,6 @@ std::vector<OzeRef<GYxGeometry2>> GYxGeometry2Group::GetMembers(bool expandInner
       members.push_back(member);
   }
   return members;
-}
-
-void GYxGeometry2Group::ReverseOrder()
-{
-  std::ranges::reverse(m_members);
-  for (OzeRef<GYxGeometry2> const& member : m_members) {
-    if (auto const line = OzeCast<GYxLine2>(member)) {
-      OzeRef<GYxPoint2> const start = line->GetStartPoint();
-      line->ReplaceStartPoint(line->GetEndPoint());
-      line->ReplaceEndPoint(start);
-    }
-  }
-  Touch();
 }
 
 void GYxGeometry2Group::Fields(OzeFields& f)

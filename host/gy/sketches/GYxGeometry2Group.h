@@ -13,8 +13,9 @@ public:
   void Add(OzeRef<GYxGeometry2> const& member);
   // Those that live, in their order. With `expandInner` the members of an inner group stand in its place.
   std::vector<OzeRef<GYxGeometry2>> GetMembers(bool expandInner) const;
-  // Turns the order and every line: the last end becomes the first start.
-  void ReverseOrder();
+
+  Links GetLinks() const override;
+  void SetLinks(Links const& links) override;
 
 private:
   void Fields(OzeFields& f);

@@ -1,6 +1,8 @@
 // What makes the shape of each kind of sketch geometry.
 
 #include "host/gy/sketches/GYxArc2.h"
+#include "host/gy/sketches/GYxEllipticArc2.h"
+#include "host/gy/sketches/GYxGeometry2Group.h"
 #include "host/gy/sketches/GYxSpline2.h"
 
 namespace {
@@ -30,8 +32,8 @@ GYxGeometry2::Links GYxCurve2::GetLinks() const
 
 void GYxCurve2::SetLinks(Links const& links)
 {
-  Change(m_start, OzeCast<GYxPoint2>(links.at(0)));
-  Change(m_end, OzeCast<GYxPoint2>(links.at(1)));
+  ReplaceStartPoint(OzeCast<GYxPoint2>(links.at(0)));
+  ReplaceEndPoint(OzeCast<GYxPoint2>(links.at(1)));
 }
 
 std::vector<double> GYxArc2::GetShapeValues() const
@@ -56,6 +58,28 @@ void GYxArc2::SetLinks(Links const& links)
   Change(m_centre, OzeCast<GYxPoint2>(links.back()));
 }
 
+std::vector<double> GYxEllipticArc2::GetShapeValues() const
+{
+  return {m_major.x, m_major.y, m_minorRadius, m_isWhole ? 1.0 : 0.0};
+}
+
+void GYxEllipticArc2::SetShapeValues(std::vector<double> const& values)
+{
+  SetAxes({values.at(0), values.at(1)}, values.at(2));
+  Change(m_isWhole, values.at(3) != 0);
+}
+
+GYxGeometry2::Links GYxEllipticArc2::GetLinks() const
+{
+  return With(GYxCurve2::GetLinks(), m_centre);
+}
+
+void GYxEllipticArc2::SetLinks(Links const& links)
+{
+  GYxCurve2::SetLinks(links);
+  Change(m_centre, OzeCast<GYxPoint2>(links.back()));
+}
+
 GYxGeometry2::Links GYxSpline2::GetLinks() const
 {
   Links links = GYxCurve2::GetLinks();
@@ -69,5 +93,15 @@ void GYxSpline2::SetLinks(Links const& links)
   std::vector<OzeRef<GYxPoint2>> middle;
   for (auto point = links.begin() + 2; point != links.end(); ++point)
     middle.push_back(OzeCast<GYxPoint2>(*point));
-  Change(m_middle, middle);
+  SetMiddlePoints(middle);
+}
+
+GYxGeometry2::Links GYxGeometry2Group::GetLinks() const
+{
+  return m_members;
+}
+
+void GYxGeometry2Group::SetLinks(Links const& links)
+{
+  Change(m_members, links);
 }

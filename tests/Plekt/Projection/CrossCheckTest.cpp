@@ -1,7 +1,9 @@
 // Two unfolders that share no code must come to the same blank.
 
+#include "Plekt/diagnoses/PKxProjectionCodes.h"
 #include "commands/ContourFlange.h"
 #include "commands/Cut.h"
+#include "commands/Extrusion.h"
 #include "commands/Flange.h"
 #include "commands/Hem.h"
 #include "samples/Samples.h"
@@ -34,16 +36,21 @@ TEST(CrossCheck, HemsAndARollOfThreeQuarters)
 TEST(CrossCheck, AJogLowerThanTheSheetIsThick)
 {
   SheetMetalPart part({.thickness = 2, .bendRadius = 1});
-  AddContourFlange(part, {.path = AddSketch(part).AddPolyline({{0, 0}, {40, 0}, {46, 1.2}, {70, 1.2}}), .distance = 30});
+  AddContourFlange(
+      part, {.path = AddSketch(part).AddPolyline({{0, 0}, {40, 0}, {46, 1.2}, {70, 1.2}}), .distance = 30});
   EXPECT_TRUE(BothPatternsAgree(part));
 }
 
 TEST(CrossCheck, BendsBothWaysWithKFactorsOfTheirOwn)
 {
   SheetMetalPart part = Plate();
-  AddFlange(part, {.edges = {part.EdgeAt({100, 25, 1})}, .distance = 20, .unfoldStyle = part.AddUnfoldStyle(L"Hard", 0.3)});
+  AddFlange(part, {.edges = {part.EdgeAt({100, 25, 1})},
+                   .distance = 20,
+                   .unfoldStyle = part.AddUnfoldStyle(L"Hard", 0.3)});
   AddFlange(part, {.edges = {part.EdgeAt({102, 25, 21})}, .distance = 15, .angle = 135, .radius = 3});
-  AddFlange(part, {.edges = {part.EdgeAt({0, 25, 0})}, .angle = 20, .unfoldStyle = part.AddUnfoldStyle(L"Soft", 0.5)});
+  AddFlange(
+      part,
+      {.edges = {part.EdgeAt({0, 25, 0})}, .angle = 20, .unfoldStyle = part.AddUnfoldStyle(L"Soft", 0.5)});
   EXPECT_TRUE(BothPatternsAgree(part));
 }
 
@@ -60,9 +67,23 @@ TEST(CrossCheck, CurvesThatRunOverABend)
 
 TEST(CrossCheck, BothRefuseARing)
 {
-  SheetMetalPart part;
-  AddContourFlange(part, {.path = AddSketch(part).AddPolyline({{0, 0}, {40, 0}, {40, 30}, {0, 30}, {0, 0}}), .distance = 30});
-  EXPECT_TRUE(BothPatternsAgree(part));
+  SheetMetalPart duct;
+  Sketch section = AddSketch(duct);
+  section.AddRoundedRectangle({0, 0}, {40, 30}, 3);
+  section.AddRoundedRectangle({1, 1}, {39, 29}, 2);
+  AddExtrusion(duct, section, {.distance = 50});
+  EXPECT_TRUE(BothPatternsAgree(duct));
+  EXPECT_FALSE(AddProjectedFlatPattern(duct).Read());
+  EXPECT_TRUE(Complains(duct, PKxCode::kSheetIsRing));
+}
+
+TEST(CrossCheck, WhatOnlyTheKernelCanDevelopIsRefused)
+{
+  for (auto const make : {samples::MakeRolledAngle, samples::MakeSquareToRound}) {
+    SheetMetalPart part = make();
+    EXPECT_FALSE(AddProjectedFlatPattern(part).Read());
+    EXPECT_THAT(part.Problems(), testing::ElementsAre(testing::HasSubstr(L"cannot be developed")));
+  }
 }
 
 class RandomCrossCheck : public testing::TestWithParam<unsigned> {};

@@ -9,6 +9,7 @@
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
 #include "Plekt/Styles/PKxBendTableSheet.h"
 #include "Plekt/Styles/PKxSheetMetalUnfoldStyle.h"
+#include "Plekt/Styles/PKxStyleLibrary.h"
 #include "Plekt/diagnoses/PKxDiagnosisCodes.h"
 #include "Plekt/diagnoses/PKxProjectionCodes.h"
 #include "commands/Cut.h"
@@ -23,7 +24,6 @@
 #include "host/gy/sketches/GYxSketchConstraints.h"
 #include "host/gy/sketches/GYxSketchUtil.h"
 #include "host/qh/JZxStylesCollection.h"
-#include "Plekt/Styles/PKxStyleLibrary.h"
 #include "host/tjx/queries/TJxQueries.h"
 #include "host/wd/WDxNameUtil.h"
 #include "samples/Samples.h"
@@ -92,8 +92,10 @@ TEST(ProjectedFlatPattern, AnAngleHasItsLengthAndItsLinesOnBothFaces)
   EXPECT_EQ(blank.bends[0].extents.size(), 2u);
 
   using enum PKxFlatPatternSketchAttribute::CurveType;
-  for (auto const& [x, type] : {std::pair(0.0, kOuterOutline), {50, kBendTangentLine}, {51.130973, kBendMiddleLine}})
-    EXPECT_EQ(LineAt(*pattern.Outline(), x)->FindAttribute<PKxFlatPatternSketchAttribute>()->GetCurveType(), type);
+  for (auto const& [x, type] :
+       {std::pair(0.0, kOuterOutline), {50, kBendTangentLine}, {51.130973, kBendMiddleLine}})
+    EXPECT_EQ(LineAt(*pattern.Outline(), x)->FindAttribute<PKxFlatPatternSketchAttribute>()->GetCurveType(),
+              type);
 }
 
 TEST(ProjectedFlatPattern, TheBracketIsAlignedByAnEdgeFromAnyFace)
@@ -155,8 +157,9 @@ TEST(ProjectedFlatPattern, ItsLinesKeepTheirNodesThroughEditsAndALoad)
   OzeRef<GYxPlanarSketch> sketch = Project(part).Outline();
   std::vector<std::uint32_t> const nodes = NodeIdsOf(*sketch);
   OzeRef<GYxPoint2> const far = LineAt(*sketch, kWideAngleLength)->GetStartPoint();
-  sketch->AddConstraint(OzeNew<GYxDistance2>(sketch, sketch->GetFragment(), LineAt(*sketch, 0)->GetStartPoint(),
-                                             far, OzeNew<GYxReal>(sketch, sketch->GetFragment())));
+  sketch->AddConstraint(OzeNew<GYxDistance2>(sketch, sketch->GetFragment(),
+                                             LineAt(*sketch, 0)->GetStartPoint(), far,
+                                             OzeNew<GYxReal>(sketch, sketch->GetFragment())));
 
   part.Set(Flange(part.Entry(L"Flange1")).Distance(), 39);
   EXPECT_NEAR(ProjectedBlank(part).length, 90.261947, kExact);
@@ -220,11 +223,13 @@ TEST(ProjectedFlatPattern, FlangesThatOverlapInTheFlatAreNamed)
   EXPECT_EQ(pattern.Node()->Compute(&context), PKxCode::kProjectionOverlaps);
   EXPECT_TRUE(pattern.Node()->IsSick());
   EXPECT_TRUE(pattern.Node()->GetExtrusionFeature()->IsSick());
-  EXPECT_THAT(part.Problems(), IsSupersetOf({HasSubstr(L"Flange1 overlaps"), HasSubstr(L"Flange2 overlaps")}));
+  EXPECT_THAT(part.Problems(),
+              IsSupersetOf({HasSubstr(L"Flange1 overlaps"), HasSubstr(L"Flange2 overlaps")}));
   BLx::TakeProcessMessages();
 
   part.Set(Flange(part.Entry(L"Flange2")).Distance(), 5);
-  EXPECT_NEAR(ProjectedBlank(part).area, 8000 - 2400 + 30 * (2 * kAllowance + 28 + 4), kExact);
+  double const reliefs = 4 * 1 * 0.5;
+  EXPECT_NEAR(ProjectedBlank(part).area, 8000 - 2400 - reliefs + 30 * (2 * kAllowance + 28 + 4), kExact);
 }
 
 TEST(ProjectedFlatPattern, WithoutABlankTheReasonIsToldAndTheSketchStays)
@@ -275,7 +280,8 @@ TEST(ProjectedFlatPattern, WithoutABlankTheReasonIsToldAndTheSketchStays)
 TEST(ProjectedFlatPattern, ALostStartFaceIsNotGuessed)
 {
   SheetMetalPart part = WideAngle();
-  ProjectedFlatPattern const pattern = AddProjectedFlatPattern(part, {.stationary = part.FaceAt({51, 50, 15})});
+  ProjectedFlatPattern const pattern =
+      AddProjectedFlatPattern(part, {.stationary = part.FaceAt({51, 50, 15})});
   part.Suppress(part.Entry(L"Flange1"));
   EXPECT_THAT(part.Problems(), SizeIs(1));
   EXPECT_TRUE(Complains(part, PKxCode::kStartFaceLost));
@@ -306,7 +312,8 @@ TEST(ProjectedFlatPattern, ABendsOwnStyleCountsOrItsLossIsTold)
 
   Oze::Delete(own);
   part.SetKFactor(0.4);
-  EXPECT_THAT(part.Problems(), Contains(AllOf(StartsWith(pattern.Node()->GetBrowserLabel()), HasSubstr(L"steel"))));
+  EXPECT_THAT(part.Problems(),
+              Contains(AllOf(StartsWith(pattern.Node()->GetBrowserLabel()), HasSubstr(L"steel"))));
 }
 
 TEST(ProjectedFlatPattern, ASketchThatHasUsedUpItsNumbersSaysSo)
@@ -324,8 +331,11 @@ TEST(ProjectedFlatPattern, ASketchThatHasUsedUpItsNumbersSaysSo)
 TEST(ProjectedFlatPattern, APartHasOneFlatPatternOfEitherKind)
 {
   SheetMetalPart projected = WideAngle(), unfolded = FlatAngle();
-  EXPECT_EQ(RefusalOf([&] { AddProjectedFlatPattern(projected, {projected.FaceAt({5, 5, 1}), projected.EdgeAt({0, 0, 0.5})}); }),
-            code::kAlignmentEdgeUnfit);
+  EXPECT_EQ(
+      RefusalOf([&] {
+        AddProjectedFlatPattern(projected, {projected.FaceAt({5, 5, 1}), projected.EdgeAt({0, 0, 0.5})});
+      }),
+      code::kAlignmentEdgeUnfit);
   Project(projected);
   EXPECT_EQ(RefusalOf([&] { AddFlatPattern(projected); }), code::kHasFlatPattern);
   EXPECT_EQ(RefusalOf([&] { Project(unfolded); }), code::kHasFlatPattern);
@@ -336,7 +346,8 @@ TEST(ProjectedFlatPattern, APartHasOneFlatPatternOfEitherKind)
 
 std::vector<TJxFACE> InnerSkin(SheetMetalPart const& part)
 {
-  return {part.FaceAt({5, 5, 1}), part.FaceAt({50 + std::sqrt(0.5), 50, 2 - std::sqrt(0.5)}), part.FaceAt({51, 50, 15})};
+  return {part.FaceAt({5, 5, 1}), part.FaceAt({50 + std::sqrt(0.5), 50, 2 - std::sqrt(0.5)}),
+          part.FaceAt({51, 50, 15})};
 }
 
 TEST(FlatFaces, TheyFollowThePartAndAreRedrawnOnRequest)
@@ -373,8 +384,13 @@ TEST(FlatFaces, OnePlaneIsEnoughButNonsenseIsRefused)
   std::vector<TJxFACE> const skin = InnerSkin(part);
   Sketch const sketch = AddSketch(part, skin[0]);
   std::size_t const nodes = part.Fragment()->GetNodes().size();
-  EXPECT_EQ(RefusalOf([&] { ProjectFlatFaces(part, sketch, {skin[2], skin[1]}); }), code::kSketchNotOnFirstFace);
-  EXPECT_TRUE(RefusalOf([&] { ProjectFlatFaces(part, sketch, {skin[0], skin[1], part.FaceAt({5, 5, 0})}); }).IsError());
+  EXPECT_EQ(RefusalOf([&] {
+              ProjectFlatFaces(part, sketch, {skin[2], skin[1]});
+            }),
+            code::kSketchNotOnFirstFace);
+  EXPECT_TRUE(RefusalOf([&] {
+                ProjectFlatFaces(part, sketch, {skin[0], skin[1], part.FaceAt({5, 5, 0})});
+              }).IsError());
   EXPECT_EQ(part.Fragment()->GetNodes().size(), nodes);
 
   EXPECT_EQ(ProjectFlatFaces(part, sketch, {skin[0]}).Node()->GetGeometries().size(), 4u);

@@ -84,7 +84,8 @@ struct Rim {
 std::vector<KyGeMatrix3d> Motions(Rim const& from, Rim const& to)
 {
   auto const farthestFrom = [&](KyGePoint3d const& point) {
-    return std::ranges::max(from.corners, {}, [&](KyGePoint3d const& corner) { return corner.distanceTo(point); });
+    return std::ranges::max(from.corners, {},
+                            [&](KyGePoint3d const& corner) { return corner.distanceTo(point); });
   };
   KyGePoint3d const first = farthestFrom(from.corners.at(0)), second = farthestFrom(first);
   auto const frame = [](KyGePoint3d const& origin, KyGePoint3d const& onX) {
@@ -102,15 +103,18 @@ std::vector<KyGeMatrix3d> Motions(Rim const& from, Rim const& to)
 // The kernel joins the middle lines of a bend that an opening parts; so each must lie on one of the kernel's.
 bool MiddleLinesAgree(Blank const& kernel, Blank const& projected, KyGeMatrix3d const& toKernel, double unit)
 {
-  auto const flat = [unit](KyGePoint3d const& point) { return KyGePoint3d(point.x * unit, point.y * unit, 0); };
+  auto const flat = [unit](KyGePoint3d const& point) {
+    return KyGePoint3d(point.x * unit, point.y * unit, 0);
+  };
   std::set<std::uint32_t> met;
   for (BlankBend const& bend : projected.bends) {
     std::size_t hits = 0;
     for (BlankBend const& other : kernel.bends) {
       KyGeLineSeg3d const line(flat(other.centreLine.start), flat(other.centreLine.end));
       KyGeLineSeg3d const own(toKernel * flat(bend.centreLine.start), toKernel * flat(bend.centreLine.end));
-      if (KyGeLine3d(line.startPoint(), line.endPoint()).distanceTo(own.midPoint()) < kSame && other.up == bend.up &&
-          line.distanceTo(own.startPoint()) < kSampled && line.distanceTo(own.endPoint()) < kSampled) {
+      if (KyGeLine3d(line.startPoint(), line.endPoint()).distanceTo(own.midPoint()) < kSame &&
+          other.up == bend.up && line.distanceTo(own.startPoint()) < kSampled &&
+          line.distanceTo(own.endPoint()) < kSampled) {
         ++hits;
         met.insert(other.number);
       }
@@ -126,9 +130,11 @@ testing::AssertionResult BlanksAgree(Blank const& kernel, Blank const& projected
   Rim const kernelRim(kernel), rim(projected);
   if (kernelRim.loops != rim.loops)
     return AssertionFailure() << kernelRim.loops << " loops by the kernel, " << rim.loops << " projected";
-  double const slack = 1e-7 * kernel.area + 0.02 * std::max(rim.sampledLength, kernelRim.sampledLength) / std::pow(10 * unit, 2);
+  double const slack = 1e-7 * kernel.area +
+                       0.02 * std::max(rim.sampledLength, kernelRim.sampledLength) / std::pow(10 * unit, 2);
   if (std::abs(kernel.area - projected.area) > slack)
-    return AssertionFailure() << "the area is " << kernel.area << " by the kernel, " << projected.area << " projected";
+    return AssertionFailure() << "the area is " << kernel.area << " by the kernel, " << projected.area
+                              << " projected";
 
   std::string fault = "the blanks differ in size";
   for (KyGeMatrix3d const& motion : Motions(kernelRim, rim)) {
@@ -182,7 +188,8 @@ testing::AssertionResult BothPatternsAgree(SheetMetalPart const& part)
     return std::ranges::any_of(flattened.Problems(),
                                [](std::wstring const& line) { return line.find(L"overlap") != line.npos; });
   };
-  if (overlaps(byKernel) != overlaps(byLibrary) || (!overlaps(byKernel) && kernel.has_value() != projected.has_value()) ||
+  if (overlaps(byKernel) != overlaps(byLibrary) ||
+      (!overlaps(byKernel) && kernel.has_value() != projected.has_value()) ||
       byKernel.Problems().empty() != byLibrary.Problems().empty())
     return AssertionFailure() << "the kernel says " << testing::PrintToString(byKernel.Problems())
                               << ", the library " << testing::PrintToString(byLibrary.Problems());
