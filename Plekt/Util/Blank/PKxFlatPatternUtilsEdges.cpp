@@ -3,6 +3,7 @@
 
 #include "Plekt/Main/Bend/PKxTransitionState.h"
 #include "Plekt/Main/Feature/PKxPrimitiveGraph.h"
+#include "Plekt/Main/Seam/PKxCornerSeam.h"
 #include "Plekt/Util/Blank/PKxFlatPatternUtils.h"
 #include "host/gy/features/GYxPattern.h"
 #include "host/tjx/entities/TJxMarks.h"
@@ -15,15 +16,13 @@ constexpr std::int32_t kNoTypeInMark = -1;
 // Older features that changed a face are not trusted to have shaped its transition.
 constexpr std::int32_t kModifierShapesTransition = 37;
 
-enum SeamArgument : std::size_t { kReliefSize = 12, kReliefType = 13, kReliefFollowsPart = 15 };
-
 // The kinds that have a transition, in the order in which they count where two meet.
 struct TransitionArgument {
   PKxFeatureKind::Id kind;
   std::size_t position;
 };
 constexpr TransitionArgument kTransitionArguments[] = {
-    {PKxFeatureKind::kCornerSeam, 16}, {PKxFeatureKind::kBend, 7}, {PKxFeatureKind::kFold, 13}};
+    {PKxFeatureKind::kCornerSeam, PKxCornerSeam::kTransition}, {PKxFeatureKind::kBend, 7}, {PKxFeatureKind::kFold, 13}};
 
 bool IsOfKind(OzeRef<GYxFeature> const& feature, PKxFeatureKind::Id kind)
 {
@@ -143,9 +142,9 @@ bool PKxFlatPatternUtils::GetCornerDataOfEdge(GYxFragment const& fragment, TJxED
     return false;
 
   version = seam->GetBirthday();
-  auto const followsPart = PKxPrimitive::InUse<GYxBool>(seam->GetStates(), kReliefFollowsPart);
-  auto const ownType = PKxPrimitive::InUse<PKxReliefType>(seam->GetStates(), kReliefType);
-  auto const ownSize = PKxPrimitive::InUse<GYxReal>(seam->GetStates(), kReliefSize);
+  auto const followsPart = PKxPrimitive::InUse<GYxBool>(seam->GetStates(), PKxCornerSeam::kFollowsSettings);
+  auto const ownType = PKxPrimitive::InUse<PKxReliefType>(seam->GetStates(), PKxCornerSeam::kReliefType);
+  auto const ownSize = PKxPrimitive::InUse<GYxReal>(seam->GetStates(), PKxCornerSeam::kReliefSize);
   if ((followsPart && followsPart->GetValue()) || !ownType || !ownSize)
     return false;
   type = ownType->GetValue();

@@ -41,6 +41,42 @@ inline CornerSeam Close(SheetMetalPart& part, CornerSeamOptions const& options, 
   return AddCornerSeam(part, AtCorner(part, options, degrees));
 }
 
+// A wall of 40 on the edge x = 100; flanges of 15, in one plane, on the plate's edge y = 50 and on the wall's edge above
+// it. They stop 20 short of the corner.
+inline SheetMetalPart OpenThreeBends()
+{
+  SheetMetalPart part = Plate();
+  AddFlange(part, {.edges = {part.EdgeAt({100, 25, 1})}, .distance = 40});
+  AddFlange(part, {.edges = {{part.EdgeAt({50, 50, 1}), WidthFrom{part.VertexAt({0, 50, 1}), 0, 80}}}, .distance = 15});
+  AddFlange(part, {.edges = {{part.EdgeAt({101, 50, 20}), WidthFrom{part.VertexAt({101, 50, 41}), 0, 20}}}, .distance = 15});
+  return part;
+}
+
+inline CornerSeam CloseThreeBends(SheetMetalPart& part, CornerSeamOptions options)
+{
+  options.first = part.EdgeAt({80, 51, 10});
+  options.second = part.EdgeAt({92, 51, 21});
+  return AddCornerSeam(part, options);
+}
+
+// Two strips 20 wide in one plane, that don't meet.
+inline SheetMetalPart Strips()
+{
+  SheetMetalPart part({.thickness = 1, .bendRadius = 1});
+  Sketch sketch = AddSketch(part);
+  sketch.AddRectangle({0, 0}, {70, 20});
+  sketch.AddRectangle({80, 30}, {100, 100});
+  AddFace(part, sketch);
+  return part;
+}
+
+inline CornerSeam CloseStrips(SheetMetalPart& part, CornerSeamOptions options)
+{
+  options.first = part.EdgeAt({70, 10, 1});
+  options.second = part.EdgeAt({90, 30, 0});
+  return AddCornerSeam(part, options);
+}
+
 inline double BlankArea(SheetMetalPart& part)
 {
   std::optional<Blank> const blank = (HasFlatPattern(part) ? FlatPattern(part) : AddFlatPattern(part)).Read();
