@@ -3,6 +3,7 @@
 #include <ostream>
 
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
+#include "commands/CornerRound.h"
 #include "host/blx/BLxText.h"
 #include "host/gy/sketches/GYxTransform.h"
 #include "host/tjx/queries/TJxQueries.h"
@@ -257,7 +258,7 @@ FlangeStep DrawFlange(Dice& dice, Recipe const& recipe, std::vector<SkinEdge> co
   return step;
 }
 
-OzeRef<GYxBrowserCollector> Add(FlangeStep const& step, SheetMetalPart& part)
+OzeRef<GYxNode> Add(FlangeStep const& step, SheetMetalPart& part)
 {
   FlangeOptions options = step.options;
   options.distance = step.distance;
@@ -270,7 +271,7 @@ OzeRef<GYxBrowserCollector> Add(FlangeStep const& step, SheetMetalPart& part)
   return AddFlange(part, options).Feature();
 }
 
-OzeRef<GYxBrowserCollector> Add(TabStep const& step, SheetMetalPart& part)
+OzeRef<GYxNode> Add(TabStep const& step, SheetMetalPart& part)
 {
   Sketch sketch = AddSketch(part, tjx::get_face(CoedgeAt(SkinEdgesOf(part), step.place)));
   KyGeMatrix3d const toSketch = sketch.Node()->GetTransform()->GetTransform().inverse();
@@ -283,6 +284,156 @@ OzeRef<GYxBrowserCollector> Add(TabStep const& step, SheetMetalPart& part)
   double const half = step.width / 2, hold = step.reach / 2;
   sketch.AddPolygon({at(-half, -hold), at(-half, step.reach), at(half, step.reach), at(half, -hold)});
   return AddFace(part, sketch, {.reversed = true});
+}
+
+// ---- Seams
+
+class OpenCorner {
+public:
+  OpenCorner(Dice& dice, Recipe& recipe, SheetMetalPart& part) : m_dice(dice), m_recipe(recipe), m_part(part) {}
+
+  std::optional<SeamStep> Build()
+  {
+    std::vector<SkinEdge> edges = SkinEdgesOf(m_part);
+    std::erase_if(edges, [&](SkinEdge const& edge) { return edge.length < 6 * ZoneOf(m_recipe); });
+    Place const first = m_dice.OneOf(edges);
+    Place second = std::ranges::min(edges, {}, [&](Place const& edge) {
+      return std::pair(edge.normal.dotProduct(first.normal) < 0, EndOf(edge, -1).distanceTo(EndOf(first, 1)));
+    });
+    double const turn = first.along.angleTo(second.along);
+    if (turn < 0.3)
+      return {};
+
+    double setBack = m_dice.OneOf<double>({0, 0, 0.5, 2});
+    if (first.along.crossProduct(second.along).dotProduct(first.normal) < 0) {
+      setBack = 9;
+    } else if (m_dice.Percent(25)) {
+      Raise(second, -1, 0, 90, 30);
+      second = NearestOfNewWall(EndOf(second, -1), [&](Place const& edge) {
+        return edge.along.isCodirectionalTo(first.normal, kParallel);
+      });
+      setBack = 9;
+    }
+    double const angle = DrawAngle(), height = m_dice.Between(4, 7), lip = m_dice.OneOf<double>({0, 0, 0, 90, 45});
+    Place const firstEnd = Raise(first, 1, setBack, angle, height, lip);
+    Place const secondEnd = m_dice.Percent(70) ? Raise(second, -1, setBack, angle, height, lip)
+                                               : Raise(second, -1, setBack, DrawAngle(), m_dice.Between(4, 7));
+    if (!sheets::IsHealthy(m_part))
+      return {};
+    return SeamStep{firstEnd, secondEnd, DrawSeam()};
+  }
+
+private:
+  inline static KyGeTol const kParallel{1e-6, 1e-6};
+
+  static KyGePoint3d EndOf(Place const& edge, double sense)
+  {
+    return edge.middle + edge.along * (sense * edge.length / 2);
+  }
+
+  double DrawAngle() { return m_dice.OneOf<double>({90, 90, 60, m_dice.Between(30, 110)}); }
+
+  // Answers the flange's end at that end of the edge, on either skin. Lengths count in zones.
+  Place Raise(Place const& edge, double sense, double setBack, double angle, double height, double lip = 0)
+  {
+    using enum PKxFlangeUtil::PKxBendLocationType;
+    double const margin = std::min(setBack * ZoneOf(m_recipe), 0.6 * edge.length);
+    FlangeStep flange{{{edge, margin > 0 ? FlangePlace::kBetweenEnds : FlangePlace::kWhole,
+                        sense < 0 ? margin : 0, sense > 0 ? margin : 0}},
+                      height * ZoneOf(m_recipe),
+                      angle};
+    flange.options.bendLocation = m_dice.OneOf<PKxFlangeUtil::PKxBendLocationType>(
+        {kBendStartsAtEdge, kBendStartsAtEdge, kInnerFaceAtEdge, kOuterFaceAtEdge});
+    if (m_dice.Percent(30))
+      flange.options.relief.type = m_dice.OneOf<PKxReliefType::Value>({PKxReliefType::kRound, PKxReliefType::kTear});
+    m_oldFaces = tjx::get_all_faces(m_part.Body());
+    Take(flange);
+
+    bool const inner = m_dice.Percent(50);
+    auto const isOnSkin = [&](Place const& side, bool ofInner) {
+      return (side.normal.dotProduct(edge.normal.crossProduct(edge.along)) > 0) == ofInner;
+    };
+    Place const end = NearestOfNewWall(EndOf(edge, sense), [&](Place const& side) {
+      return side.along.isPerpendicularTo(edge.along, kParallel) && isOnSkin(side, inner);
+    });
+    if (lip > 0) {
+      Place const top = NearestOfNewWall(edge.middle, [&](Place const& side) {
+        return side.along.isParallelTo(edge.along, kParallel) && isOnSkin(side, false);
+      });
+      Take({{{top}}, 3 * ZoneOf(m_recipe), lip});
+    }
+    return end;
+  }
+
+  void Take(FlangeStep const& flange) { Apply(m_recipe.steps.emplace_back(flange), m_part); }
+
+  Place NearestOfNewWall(KyGePoint3d const& point, std::function<bool(Place const&)> const& isWanted) const
+  {
+    return std::ranges::min(SkinEdgesOf(m_part), {}, [&](SkinEdge const& edge) {
+      bool const isOld = std::ranges::count(m_oldFaces, tjx::get_face(edge.coedge)) > 0;
+      return std::pair(isOld || !isWanted(edge), edge.middle.distanceTo(point));
+    });
+  }
+
+  CornerSeamOptions DrawSeam()
+  {
+    using enum PKxReliefType::PKxReliefTypeValue;
+    using enum PKxCornerTypeEnum::PKxCornerTypeEnumValue;
+    CornerSeamOptions seam{.seam = m_dice.OneOf<PKxCornerTypeEnum::Value>({kGap, kOverlap, kAutoMiter}),
+                           .gap = m_recipe.thickness * m_dice.Between(0.05, 1.5),
+                           .overlap = m_dice.OneOf<double>({1, 1, 0.5, 0}),
+                           .secondLeads = m_dice.Percent(50)};
+    if (m_dice.Percent(60)) {
+      seam.reliefType =
+          m_dice.OneOf<PKxReliefType::Value>({kCornerLinearWeld, kCornerTear, kCornerRound, kCornerSquare,
+                                              kCornerStraight, kCornerRoundAtVertex, kCornerSquareAtVertex});
+      seam.reliefSize = ZoneOf(m_recipe) * m_dice.Between(2, 3.5);
+    }
+    if (m_dice.Percent(70))
+      seam.transition.type = static_cast<PKxBendTransitionType::Value>(m_dice.OneOf<int>({0, 1, 2, 4}));
+    return seam;
+  }
+
+  Dice& m_dice;
+  Recipe& m_recipe;
+  SheetMetalPart& m_part;
+  std::vector<TJxFACE> m_oldFaces;  // before the last wall
+};
+
+OzeRef<GYxNode> Add(SeamStep const& step, SheetMetalPart& part)
+{
+  std::vector<SkinEdge> const edges = SkinEdgesOf(part);
+  CornerSeamOptions options = step.options;
+  options.first = tjx::get_edge(CoedgeAt(edges, step.first));
+  options.second = tjx::get_edge(CoedgeAt(edges, step.second));
+  return AddCornerSeam(part, options).Feature();
+}
+
+// ---- Rounds and chamfers
+
+// Empty unless it is sharp, and two flat side faces meet in it that stand square on flat skins.
+TJxEDGE CornerAtEndOf(TJxCOEDGE const& coedge)
+{
+  TJxCOEDGE const onSide = tjx::get_partner_coedge(coedge);
+  TJxEDGE const corner = tjx::get_edge(tjx::get_adjacent_coedge(onSide, tjx::get_end_vertex(coedge)));
+  auto const isPlain = [&](TJxVERTEX const& end) {
+    std::vector<TJxFACE> const faces = tjx::get_all_faces(end);
+    return faces.size() == 3 && std::ranges::all_of(faces, tjx::is_PlanarFace) &&
+           std::ranges::any_of(faces, [&](TJxFACE const& face) {
+             return tjx::plane_normal(face).isParallelTo(tjx::edge_mid_direction(corner));
+           });
+  };
+  return !tjx::is_blend_smooth(corner) && std::ranges::all_of(tjx::get_all_vertices(corner), isPlain)
+             ? corner
+             : TJxEDGE();
+}
+
+OzeRef<GYxNode> Add(BlendStep const& step, SheetMetalPart& part)
+{
+  TJxEDGE const corner = CornerOf(step, part);
+  if (step.isRound)
+    return AddCornerRound(part, {.groups = {{.edges = {corner}, .radius = step.size}}}).Feature();
+  return AddCornerChamfer(part, {.edges = {corner}, .distance = step.size}).Feature();
 }
 
 // ---- In words
@@ -315,6 +466,24 @@ void Print(std::ostream& out, TabStep const& step)
 {
   out << "tab " << step.width << " x " << step.reach << " on the ";
   Print(out, step.place);
+}
+
+void Print(std::ostream& out, BlendStep const& step)
+{
+  out << (step.isRound ? "round " : "chamfer ") << step.size << " at the end of the ";
+  Print(out, step.place);
+}
+
+void Print(std::ostream& out, SeamStep const& step)
+{
+  out << "seam " << step.options.seam << (step.options.secondLeads ? ", second leads" : "");
+  Print(out, "gap", step.options.gap);
+  Print(out, "overlap", std::optional(step.options.overlap));
+  Print(out, "relief", step.options.reliefType);
+  Print(out, "size", step.options.reliefSize);
+  Print(out, "transition", step.options.transition.type);
+  for (Place const& place : {step.first, step.second})
+    Print(out << "\n    ", place);
 }
 
 void Print(std::ostream& out, FlangeStep const& step)
@@ -374,6 +543,25 @@ Step DrawStep(Dice& dice, Recipe const& recipe, SheetMetalPart const& part)
   return TabStep{place, place.length * dice.Between(0.3, 0.7), zone * dice.Between(3, 6)};
 }
 
+std::optional<SeamStep> AddOpenCorner(Dice& dice, Recipe& recipe, SheetMetalPart& part)
+{
+  return OpenCorner(dice, recipe, part).Build();
+}
+
+std::optional<BlendStep> DrawBlend(Dice& dice, Recipe const& recipe, SheetMetalPart const& part)
+{
+  std::vector<SkinEdge> edges = SkinEdgesOf(part);
+  std::erase_if(edges, [](SkinEdge const& edge) { return !CornerAtEndOf(edge.coedge); });
+  if (edges.empty())
+    return {};
+  return BlendStep{dice.OneOf(edges), dice.Percent(50), recipe.thickness * dice.Between(0.3, 6)};
+}
+
+TJxEDGE CornerOf(BlendStep const& step, SheetMetalPart const& part)
+{
+  return CornerAtEndOf(CoedgeAt(SkinEdgesOf(part), step.place));
+}
+
 SheetMetalPart Build(Recipe const& recipe)
 {
   SheetMetalPart part({.unit = recipe.inches ? GYxUnit::Symbol::kInch : GYxUnit::Symbol::kMillimetre,
@@ -394,7 +582,7 @@ SheetMetalPart Build(Recipe const& recipe)
   return part;
 }
 
-OzeRef<GYxBrowserCollector> Apply(Step const& step, SheetMetalPart& part)
+OzeRef<GYxNode> Apply(Step const& step, SheetMetalPart& part)
 {
   return std::visit([&](auto const& kind) { return Add(kind, part); }, step);
 }

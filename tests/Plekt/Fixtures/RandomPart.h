@@ -6,6 +6,7 @@
 #include <variant>
 #include <vector>
 
+#include "commands/CornerSeam.h"
 #include "tests/Plekt/Fixtures/Sheets.h"
 
 namespace random_part {
@@ -63,7 +64,19 @@ struct TabStep {
   double width = 0, reach = 0;
 };
 
-using Step = std::variant<FlangeStep, TabStep>;
+struct SeamStep {
+  Place first, second;
+  commands::CornerSeamOptions options;  // all else
+};
+
+// A round or a chamfer on the edge through the sheet that begins where the place ends.
+struct BlendStep {
+  Place place;
+  bool isRound = true;
+  double size = 0;
+};
+
+using Step = std::variant<FlangeStep, TabStep, SeamStep, BlendStep>;
 
 // A circle when both centres are the same.
 struct Slot {
@@ -86,9 +99,15 @@ struct Recipe {
 Recipe DrawPlate(Dice& dice);
 // One that a shop could make, unless it runs into the part. The part is what the recipe has given so far.
 Step DrawStep(Dice& dice, Recipe const& recipe, commands::SheetMetalPart const& part);
+// Gives a bare plate and its recipe two flanges, perhaps with lips, that stop short of a corner of two or three
+// bends. Answers a seam for it; none when the flanges are in each other's way.
+std::optional<SeamStep> AddOpenCorner(Dice& dice, Recipe& recipe, commands::SheetMetalPart& part);
+// None when the part has no sharp corner between two flat side faces.
+std::optional<BlendStep> DrawBlend(Dice& dice, Recipe const& recipe, commands::SheetMetalPart const& part);
+TJxEDGE CornerOf(BlendStep const& step, commands::SheetMetalPart const& part);
 
 commands::SheetMetalPart Build(Recipe const& recipe);
-OzeRef<GYxBrowserCollector> Apply(Step const& step, commands::SheetMetalPart& part);
+OzeRef<GYxNode> Apply(Step const& step, commands::SheetMetalPart& part);
 
 std::ostream& operator<<(std::ostream& out, Recipe const& recipe);
 

@@ -303,7 +303,7 @@ private:
       Measures const before(m_part.Body());
       std::ptrdiff_t const eulerBefore = EulerNumber(m_part.Body());
       m_recipe.steps.push_back(DrawStep(m_dice, m_recipe, m_part));
-      OzeRef<GYxBrowserCollector> const feature = Apply(m_recipe.steps.back(), m_part);
+      OzeRef<GYxNode> const feature = Apply(m_recipe.steps.back(), m_part);
       ASSERT_TRUE(ComplainsOnlyOf(m_part, ExcusesOf(m_recipe.steps.back())));
       if (m_part.Problems().empty() && !TabCollides(before) && EulerNumber(m_part.Body()) >= eulerBefore) {
         ASSERT_TRUE(sheets::IsHealthy(m_part));
@@ -446,7 +446,7 @@ private:
     }
   }
 
-  Edit EditWildly(OzeRef<GYxBrowserCollector> const& feature, Step const& step)
+  Edit EditWildly(OzeRef<GYxNode> const& feature, Step const& step)
   {
     auto const change = [&](std::string const& name, OzeRef<GYxReal> const& parameter, double from,
                             double to) {
@@ -526,7 +526,7 @@ private:
   Dice m_dice;
   Recipe m_recipe;
   SheetMetalPart m_part;
-  std::vector<OzeRef<GYxBrowserCollector>> m_features;  // one for each step of the recipe
+  std::vector<OzeRef<GYxNode>> m_features;  // one for each step of the recipe
 };
 
 using RandomParts = testing::TestWithParam<unsigned>;
