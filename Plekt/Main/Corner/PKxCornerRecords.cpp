@@ -4,6 +4,7 @@
 #include "Plekt/Main/Corner/PKxFlangeCorner.h"
 #include "Plekt/Main/Flange/PKxPlate.h"
 #include "Plekt/Main/Migration/PKxMigrator.h"
+#include "Plekt/Main/Seam/PKxCornerSeam.h"
 #include "Plekt/Main/Settings/PKxLinkedParameter.h"
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
 #include "Plekt/Util/Sheet/PKxUtil.h"
@@ -192,16 +193,13 @@ public:
   void Migrate(OzeSegmentMigrationContextOzeRef* context) override
   {
     for (OzeRef<GYxFeature> const& seam : Waiting<GYxFeature>(context)) {
-      OzeRef<GYxBool> const followsSettings = seam->GetState<GYxBool>(kFollowsSettingsArgument);
+      OzeRef<GYxBool> const followsSettings = seam->GetState<GYxBool>(PKxCornerSeam::kFollowsSettings);
       if (!followsSettings || !followsSettings->GetValue())
         continue;
       if (OzeRef<GYxReal> const size = NewLinkedParameter(seam->GetFragment(), PKxLength::kCornerReliefSize))
-        seam->SetState(kReliefSizeArgument, size);
+        seam->SetState(PKxCornerSeam::kReliefSize, size);
     }
   }
-
-private:
-  static constexpr std::size_t kReliefSizeArgument = 12, kFollowsSettingsArgument = 15;
 };
 
 PKxCornerReliefSizeMigrator reliefSizeMigrator;

@@ -135,6 +135,7 @@ private:
   TJxBODY BuildJunctionSheet(Node const& plate, PKxJunction const& junction) const;
   BLxResult SquareUp(Node& plate, KyGePoint3d const& target, Bodies caps) const;
   BLxResult CloseJunctionGap(Node& farPlate) const;
+  BLxResult ClearWayOfWall(Node const& bend) const;
   BLxResult FillCorner(Node& mainPlate) const;
   BLxResult FillDrainBody(class TJxFillDrain& operation, TJxBODY const& body, std::uint32_t cached) const;
 

@@ -127,8 +127,11 @@ BLxResult PKxCornerComputer::EndBend(Node& bend, Rail const& rail, TJxFACE const
   if (!bend.extension)
     return NotClosed();
   Name(bend.extension, bend.GetFrontFace(), facing);
-  if (m_settings.birthday >= kFirstWithSeparateWalls)
-    tjx::set_no_combine_attrib(tjx::get_all_faces(bend.extension));
+  // A curved wall is marked once it stands: its filled and its drained piece must grow together first.
+  for (TJxFACE const& wall : tjx::get_all_faces(bend.extension)) {
+    if (m_settings.birthday >= kFirstWithSeparateWalls && tjx::is_PlanarFace(wall))
+      tjx::set_no_combine_attrib(wall);
+  }
   bend.caps.clear();
   for (std::size_t end : {0, 1})
     AddCap(bend, *bend.junctions[end], ends[end], bend.junctions[end]->cornerPoint);
@@ -227,13 +230,15 @@ BLxResult PKxCornerComputer::SquareUp(Node& plate, KyGePoint3d const& target, Bo
     return KyGeLineSeg3d(junction->vertexPoint, StraightOn(*junction, plate.GetFrontFace()))
                .distanceTo(junction->cornerPoint) <= kSamePoint;
   };
-  Bodies walls;
+  Bodies walls, bends;
   for (PKxJunction* junction : plate.junctions) {
     if (!junction)
       continue;
     junction->cornerPoint = target;
     junctions.push_back(junction);
     walls.push_back(BuildJunctionSheet(plate, *junction));
+    // A bend that overhangs a notch of the plate lies before that wall.
+    tjx::make_sheet_from_face(junction->Across(plate)->GetFrontFace(), bends.emplace_back());
     // A plate that is only torn beside the bend holds on to it along the tear.
     KyGePoint3d const tear = StraightOn(*junction, plate.GetFrontFace());
     if ((tear - junction->vertexPoint).isCodirectionalTo(junction->AwayFrom(plate), kResolution))
@@ -241,7 +246,7 @@ BLxResult PKxCornerComputer::SquareUp(Node& plate, KyGePoint3d const& target, Bo
   }
   if (std::ranges::all_of(junctions, isStraightUpTo))
     return {};
-  if (BLxResult filled = Fill(body, walls, caps); !filled.IsOk())
+  if (BLxResult filled = Fill(body, walls, caps, bends); !filled.IsOk())
     return filled;
 
   TJxFillDrain pockets;
@@ -304,10 +309,45 @@ BLxResult PKxCornerComputer::CloseFarJunctionGaps() const
 
 // ---- The two sides
 
+// A curved wall that crosses the present end would leave its edges parted there, and the blank draws a transition
+// along one edge. So the bend is first cut back square, to behind the wall.
+BLxResult PKxCornerComputer::ClearWayOfWall(Node const& bend) const
+{
+  auto const [first, second] = bend.junctions;
+  auto const level = [&](KyGePoint3d const& point) { return first->Advance(first->vertexPoint, point); };
+  double const back = level(tjx::get_entity_extrema(bend.extension, -first->direction));
+  double const front = level(tjx::get_entity_extrema(bend.extension, first->direction));
+  auto const [least, most] = std::minmax({0.0, level(second->vertexPoint)});
+  if (front - back < tjx::get_resfit() || back > most - tjx::get_resfit() || front < least + tjx::get_resfit())
+    return {};
+
+  double const cut = std::min(back, least) - m_settings.thickness / 10;
+  std::array<KyGePoint3d, 2> ends;
+  Bodies caps;
+  for (std::size_t end : {0, 1}) {
+    PKxJunction const& junction = *bend.junctions[end];
+    if (level(junction.behindVertex) > cut)
+      return {};
+    ends[end] = junction.vertexPoint + junction.direction * (cut - level(junction.vertexPoint));
+    caps.push_back(BuildQuadSheet(ends[end], junction.vertexPoint, junction.normal, -junction.AwayFrom(bend)));
+    Name(caps.back(), junction.GetEdge(), TJxENTITY());
+  }
+  TJxFACE const skin = bend.GetExtendedFace(true);
+  return Fill(tjx::get_body(bend.GetFrontFace()),
+              {m_toolkit.BuildDetailBody(PKxIntCornerUtil::build_linear_rail(skin, ends[0], ends[1]), skin,
+                                         first->direction)},
+              caps);
+}
+
 BLxResult PKxCornerComputer::FillCorner(Node& mainPlate) const
 {
   std::vector<Node*> const nodes = PlateAndBends(mainPlate);
   TJxBODY const body = tjx::get_body(mainPlate.GetFrontFace());
+  for (std::size_t end = 0; end < NeighbourEnds(); ++end) {
+    Node const* const bend = Neighbour(mainPlate, end);
+    if (BLxResult cleared = bend ? ClearWayOfWall(*bend) : BLxResult(); !cleared.IsOk())
+      return cleared;
+  }
   Bodies walls, caps, staying;
   for (Node const* node : nodes) {
     walls.push_back(node->extension);
@@ -342,6 +382,8 @@ BLxResult PKxCornerComputer::SettleEnd(Node const& node) const
       return NotClosed();
     if (node.kind != Node::kBend)
       WDxTagMgrCorner::TakeOver(end, wall);
+    else if (m_settings.birthday >= kFirstWithSeparateWalls && !tjx::is_PlanarFace(wall))
+      tjx::set_no_combine_attrib(end);
   }
   return {};
 }

@@ -271,8 +271,12 @@ bool PKxCornerComputer::BuildExtendedSheets(Node& node) const
   if (!tjx::is_PlanarFace(front))
     return true;  // another bend follows the neighbour, and stays as it is
 
-  node.extendedFront = second ? m_toolkit.build_extended_planar_surface(front, first->Line(), second->Line())
-                              : m_toolkit.build_extended_planar_surface(front, first->GetEdge());
+  if (!second)
+    node.extendedFront = m_toolkit.build_extended_planar_surface(front, first->GetEdge());
+  else if ((second->behindVertex - first->behindVertex).dotProduct(first->AwayFrom(node)) > 0)
+    node.extendedFront = m_toolkit.PlaneAroundInnerCorner(front, first->Line(), second->Line());
+  else
+    node.extendedFront = m_toolkit.build_extended_planar_surface(front, first->Line(), second->Line());
   return node.extendedFront && tjx::copy_body(node.extendedFront, node.extendedBack).IsOk() &&
          tjx::translate_body(node.extendedBack, first->normal * -m_settings.thickness).IsOk() &&
          tjx::reverse_body(node.extendedBack).IsOk();

@@ -3,7 +3,7 @@
 #include "Plekt/Util/Seam/PKxIntCornerUtil.h"
 
 #include <algorithm>
-#include <optional>
+#include <numbers>
 
 #include "Plekt/Util/Sheet/PKxResolution.h"
 #include "host/kyge/KyGe.h"
@@ -41,6 +41,35 @@ struct Chord {
   double ShareOf(KyGePoint2d const& point) const { return (point.y - from.y) / (to.y - from.y); }
 };
 
+using Trace = std::function<KyGePoint2d(double)>;
+
+// The crossing of two unlike bends comes as a spline of many pieces, and a wall under that takes the library
+// minutes. So x becomes one polynomial in y, through Chebyshev's points. The trace must not turn back in y.
+Trace Smoothed(Trace const& trace)
+{
+  constexpr int kDegree = 6, kHalvings = 40;
+  Chord const chord{trace(0), trace(1)};
+  std::vector<KyGePoint2d> nodes{chord.from, chord.to};
+  for (int i = 1; i < kDegree; ++i) {
+    double low = 0, high = 1;
+    for (int halving = 0; halving < kHalvings; ++halving) {
+      double const middle = (low + high) / 2;
+      (chord.ShareOf(trace(middle)) < (1 - std::cos(std::numbers::pi * i / kDegree)) / 2 ? low : high) = middle;
+    }
+    nodes.push_back(trace(low));
+  }
+  return [=](double share) {
+    KyGePoint2d point(0, chord.At(share).y);
+    for (KyGePoint2d const& node : nodes) {
+      double weight = 1;
+      for (KyGePoint2d const& other : nodes)
+        weight *= &other == &node ? 1 : (point.y - other.y) / (node.y - other.y);
+      point.x += weight * node.x;
+    }
+    return point;
+  };
+}
+
 class Strip {
 public:
   explicit Strip(TJxFACE const& skin) : m_surface(tjx::get_geometry(skin)), m_middle(tjx::param_middle(skin))
@@ -49,7 +78,7 @@ public:
 
   KyGePoint2d Of(KyGePoint3d const& point) const { return tjx::param_surface(m_surface, point, &m_middle); }
 
-  TJxEDGE Draw(std::function<KyGePoint2d(double)> const& trace) const
+  TJxEDGE Draw(Trace const& trace) const
   {
     TJxBODY wire;
     return tjx::make_wire_on_surface(trace, m_surface, wire).IsOk() ? tjx::get_all_edges(wire).front()
@@ -60,8 +89,10 @@ public:
   TJxEDGE Carry(TJxEDGE const& edge, Chord const& source, Chord const& target) const
   {
     auto const curve = tjx::make_curve3d(edge);
+    Trace const exact = [&](double along) { return Of(curve->evalShare(along)); };
+    Trace const trace = curve->isKindOf(KyGe::kSplineEnt3d) ? Smoothed(exact) : exact;
     return Draw([&](double along) {
-      KyGePoint2d const point = Of(curve->evalShare(along));
+      KyGePoint2d const point = trace(along);
       double const share = source.ShareOf(point);
       return KyGePoint2d(target.At(share).x + point.x - source.At(share).x, target.At(share).y);
     });
@@ -131,6 +162,16 @@ TJxBODY PKxIntCornerUtil::build_extended_planar_surface(TJxFACE const& face, KyG
     return end(line, (line.pointOnLine() - crossing).dotProduct(line.direction()) < 0 ? -1 : 1);
   };
   return SheetWithin({crossing, farEnd(first), farEnd(second)}, face);
+}
+
+TJxBODY PKxIntCornerUtil::PlaneAroundInnerCorner(TJxFACE const& face, KyGeLine3d const& first,
+                                                 KyGeLine3d const& second) const
+{
+  KyGePoint3d corner;
+  if (!first.intersectWith(second, corner, kResolution))
+    return {};
+  KyGeVector3d const u = first.direction() * m_extension, v = second.direction() * m_extension;
+  return SheetWithin({corner, corner - u, corner - u + v, corner + u + v, corner + u - v, corner - v}, face);
 }
 
 TJxBODY PKxIntCornerUtil::build_extended_cylinder_surface(TJxFACE const& face, KyGePoint3d const& first,

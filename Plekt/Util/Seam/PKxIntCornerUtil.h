@@ -36,6 +36,8 @@ public:
   // Between two lines that run the same way, up to where they cross. Their own points lie at the face.
   TJxBODY build_extended_planar_surface(TJxFACE const& face, KyGeLine3d const& first,
                                         KyGeLine3d const& second) const;
+  // All but the angle between two such lines, which cross ahead.
+  TJxBODY PlaneAroundInnerCorner(TJxFACE const& face, KyGeLine3d const& first, KyGeLine3d const& second) const;
   // Between the generators through the two points.
   TJxBODY build_extended_cylinder_surface(TJxFACE const& face, KyGePoint3d const& first,
                                           KyGePoint3d const& second) const;

@@ -38,6 +38,10 @@ public:
   {
     return (to - from).dotProduct(direction);
   }
+  PKxPlateGraphNode* Across(PKxPlateGraphNode const& plate) const
+  {
+    return &plate == nearPlate ? farPlate : nearPlate;
+  }
   KyGeVector3d AwayFrom(PKxPlateGraphNode const& plate) const
   {
     return &plate == nearPlate ? across : -across;

@@ -305,9 +305,11 @@ public:
       return {};
 
     double setBack = m_dice.OneOf<double>({0, 0, 0.5, 2});
+    bool isOfThree = false;
     if (first.along.crossProduct(second.along).dotProduct(first.normal) < 0) {
       setBack = 9;
-    } else if (m_dice.Percent(25)) {
+    } else if (m_dice.Percent(30) && first.along.isPerpendicularTo(second.along, kParallel)) {
+      isOfThree = true;
       Raise(second, -1, 0, 90, 30);
       second = NearestOfNewWall(EndOf(second, -1), [&](Place const& edge) {
         return edge.along.isCodirectionalTo(first.normal, kParallel);
@@ -316,11 +318,14 @@ public:
     }
     double const angle = DrawAngle(), height = m_dice.Between(4, 7), lip = m_dice.OneOf<double>({0, 0, 0, 90, 45});
     Place const firstEnd = Raise(first, 1, setBack, angle, height, lip);
-    Place const secondEnd = m_dice.Percent(70) ? Raise(second, -1, setBack, angle, height, lip)
+    Place const secondEnd = isOfThree || m_dice.Percent(70) ? Raise(second, -1, setBack, angle, height, lip)
                                                : Raise(second, -1, setBack, DrawAngle(), m_dice.Between(4, 7));
     if (!sheets::IsHealthy(m_part))
       return {};
-    return SeamStep{firstEnd, secondEnd, DrawSeam()};
+    SeamStep seam{firstEnd, secondEnd, DrawSeam()};
+    if (isOfThree)
+      seam.options.reliefType = static_cast<PKxReliefType::Value>(m_dice.OneOf<int>({300, 300, 301, 302}));
+    return seam;
   }
 
 private:
@@ -346,6 +351,7 @@ private:
         {kBendStartsAtEdge, kBendStartsAtEdge, kInnerFaceAtEdge, kOuterFaceAtEdge});
     if (m_dice.Percent(30))
       flange.options.relief.type = m_dice.OneOf<PKxReliefType::Value>({PKxReliefType::kRound, PKxReliefType::kTear});
+    flange.options.transition.type = PKxBendTransitionType::kNone;
     m_oldFaces = tjx::get_all_faces(m_part.Body());
     Take(flange);
 
@@ -356,7 +362,7 @@ private:
     Place const end = NearestOfNewWall(EndOf(edge, sense), [&](Place const& side) {
       return side.along.isPerpendicularTo(edge.along, kParallel) && isOnSkin(side, inner);
     });
-    if (lip > 0) {
+    if (lip > 0 && m_part.Problems().empty()) {
       Place const top = NearestOfNewWall(edge.middle, [&](Place const& side) {
         return side.along.isParallelTo(edge.along, kParallel) && isOnSkin(side, false);
       });

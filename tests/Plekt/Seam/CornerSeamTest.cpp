@@ -2,8 +2,15 @@
 
 #include <gmock/gmock.h>
 
-#include "Plekt/diagnoses/PKxFlatPatternCodes.h"
+#include "Plekt/Main/Seam/PKxCornerSeam.h"
+#include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
+#include "Plekt/Util/Blank/PKxFlatPatternUtils.h"
+#include "Plekt/diagnoses/PKxSeamCodes.h"
+#include "commands/CornerRound.h"
+#include "host/oze/OzeSegmentMigrator.h"
+#include "host/tjx/entities/TJxTracking.h"
 #include "host/tjx/queries/TJxQueries.h"
+#include "host/wd/WDxNameUtil.h"
 #include "samples/Samples.h"
 #include "tests/Plekt/Seam/Corners.h"
 
@@ -46,6 +53,177 @@ TEST(CornerSeam, ClosesTheCornerToTheNumbers)
     EXPECT_NEAR(part.Volume(), seam.volume, 1e-5);
     EXPECT_NEAR(BlankArea(part), seam.blank, 1e-5);
     EXPECT_TRUE(IsHealthy(part));
+  }
+}
+
+TEST(CornerSeam, WithAReliefThatIsTooSmallTrimsToTheBendAndTheBlankWarns)
+{
+  SheetMetalPart part = OpenCorner();
+  Close(part, {.gap = 0.5, .reliefType = Relief::kCornerRoundAtVertex, .reliefSize = 3});
+  EXPECT_TRUE(IsHealthy(part));
+  EXPECT_NEAR(part.Volume(), 9732.429174, 1e-5);
+  EXPECT_NEAR(BlankArea(part), 9718.292007, 1e-5);
+  EXPECT_THAT(part.Problems(), testing::ElementsAre(testing::HasSubstr(L"3.000 mm does not fit")));
+}
+
+// In the flat the square of 8 stands on the crossing of the middle lines. It takes the corner of the base, the
+// ends of both bends, and of each flange what lies within it up to its end, 0.5 beyond the corner.
+TEST(CornerSeam, CutsASquareReliefFromBaseBendsAndFlanges)
+{
+  SheetMetalPart part = OpenCorner();
+  Close(part, {.gap = 0.5, .reliefType = Relief::kCornerSquareAtVertex, .reliefSize = 8});
+  double const reach = 4 - kAllowance / 2;
+  EXPECT_NEAR(BlankArea(part), 9718.292007 - reach * reach - 2 * reach * (kAllowance + reach + 0.5), 1e-5);
+  EXPECT_TRUE(IsHealthy(part));
+}
+
+TEST(CornerSeam, IsTheSameWhicheverSkinIsPickedAndWhicheverEdgeLeads)
+{
+  for (std::array<double, 2> const depths : {std::array{0.0, 1.0}, {1.0, 0.0}, {1.0, 1.0}}) {
+    SheetMetalPart part = OpenCorner();
+    bool const secondLeads = depths[1] > 0;
+    AddCornerSeam(part,
+                  AtCorner(part, {.seam = Seam::kOverlap, .gap = 0.2, .secondLeads = secondLeads}, 90, depths));
+    EXPECT_NEAR(part.Volume(), 9784.629174, 1e-5);
+    EXPECT_NO_THROW(part.VertexAt(secondLeads ? KyGePoint3d(101, 50.8, 31) : KyGePoint3d(100.8, 51, 31)));
+    EXPECT_NO_THROW(part.VertexAt({102, 52, 31}));
+  }
+}
+
+TEST(CornerSeam, LeavesEachSkinOneFaceWithItsNameAndNoMarksOfItsOwn)
+{
+  SheetMetalPart part = OpenCorner();
+  auto const names = [&] {
+    std::vector<decltype(WDxName().Id())> found;
+    for (double const radius : {1.0, 2.0}) {
+      double const out = radius / std::sqrt(2);
+      for (KyGePoint3d const point : {KyGePoint3d(100 + radius, 25, 15), {50, 50 + radius, 15},
+                                      {100 + out, 25, 2 - out}, {50, 50 + out, 2 - out}})
+        found.push_back(WDxNameUtil::MakeName(part.FaceAt(point)).Id());
+    }
+    return found;
+  };
+  auto const before = names();
+  Close(part, {.seam = Seam::kOverlap, .gap = 0.2, .reliefType = Relief::kCornerStraight});
+  EXPECT_EQ(names(), before);
+  EXPECT_EQ(tjx::get_all_faces(part.Body()).size(), tjx::get_all_faces(OpenCorner().Body()).size());
+  EXPECT_TRUE(std::ranges::none_of(tjx::get_all_faces(part.Body()), tjx::is_tracked_corner_entity));
+  EXPECT_TRUE(std::ranges::none_of(tjx::get_all_edges(part.Body()), tjx::is_tracked_corner_entity));
+}
+
+TEST(CornerSeam, CarriesARoundOnItsNewEdgeThroughEdits)
+{
+  SheetMetalPart plain = OpenCorner(), rounded = OpenCorner();
+  Close(plain, {.gap = 0.5});
+  Close(rounded, {.gap = 0.5});
+  AddCornerRound(rounded, {.groups = {{.edges = {rounded.EdgeAt({101.5, 50.5, 31})}, .radius = 5}}});
+  auto const expectRoundAfter = [&](double thickness, auto const& edit) {
+    edit(plain);
+    edit(rounded);
+    EXPECT_TRUE(IsHealthy(rounded));
+    EXPECT_NEAR(plain.Volume() - rounded.Volume(), (1 - kPi / 4) * 25 * thickness, kExact);
+  };
+  for (double const gap : {3.0, 1.0, 0.5})
+    expectRoundAfter(1, [&](auto& part) { part.Set(CornerSeam(part.Entry(L"Corner Seam1")).Gap(), gap); });
+  expectRoundAfter(2, [](auto& part) { part.Set(L"Thickness", 2); });
+  expectRoundAfter(2, [](auto& part) { part = SavedAndLoaded(part); });
+  expectRoundAfter(2, [](auto& part) { part.Set(Flange(part.Entry(L"Flange1")).Angle(), 70); });
+}
+
+TEST(CornerSeam, FollowsTheSettingsAlsoOnceAnOldOneIsMigrated)
+{
+  SheetMetalPart part = OpenCorner();
+  CornerSeam const seam = Close(part, {});
+  part.Set(part.Settings()->GetLengthRef(PKxLength::kGapSize), 0.5);
+  EXPECT_NEAR(part.Volume(), 9732.429174, 1e-5);
+
+  seam.Feature()->SetState(PKxCornerSeam::kReliefSize, part.NewLength(7));
+  Oze::SegmentMigrationContextOzeRef(seam.Feature()->GetSegment(), seam.Feature()->GetMT(), 29)->Add(seam.Feature());
+  Oze::RunMigrators(*seam.Feature()->GetSegment());
+  part.Set(part.Settings()->GetLengthRef(PKxLength::kCornerReliefSize), 5);
+  EXPECT_NEAR(seam.ReliefSize()->GetValue(), 0.5, 1e-12);
+}
+
+TEST(CornerSeam, MeasuresItsGapBetweenTwoEdges)
+{
+  SheetMetalPart part = OpenCorner();
+  Close(part, {.gap = 0.5, .gapBetween = std::array{part.EdgeAt({100, 25, 0}), part.EdgeAt({102, 25, 2})}});
+  EXPECT_NO_THROW(part.VertexAt({101, 51 - std::sqrt(8), 31}));
+}
+
+TEST(CornerSeam, ThatCannotBeBuiltSaysWhyAndLeavesTheCornerOpen)
+{
+  KyGePoint3d const first(101, 50, 15), second(100, 51, 15);
+  struct Mistake {
+    std::uint32_t reason;
+    KyGePoint3d first, second;
+    CornerSeamOptions options;
+  } const mistakes[] = {
+      {PKxCode::kSeamOnOneFlange, first, {102, 50, 15}},
+      {PKxCode::kSeamOnOneFlange, first, {101, 0, 15}},
+      {PKxCode::kEdgeWithoutTwin, {101.5, 50, 31}, second},
+      {PKxCode::kEdgeWithoutTwoFaces, {100 + std::sqrt(0.5), 50, 2 - std::sqrt(0.5)}, second},
+      {PKxCode::kCornerNotClosed, {101, 25, 31}, {50, 51, 31}},
+      {PKxCode::kSeamWithoutGap, first, second, {.gap = 1e-5}},
+      {PKxCode::kGapEatsFlange, first, second, {.gap = 51}},
+      {PKxCode::kReliefSeversFlange, first, second, {.reliefType = Relief::kCornerRound, .reliefSize = 110}},
+      {PKxCode::kReliefSeversFlange, first, second, {.reliefType = Relief::kCornerSquare, .reliefSize = 110}},
+  };
+  for (Mistake mistake : mistakes) {
+    SheetMetalPart part = OpenCorner();
+    mistake.options.first = part.EdgeAt(mistake.first);
+    mistake.options.second = part.EdgeAt(mistake.second);
+    AddCornerSeam(part, mistake.options);
+    EXPECT_TRUE(Complains(part, mistake.reason));
+    EXPECT_NEAR(part.Volume(), kOpenVolume, kExact);
+  }
+
+  SheetMetalPart part = OpenCorner();
+  EXPECT_TRUE(RefusalOf([&] { Close(part, {.gap = 0}); }).IsError());
+  EXPECT_EQ(RefusalOf([&] { AddCornerSeam(part, {.first = part.EdgeAt(first), .second = part.EdgeAt(first)}); }),
+            PKxCode::kSeamNeedsTwoEdges);
+  EXPECT_TRUE(IsHealthy(part));
+  Close(part, {.gapBetween = std::array{part.EdgeAt({0, 25, 0}), part.EdgeAt({50, 0, 1})}});
+  EXPECT_TRUE(Complains(part, PKxCode::kGapEdgesNotParallel));
+}
+
+TEST(CornerSeam, SaysSoWhenAnEarlierChangeTakesItsEdgeAway)
+{
+  SheetMetalPart part = OpenCorner();
+  Close(part, {.gap = 0.5});
+  part.RollBackTo(part.Entry(L"Flange2"));
+  AddFlange(part, {.edges = {part.EdgeAt({102, 50, 15})}, .distance = 10});
+  double const open = part.Volume();
+  part.RollForward();
+  EXPECT_THAT(part.Problems(), testing::ElementsAre(testing::StartsWith(L"Corner Seam1")));
+  EXPECT_NEAR(part.Volume(), open, kExact);
+}
+
+// Faces without a mark of their own are asked after the seam that made them.
+TEST(CornerSeam, TellsTheBlankItsOwnReliefAndTransition)
+{
+  for (bool const isOwn : {true, false}) {
+    SheetMetalPart part = OpenCorner();
+    CornerSeamOptions const own{.gap = 0.5,
+                                .reliefType = Relief::kCornerSquare,
+                                .reliefSize = 5,
+                                .transition = {PKxBendTransitionType::kArc, 3}};
+    CornerSeam const seam = Close(part, isOwn ? own : CornerSeamOptions{.gap = 0.5});
+    TJxEDGE const end = part.EdgeAt({101, 50.5, 20});
+
+    std::int32_t relief = 0, version = 0;
+    double size = 0, radius = 0;
+    PKxFlatPatternUtils::TransitionKind transition{};
+    EXPECT_EQ(PKxFlatPatternUtils::GetCornerDataOfEdge(*part.Fragment(), end, relief, size, version), isOwn);
+    EXPECT_EQ(version, seam.Feature()->GetBirthday());
+    EXPECT_EQ(PKxFlatPatternUtils::GetBendDataOfEdge(*part.Fragment(), end, transition, radius), isOwn);
+    if (isOwn) {
+      EXPECT_THAT(std::tuple(relief, size, transition, radius),
+                  testing::FieldsAre(Relief::kCornerSquare, testing::DoubleEq(0.5),
+                                     PKxFlatPatternUtils::kArcTransition, testing::DoubleEq(0.3)));
+    }
+    EXPECT_FALSE(
+        PKxFlatPatternUtils::GetCornerDataOfEdge(*part.Fragment(), part.EdgeAt({0, 25, 1}), relief, size, version));
   }
 }
 

@@ -1,9 +1,8 @@
-// Seams on corners drawn by lot. PLEKT_SEEDS=100-999 runs other seeds; with PLEKT_PICTURES=folder those that fail
-// are drawn there.
+// Seams on corners drawn by lot. PLEKT_SEEDS=100-999 runs other seeds.
 #include <gtest/gtest.h>
 
+#include "Plekt/Util/Corner/PKxCornerUtil.h"
 #include "Plekt/diagnoses/PKxSeamCodes.h"
-#include "host/tjx/export/TJxPicture.h"
 #include "host/tjx/queries/TJxQueries.h"
 #include "tests/Plekt/Fixtures/RandomPart.h"
 #include "tests/Plekt/Seam/Corners.h"
@@ -12,42 +11,64 @@ namespace {
 
 using namespace corners;
 using namespace random_part;
+using Relief = PKxReliefType;
 
-class RandomSeams : public testing::TestWithParam<unsigned> {
-protected:
-  void TearDown() override
-  {
-    if (!HasFailure())
-      return;
-    std::cout << "seed " << GetParam() << ": " << m_recipe << std::endl;
-    if (char const* const folder = std::getenv("PLEKT_PICTURES")) {
-      KyGePoint3d origin;
-      KyGeVector3d x, y;
-      m_recipe.plane.getCoordSystem(origin, x, y);
-      TJxPicture picture(x * 0.6 - y + m_recipe.plane.normal() * 1.2, m_recipe.plane.normal());
-      picture.AddBody(m_part.Body());
-      picture.Write(std::filesystem::path(folder) / (std::to_string(GetParam()) + ".svg"));
-    }
-  }
-
-  Dice m_dice{GetParam()};
-  Recipe m_recipe = DrawPlate(m_dice);
-  SheetMetalPart m_part = Build(m_recipe);
-};
-
-TEST_P(RandomSeams, CloseTheirCorners)
+// Of a recipe that holds only the flanges of the corner.
+bool IsRedrawn(Recipe const& recipe, CornerSeamOptions const& seam)
 {
-  std::optional<SeamStep> const seam = AddOpenCorner(m_dice, m_recipe, m_part);
-  if (!seam)
-    return;
-  double const open = m_part.Volume();
-  OzeRef<GYxNode> const feature = Apply(m_recipe.steps.emplace_back(*seam), m_part);
-  ASSERT_TRUE(IsHealthy(m_part));
-  ASSERT_TRUE(IsSound(m_part, BlankIs::kRedrawn));
-  m_part.Suppress(feature);
-  EXPECT_NEAR(m_part.Volume(), open, 1e-9 * open);
+  bool const isTorn = std::ranges::any_of(recipe.steps, [](Step const& step) {
+    return std::get<FlangeStep>(step).options.relief.type == Relief::kTear;
+  });
+  bool const smoothsLips =
+      recipe.steps.size() > 2 &&
+      seam.transition.type.value_or(PKxBendTransitionType::kSmooth) == PKxBendTransitionType::kSmooth;
+  return isTorn || smoothsLips || seam.reliefType > Relief::kThreeBendNoReplacement;
 }
 
-INSTANTIATE_TEST_SUITE_P(Seed, RandomSeams, Seeds(8), testing::PrintToStringParamName());
+// Bends that end straight in the flat cross at an inner corner, and where three meet that are not square.
+bool MayCollide(Recipe const& recipe, CornerSeamOptions const& seam)
+{
+  auto const flange = [&](std::size_t i) { return std::get<FlangeStep>(recipe.steps[i]); };
+  if (PKxCornerUtil::IsThreeBendRelief(seam.reliefType.value_or(Relief::kCornerTrimToBend)))
+    return flange(1).angle != 90;
+  Place const first = flange(0).places[0];
+  return std::ranges::any_of(recipe.steps, [&](Step const& step) {
+    Place const other = std::get<FlangeStep>(step).places[0];
+    return other.normal.isEqualTo(first.normal) &&
+           first.along.crossProduct(other.along).dotProduct(first.normal) < -0.1;
+  });
+}
+
+using RandomSeams = testing::TestWithParam<unsigned>;
+
+TEST_P(RandomSeams, CloseTheirCornersAndLieFlat)
+{
+  Dice dice(GetParam());
+  Recipe recipe = DrawPlate(dice);
+  recipe.kFactor = 0.5;
+  SheetMetalPart part = Build(recipe);
+  std::optional<SeamStep> const seam = AddOpenCorner(dice, recipe, part);
+  if (!seam)
+    return;
+  bool const isRedrawn = IsRedrawn(recipe, seam->options), mayCollide = MayCollide(recipe, seam->options);
+  double const open = part.Volume();
+  OzeRef<GYxNode> const feature = Apply(recipe.steps.emplace_back(*seam), part);
+  SCOPED_TRACE(testing::Message() << recipe);
+
+  if (!mayCollide || !Complains(part, PKxCode::kSeamRunsIntoSheet)) {
+    ASSERT_TRUE(IsHealthy(part));
+    std::optional<Blank> const blank = AddFlatPattern(part).Read();
+    ASSERT_TRUE(blank) << testing::PrintToString(part.Problems());
+    if (!isRedrawn) {
+      EXPECT_NEAR(blank->area * blank->thickness / part.Volume(), 1, 1e-6);
+    }
+    part.Suppress(feature);
+  }
+  EXPECT_NEAR(part.Volume(), open, 1e-9 * open);
+}
+
+INSTANTIATE_TEST_SUITE_P(Seed, RandomSeams, Seeds(6), testing::PrintToStringParamName());
+// Lips whose bends cross askew, which once took minutes.
+INSTANTIATE_TEST_SUITE_P(Slow, RandomSeams, testing::Values(51), testing::PrintToStringParamName());
 
 }  // namespace

@@ -1,0 +1,137 @@
+// Seams at three bends, between plates that share none, at inner corners, under lips and beside old notches.
+
+#include <gmock/gmock.h>
+
+#include "Plekt/diagnoses/PKxPlateCodes.h"
+#include "Plekt/diagnoses/PKxSeamCodes.h"
+#include "commands/RuleStyles.h"
+#include "host/tjx/queries/TJxQueries.h"
+#include "tests/Plekt/Seam/Corners.h"
+
+namespace {
+
+using namespace corners;
+using Seam = PKxCornerTypeEnum;
+using Relief = PKxReliefType;
+using Transition = PKxBendTransitionType;
+
+TEST(SeamOfThreeBends, GivesWhatOneFlangeFeatureGives)
+{
+  for (auto const& [relief, blank] : {std::pair{Relief::kThreeBendNoReplacement, 9116.808714},
+                                      {Relief::kThreeBendIntersection, 9120.521016},
+                                      {Relief::kThreeBendRoundWithRadius, 9120.735618}}) {
+    SheetMetalPart part = OpenThreeBends();
+    CloseThreeBends(part, {.seam = Seam::kAutoMiter, .gap = 0.5, .reliefType = relief, .reliefSize = 1});
+    EXPECT_NEAR(part.Volume(), 9134.588223, 1e-5);
+    EXPECT_NEAR(BlankArea(part), blank, 1e-5);
+    EXPECT_TRUE(IsHealthy(part));
+  }
+}
+
+TEST(SeamOfStrips, SharesOutTheirCorner)
+{
+  for (auto const& [seam, volume] : {std::pair{Seam::kAutoMiter, 3585.857864},
+                                     {Seam::kOverlap, 100 * 20 + 79.5 * 20},
+                                     {Seam::kReverseOverlap, 2800}}) {
+    SheetMetalPart part = Strips();
+    CloseStrips(part, {.seam = seam, .gap = 0.5});
+    EXPECT_NEAR(part.Volume(), volume, 1e-5);
+    EXPECT_EQ(bool(Complains(part, PKxCode::kCornerNotClosed)), seam == Seam::kReverseOverlap);
+  }
+}
+
+TEST(SeamOfStrips, ClosesBetweenTwoSolidsOnlyWhileTheyFollowTheSameRules)
+{
+  SheetMetalPart part = PlateOf({{0, 0}, {70, 0}, {70, 20}, {0, 20}});
+  Sketch second = AddSketch(part);
+  second.AddRectangle({80, 30}, {100, 100});
+  AddFace(part, second, {.newBody = true});
+  CloseStrips(part, {.seam = Seam::kOverlap, .gap = 0.5});
+  EXPECT_NO_THROW(part.VertexAt({100, 0, 0}));
+  EXPECT_NO_THROW(part.VertexAt({80, 20.5, 0}));
+
+  SetBodyRuleStyle(part, part.BodyOf(part.FaceAt({90, 50, 0})),
+                   AddRuleStyle(part, L"Thick", {.lengths = {{PKxLength::kThickness, 2}}}));
+  EXPECT_TRUE(Complains(part, PKxCode::kBodiesDifferInStyle));
+  EXPECT_NO_THROW(part.VertexAt({70, 0, 0}));
+}
+
+// The flanges stop 8 short of the corner, each beside a bend relief of 1 x 0.5, which the seam closes.
+TEST(SeamAtAnInnerCorner, BringsTheFlangesUpToEachOther)
+{
+  for (Relief::Value const relief : {Relief::kCornerTrimToBend, Relief::kCornerStraight}) {
+    SheetMetalPart part = PlateOf({{0, 0}, {30, 0}, {30, 10}, {10, 10}, {10, 30}, {0, 30}});
+    AddFlange(part, {.edges = {{part.EdgeAt({20, 10, 1}), WidthFrom{part.VertexAt({30, 10, 1}), 0, 12}}}, .distance = 8});
+    AddFlange(part, {.edges = {{part.EdgeAt({10, 20, 1}), WidthFrom{part.VertexAt({10, 30, 1}), 0, 12}}}, .distance = 8});
+    double const open = part.Volume();
+    AddCornerSeam(part, {.first = part.EdgeAt({18, 11, 5}), .second = part.EdgeAt({11, 18, 5}), .gap = 0.5, .reliefType = relief});
+    if (relief == Relief::kCornerStraight) {
+      EXPECT_TRUE(Complains(part, PKxCode::kSeamRunsIntoSheet));
+    } else {
+      EXPECT_NEAR(part.Volume() - open, 2 * (5.5 * (7 + BendSection()) + 0.5), kExact);
+      EXPECT_TRUE(IsHealthy(part));
+    }
+  }
+}
+
+// The bends begin 1 inside the plate. Whatever their reliefs have left of its corner, each flange ends 0.5 before
+// the other; the bends reach the corner only where the plate does.
+TEST(SeamBesideBendReliefs, TakesAwayWhatSticksOutAndClosesWhatItCan)
+{
+  for (auto const& [margin, baseReaches] : {std::pair{4.0, 13.0}, {2.0, 12.0}, {1.2, 12.8}}) {
+    SheetMetalPart part = PlateOf();
+    for (auto const& [edge, width] :
+         {std::pair{KyGePoint3d(20, 0, 1), 14 - margin}, {KyGePoint3d(0, 14, 1), 20 - margin}}) {
+      AddFlange(part, {.edges = {{part.EdgeAt(edge.midPointTo({20, 14, 1})), WidthFrom{part.VertexAt(edge), 0, width}}},
+                       .distance = 8,
+                       .bendLocation = PKxFlangeUtil::kInnerFaceAtEdge});
+    }
+    AddCornerSeam(part, {.first = part.EdgeAt({20, 14 - margin, 6}), .second = part.EdgeAt({20 - margin, 14, 6}), .gap = 0.5});
+    for (auto v : tjx::get_all_vertices(part.Body())) { auto q = tjx::get_position(v); if (q.x > 1.7 && q.y > 1.1 && std::abs(q.z-.1)<1e-6) printf(" (%.3f %.3f)", q.x,q.y);} puts(""); // DBG
+    EXPECT_TRUE(IsSound(part)) << margin;
+    EXPECT_NO_THROW(part.VertexAt({20, 13.5, 9})) << margin;
+    EXPECT_NO_THROW(part.VertexAt({19, baseReaches, 1})) << margin;
+  }
+}
+
+// Answers what the seam adds.
+double CloseUnderLips(SheetMetalPart& part, bool outward, TransitionOptions const& transition)
+{
+  double const skin = outward ? 2 : 1;
+  AddFlange(part, {.edges = {part.EdgeAt({100 + skin, 25, 31}), part.EdgeAt({50, 50 + skin, 31})}, .distance = 10});
+  double const open = part.Volume();
+  Close(part, {.gap = 0.5, .transition = transition});
+  return part.Volume() - open;
+}
+
+TEST(SeamUnderLips, EndsTheirBendsAsTheTransitionSays)
+{
+  for (auto const& [transition, added] : {std::pair{Transition::kTrimToBend, 29.0}, {Transition::kStraightLine, 30.178097}}) {
+    SheetMetalPart part = OpenCorner();
+    EXPECT_NEAR(CloseUnderLips(part, true, {transition}), added, 1e-5);
+    EXPECT_TRUE(IsSound(part));
+  }
+}
+
+TEST(SeamUnderLips, KeepsInwardOnesApart)
+{
+  SheetMetalPart part = OpenCorner();
+  CloseUnderLips(part, false, {Transition::kNone});
+  EXPECT_TRUE(IsHealthy(part));
+  double const out = std::sqrt(0.5);
+  EXPECT_GT(tjx::find_distance_between(part.FaceAt({100 + out, 25, 31 + out}), part.FaceAt({50, 50 + out, 31 + out})),
+            0.02);
+}
+
+// Two like arcs lead from the flange's end to the lip's, so the blank has the area of a straight line. In the
+// folded part the end of the bend dips behind where it was.
+TEST(SeamUnderLips, HasItsArcsDrawnInTheBlank)
+{
+  SheetMetalPart arcs = OpenCorner(), line = OpenCorner();
+  CloseUnderLips(arcs, true, {Transition::kArc, 1});
+  CloseUnderLips(line, true, {Transition::kStraightLine});
+  EXPECT_NEAR(BlankArea(arcs), BlankArea(line), 1e-5);
+  EXPECT_TRUE(IsHealthy(arcs));
+}
+
+}  // namespace
