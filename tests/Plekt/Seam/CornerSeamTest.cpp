@@ -7,6 +7,7 @@
 #include "Plekt/Util/Blank/PKxFlatPatternUtils.h"
 #include "Plekt/diagnoses/PKxSeamCodes.h"
 #include "commands/CornerRound.h"
+#include "host/oze/OzeMetaType.h"
 #include "host/oze/OzeSegmentMigrator.h"
 #include "host/tjx/entities/TJxTracking.h"
 #include "host/tjx/queries/TJxQueries.h"
@@ -138,7 +139,7 @@ TEST(CornerSeam, FollowsTheSettingsAlsoOnceAnOldOneIsMigrated)
   EXPECT_NEAR(part.Volume(), 9732.429174, 1e-5);
 
   seam.Feature()->SetState(PKxCornerSeam::kReliefSize, part.NewLength(7));
-  Oze::SegmentMigrationContextOzeRef(seam.Feature()->GetSegment(), seam.Feature()->GetMT(), 29)->Add(seam.Feature());
+  Oze::SegmentMigrationContextOzeRef(seam.Feature()->GetSegment(), OzeMetaType::Find(L"GYxFeature"), 29)->Add(seam.Feature());
   Oze::RunMigrators(*seam.Feature()->GetSegment());
   part.Set(part.Settings()->GetLengthRef(PKxLength::kCornerReliefSize), 5);
   EXPECT_NEAR(seam.ReliefSize()->GetValue(), 0.5, 1e-12);
