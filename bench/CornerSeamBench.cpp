@@ -54,7 +54,8 @@ double SecondsOfCompute(benchmark::State& state, SheetMetalPart& part, CornerSea
   });
 }
 
-// Each volume that the seam cuts or joins is found once, between its own faces and the solid's, and applied once.
+// Each volume that the seam cuts or joins is found once, between its own faces and the solid's, and applied
+// once.
 double SecondsOfBareCalls(TopoDS_Shape solid, GYxToolBodyCacheAttribute const& volumes)
 {
   return SecondsOf([&] {

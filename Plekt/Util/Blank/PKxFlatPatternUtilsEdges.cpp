@@ -22,7 +22,9 @@ struct TransitionArgument {
   std::size_t position;
 };
 constexpr TransitionArgument kTransitionArguments[] = {
-    {PKxFeatureKind::kCornerSeam, PKxCornerSeam::kTransition}, {PKxFeatureKind::kBend, 7}, {PKxFeatureKind::kFold, 13}};
+    {PKxFeatureKind::kCornerSeam, PKxCornerSeam::kTransition},
+    {PKxFeatureKind::kBend, 7},
+    {PKxFeatureKind::kFold, 13}};
 
 bool IsOfKind(OzeRef<GYxFeature> const& feature, PKxFeatureKind::Id kind)
 {

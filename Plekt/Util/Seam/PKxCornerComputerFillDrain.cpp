@@ -309,8 +309,8 @@ BLxResult PKxCornerComputer::CloseFarJunctionGaps() const
 
 // ---- The two sides
 
-// A curved wall that crosses the present end would leave its edges parted there, and the blank draws a transition
-// along one edge. So the bend is first cut back square, to behind the wall.
+// A curved wall that crosses the present end would leave its edges parted there, and the blank draws a
+// transition along one edge. So the bend is first cut back square, to behind the wall.
 BLxResult PKxCornerComputer::ClearWayOfWall(Node const& bend) const
 {
   auto const [first, second] = bend.junctions;
@@ -318,7 +318,8 @@ BLxResult PKxCornerComputer::ClearWayOfWall(Node const& bend) const
   double const back = level(tjx::get_entity_extrema(bend.extension, -first->direction));
   double const front = level(tjx::get_entity_extrema(bend.extension, first->direction));
   auto const [least, most] = std::minmax({0.0, level(second->vertexPoint)});
-  if (front - back < tjx::get_resfit() || back > most - tjx::get_resfit() || front < least + tjx::get_resfit())
+  if (front - back < tjx::get_resfit() || back > most - tjx::get_resfit() ||
+      front < least + tjx::get_resfit())
     return {};
 
   double const cut = std::min(back, least) - m_settings.thickness / 10;
@@ -329,7 +330,8 @@ BLxResult PKxCornerComputer::ClearWayOfWall(Node const& bend) const
     if (level(junction.behindVertex) > cut)
       return {};
     ends[end] = junction.vertexPoint + junction.direction * (cut - level(junction.vertexPoint));
-    caps.push_back(BuildQuadSheet(ends[end], junction.vertexPoint, junction.normal, -junction.AwayFrom(bend)));
+    caps.push_back(
+        BuildQuadSheet(ends[end], junction.vertexPoint, junction.normal, -junction.AwayFrom(bend)));
     Name(caps.back(), junction.GetEdge(), TJxENTITY());
   }
   TJxFACE const skin = bend.GetExtendedFace(true);

@@ -54,7 +54,8 @@ Trace Smoothed(Trace const& trace)
     double low = 0, high = 1;
     for (int halving = 0; halving < kHalvings; ++halving) {
       double const middle = (low + high) / 2;
-      (chord.ShareOf(trace(middle)) < (1 - std::cos(std::numbers::pi * i / kDegree)) / 2 ? low : high) = middle;
+      (chord.ShareOf(trace(middle)) < (1 - std::cos(std::numbers::pi * i / kDegree)) / 2 ? low : high) =
+          middle;
     }
     nodes.push_back(trace(low));
   }

@@ -37,7 +37,8 @@ public:
   TJxBODY build_extended_planar_surface(TJxFACE const& face, KyGeLine3d const& first,
                                         KyGeLine3d const& second) const;
   // All but the angle between two such lines, which cross ahead.
-  TJxBODY PlaneAroundInnerCorner(TJxFACE const& face, KyGeLine3d const& first, KyGeLine3d const& second) const;
+  TJxBODY PlaneAroundInnerCorner(TJxFACE const& face, KyGeLine3d const& first,
+                                 KyGeLine3d const& second) const;
   // Between the generators through the two points.
   TJxBODY build_extended_cylinder_surface(TJxFACE const& face, KyGePoint3d const& first,
                                           KyGePoint3d const& second) const;

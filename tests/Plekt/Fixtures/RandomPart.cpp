@@ -290,7 +290,9 @@ OzeRef<GYxNode> Add(TabStep const& step, SheetMetalPart& part)
 
 class OpenCorner {
 public:
-  OpenCorner(Dice& dice, Recipe& recipe, SheetMetalPart& part) : m_dice(dice), m_recipe(recipe), m_part(part) {}
+  OpenCorner(Dice& dice, Recipe& recipe, SheetMetalPart& part) : m_dice(dice), m_recipe(recipe), m_part(part)
+  {
+  }
 
   std::optional<SeamStep> Build()
   {
@@ -316,10 +318,12 @@ public:
       });
       setBack = 9;
     }
-    double const angle = DrawAngle(), height = m_dice.Between(4, 7), lip = m_dice.OneOf<double>({0, 0, 0, 90, 45});
+    double const angle = DrawAngle(), height = m_dice.Between(4, 7),
+                 lip = m_dice.OneOf<double>({0, 0, 0, 90, 45});
     Place const firstEnd = Raise(first, 1, setBack, angle, height, lip);
-    Place const secondEnd = isOfThree || m_dice.Percent(70) ? Raise(second, -1, setBack, angle, height, lip)
-                                               : Raise(second, -1, setBack, DrawAngle(), m_dice.Between(4, 7));
+    Place const secondEnd = isOfThree || m_dice.Percent(70)
+                                ? Raise(second, -1, setBack, angle, height, lip)
+                                : Raise(second, -1, setBack, DrawAngle(), m_dice.Between(4, 7));
     if (!sheets::IsHealthy(m_part))
       return {};
     SeamStep seam{firstEnd, secondEnd, DrawSeam()};
@@ -350,7 +354,8 @@ private:
     flange.options.bendLocation = m_dice.OneOf<PKxFlangeUtil::PKxBendLocationType>(
         {kBendStartsAtEdge, kBendStartsAtEdge, kInnerFaceAtEdge, kOuterFaceAtEdge});
     if (m_dice.Percent(30))
-      flange.options.relief.type = m_dice.OneOf<PKxReliefType::Value>({PKxReliefType::kRound, PKxReliefType::kTear});
+      flange.options.relief.type =
+          m_dice.OneOf<PKxReliefType::Value>({PKxReliefType::kRound, PKxReliefType::kTear});
     flange.options.transition.type = PKxBendTransitionType::kNone;
     m_oldFaces = tjx::get_all_faces(m_part.Body());
     Take(flange);

@@ -99,8 +99,8 @@ struct Recipe {
 Recipe DrawPlate(Dice& dice);
 // One that a shop could make, unless it runs into the part. The part is what the recipe has given so far.
 Step DrawStep(Dice& dice, Recipe const& recipe, commands::SheetMetalPart const& part);
-// Gives a bare plate and its recipe two flanges, perhaps with lips, that stop short of a corner of two or three
-// bends. Answers a seam for it; none when the flanges are in each other's way.
+// Gives a bare plate and its recipe two flanges, perhaps with lips, that stop short of a corner of two or
+// three bends. Answers a seam for it; none when the flanges are in each other's way.
 std::optional<SeamStep> AddOpenCorner(Dice& dice, Recipe& recipe, commands::SheetMetalPart& part);
 // None when the part has no sharp corner between two flat side faces.
 std::optional<BlendStep> DrawBlend(Dice& dice, Recipe const& recipe, commands::SheetMetalPart const& part);

@@ -67,8 +67,8 @@ TEST(CornerSeam, WithAReliefThatIsTooSmallTrimsToTheBendAndTheBlankWarns)
   EXPECT_THAT(part.Problems(), testing::ElementsAre(testing::HasSubstr(L"3.000 mm does not fit")));
 }
 
-// In the flat the square of 8 stands on the crossing of the middle lines. It takes the corner of the base, the
-// ends of both bends, and of each flange what lies within it up to its end, 0.5 beyond the corner.
+// In the flat the square of 8 stands on the crossing of the middle lines. It takes the corner of the base,
+// the ends of both bends, and of each flange what lies within it up to its end, 0.5 beyond the corner.
 TEST(CornerSeam, CutsASquareReliefFromBaseBendsAndFlanges)
 {
   SheetMetalPart part = OpenCorner();
@@ -83,8 +83,8 @@ TEST(CornerSeam, IsTheSameWhicheverSkinIsPickedAndWhicheverEdgeLeads)
   for (std::array<double, 2> const depths : {std::array{0.0, 1.0}, {1.0, 0.0}, {1.0, 1.0}}) {
     SheetMetalPart part = OpenCorner();
     bool const secondLeads = depths[1] > 0;
-    AddCornerSeam(part,
-                  AtCorner(part, {.seam = Seam::kOverlap, .gap = 0.2, .secondLeads = secondLeads}, 90, depths));
+    AddCornerSeam(
+        part, AtCorner(part, {.seam = Seam::kOverlap, .gap = 0.2, .secondLeads = secondLeads}, 90, depths));
     EXPECT_NEAR(part.Volume(), 9784.629174, 1e-5);
     EXPECT_NO_THROW(part.VertexAt(secondLeads ? KyGePoint3d(101, 50.8, 31) : KyGePoint3d(100.8, 51, 31)));
     EXPECT_NO_THROW(part.VertexAt({102, 52, 31}));
@@ -98,8 +98,10 @@ TEST(CornerSeam, LeavesEachSkinOneFaceWithItsNameAndNoMarksOfItsOwn)
     std::vector<decltype(WDxName().Id())> found;
     for (double const radius : {1.0, 2.0}) {
       double const out = radius / std::sqrt(2);
-      for (KyGePoint3d const point : {KyGePoint3d(100 + radius, 25, 15), {50, 50 + radius, 15},
-                                      {100 + out, 25, 2 - out}, {50, 50 + out, 2 - out}})
+      for (KyGePoint3d const point : {KyGePoint3d(100 + radius, 25, 15),
+                                      {50, 50 + radius, 15},
+                                      {100 + out, 25, 2 - out},
+                                      {50, 50 + out, 2 - out}})
         found.push_back(WDxNameUtil::MakeName(part.FaceAt(point)).Id());
     }
     return found;
@@ -139,7 +141,8 @@ TEST(CornerSeam, FollowsTheSettingsAlsoOnceAnOldOneIsMigrated)
   EXPECT_NEAR(part.Volume(), 9732.429174, 1e-5);
 
   seam.Feature()->SetState(PKxCornerSeam::kReliefSize, part.NewLength(7));
-  Oze::SegmentMigrationContextOzeRef(seam.Feature()->GetSegment(), OzeMetaType::Find(L"GYxFeature"), 29)->Add(seam.Feature());
+  Oze::SegmentMigrationContextOzeRef(seam.Feature()->GetSegment(), OzeMetaType::Find(L"GYxFeature"), 29)
+      ->Add(seam.Feature());
   Oze::RunMigrators(*seam.Feature()->GetSegment());
   part.Set(part.Settings()->GetLengthRef(PKxLength::kCornerReliefSize), 5);
   EXPECT_NEAR(seam.ReliefSize()->GetValue(), 0.5, 1e-12);
@@ -181,8 +184,9 @@ TEST(CornerSeam, ThatCannotBeBuiltSaysWhyAndLeavesTheCornerOpen)
 
   SheetMetalPart part = OpenCorner();
   EXPECT_TRUE(RefusalOf([&] { Close(part, {.gap = 0}); }).IsError());
-  EXPECT_EQ(RefusalOf([&] { AddCornerSeam(part, {.first = part.EdgeAt(first), .second = part.EdgeAt(first)}); }),
-            PKxCode::kSeamNeedsTwoEdges);
+  EXPECT_EQ(
+      RefusalOf([&] { AddCornerSeam(part, {.first = part.EdgeAt(first), .second = part.EdgeAt(first)}); }),
+      PKxCode::kSeamNeedsTwoEdges);
   EXPECT_TRUE(IsHealthy(part));
   Close(part, {.gapBetween = std::array{part.EdgeAt({0, 25, 0}), part.EdgeAt({50, 0, 1})}});
   EXPECT_TRUE(Complains(part, PKxCode::kGapEdgesNotParallel));
@@ -223,8 +227,8 @@ TEST(CornerSeam, TellsTheBlankItsOwnReliefAndTransition)
                   testing::FieldsAre(Relief::kCornerSquare, testing::DoubleEq(0.5),
                                      PKxFlatPatternUtils::kArcTransition, testing::DoubleEq(0.3)));
     }
-    EXPECT_FALSE(
-        PKxFlatPatternUtils::GetCornerDataOfEdge(*part.Fragment(), part.EdgeAt({0, 25, 1}), relief, size, version));
+    EXPECT_FALSE(PKxFlatPatternUtils::GetCornerDataOfEdge(*part.Fragment(), part.EdgeAt({0, 25, 1}), relief,
+                                                          size, version));
   }
 }
 

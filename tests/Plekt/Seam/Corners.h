@@ -41,14 +41,16 @@ inline CornerSeam Close(SheetMetalPart& part, CornerSeamOptions const& options, 
   return AddCornerSeam(part, AtCorner(part, options, degrees));
 }
 
-// A wall of 40 on the edge x = 100; flanges of 15, in one plane, on the plate's edge y = 50 and on the wall's edge above
-// it. They stop 20 short of the corner.
+// A wall of 40 on the edge x = 100; flanges of 15, in one plane, on the plate's edge y = 50 and on the wall's
+// edge above it. They stop 20 short of the corner.
 inline SheetMetalPart OpenThreeBends()
 {
   SheetMetalPart part = Plate();
   AddFlange(part, {.edges = {part.EdgeAt({100, 25, 1})}, .distance = 40});
-  AddFlange(part, {.edges = {{part.EdgeAt({50, 50, 1}), WidthFrom{part.VertexAt({0, 50, 1}), 0, 80}}}, .distance = 15});
-  AddFlange(part, {.edges = {{part.EdgeAt({101, 50, 20}), WidthFrom{part.VertexAt({101, 50, 41}), 0, 20}}}, .distance = 15});
+  AddFlange(part, {.edges = {{part.EdgeAt({50, 50, 1}), WidthFrom{part.VertexAt({0, 50, 1}), 0, 80}}},
+                   .distance = 15});
+  AddFlange(part, {.edges = {{part.EdgeAt({101, 50, 20}), WidthFrom{part.VertexAt({101, 50, 41}), 0, 20}}},
+                   .distance = 15});
   return part;
 }
 

@@ -61,10 +61,15 @@ TEST(SeamAtAnInnerCorner, BringsTheFlangesUpToEachOther)
 {
   for (Relief::Value const relief : {Relief::kCornerTrimToBend, Relief::kCornerStraight}) {
     SheetMetalPart part = PlateOf({{0, 0}, {30, 0}, {30, 10}, {10, 10}, {10, 30}, {0, 30}});
-    AddFlange(part, {.edges = {{part.EdgeAt({20, 10, 1}), WidthFrom{part.VertexAt({30, 10, 1}), 0, 12}}}, .distance = 8});
-    AddFlange(part, {.edges = {{part.EdgeAt({10, 20, 1}), WidthFrom{part.VertexAt({10, 30, 1}), 0, 12}}}, .distance = 8});
+    AddFlange(part, {.edges = {{part.EdgeAt({20, 10, 1}), WidthFrom{part.VertexAt({30, 10, 1}), 0, 12}}},
+                     .distance = 8});
+    AddFlange(part, {.edges = {{part.EdgeAt({10, 20, 1}), WidthFrom{part.VertexAt({10, 30, 1}), 0, 12}}},
+                     .distance = 8});
     double const open = part.Volume();
-    AddCornerSeam(part, {.first = part.EdgeAt({18, 11, 5}), .second = part.EdgeAt({11, 18, 5}), .gap = 0.5, .reliefType = relief});
+    AddCornerSeam(part, {.first = part.EdgeAt({18, 11, 5}),
+                         .second = part.EdgeAt({11, 18, 5}),
+                         .gap = 0.5,
+                         .reliefType = relief});
     if (relief == Relief::kCornerStraight) {
       EXPECT_TRUE(Complains(part, PKxCode::kSeamRunsIntoSheet));
     } else {
@@ -74,20 +79,29 @@ TEST(SeamAtAnInnerCorner, BringsTheFlangesUpToEachOther)
   }
 }
 
-// The bends begin 1 inside the plate. Whatever their reliefs have left of its corner, each flange ends 0.5 before
-// the other; the bends reach the corner only where the plate does.
+// The bends begin 1 inside the plate. Whatever their reliefs have left of its corner, each flange ends 0.5
+// before the other; the bends reach the corner only where the plate does.
 TEST(SeamBesideBendReliefs, TakesAwayWhatSticksOutAndClosesWhatItCan)
 {
   for (auto const& [margin, baseReaches] : {std::pair{4.0, 13.0}, {2.0, 12.0}, {1.2, 12.8}}) {
     SheetMetalPart part = PlateOf();
     for (auto const& [edge, width] :
          {std::pair{KyGePoint3d(20, 0, 1), 14 - margin}, {KyGePoint3d(0, 14, 1), 20 - margin}}) {
-      AddFlange(part, {.edges = {{part.EdgeAt(edge.midPointTo({20, 14, 1})), WidthFrom{part.VertexAt(edge), 0, width}}},
-                       .distance = 8,
-                       .bendLocation = PKxFlangeUtil::kInnerFaceAtEdge});
+      AddFlange(
+          part,
+          {.edges = {{part.EdgeAt(edge.midPointTo({20, 14, 1})), WidthFrom{part.VertexAt(edge), 0, width}}},
+           .distance = 8,
+           .bendLocation = PKxFlangeUtil::kInnerFaceAtEdge});
     }
-    AddCornerSeam(part, {.first = part.EdgeAt({20, 14 - margin, 6}), .second = part.EdgeAt({20 - margin, 14, 6}), .gap = 0.5});
-    for (auto v : tjx::get_all_vertices(part.Body())) { auto q = tjx::get_position(v); if (q.x > 1.7 && q.y > 1.1 && std::abs(q.z-.1)<1e-6) printf(" (%.3f %.3f)", q.x,q.y);} puts(""); // DBG
+    AddCornerSeam(part, {.first = part.EdgeAt({20, 14 - margin, 6}),
+                         .second = part.EdgeAt({20 - margin, 14, 6}),
+                         .gap = 0.5});
+    for (auto v : tjx::get_all_vertices(part.Body())) {
+      auto q = tjx::get_position(v);
+      if (q.x > 1.7 && q.y > 1.1 && std::abs(q.z - .1) < 1e-6)
+        printf(" (%.3f %.3f)", q.x, q.y);
+    }
+    puts("");  // DBG
     EXPECT_TRUE(IsSound(part)) << margin;
     EXPECT_NO_THROW(part.VertexAt({20, 13.5, 9})) << margin;
     EXPECT_NO_THROW(part.VertexAt({19, baseReaches, 1})) << margin;
@@ -98,7 +112,8 @@ TEST(SeamBesideBendReliefs, TakesAwayWhatSticksOutAndClosesWhatItCan)
 double CloseUnderLips(SheetMetalPart& part, bool outward, TransitionOptions const& transition)
 {
   double const skin = outward ? 2 : 1;
-  AddFlange(part, {.edges = {part.EdgeAt({100 + skin, 25, 31}), part.EdgeAt({50, 50 + skin, 31})}, .distance = 10});
+  AddFlange(part,
+            {.edges = {part.EdgeAt({100 + skin, 25, 31}), part.EdgeAt({50, 50 + skin, 31})}, .distance = 10});
   double const open = part.Volume();
   Close(part, {.gap = 0.5, .transition = transition});
   return part.Volume() - open;
@@ -106,7 +121,8 @@ double CloseUnderLips(SheetMetalPart& part, bool outward, TransitionOptions cons
 
 TEST(SeamUnderLips, EndsTheirBendsAsTheTransitionSays)
 {
-  for (auto const& [transition, added] : {std::pair{Transition::kTrimToBend, 29.0}, {Transition::kStraightLine, 30.178097}}) {
+  for (auto const& [transition, added] :
+       {std::pair{Transition::kTrimToBend, 29.0}, {Transition::kStraightLine, 30.178097}}) {
     SheetMetalPart part = OpenCorner();
     EXPECT_NEAR(CloseUnderLips(part, true, {transition}), added, 1e-5);
     EXPECT_TRUE(IsSound(part));
@@ -119,7 +135,8 @@ TEST(SeamUnderLips, KeepsInwardOnesApart)
   CloseUnderLips(part, false, {Transition::kNone});
   EXPECT_TRUE(IsHealthy(part));
   double const out = std::sqrt(0.5);
-  EXPECT_GT(tjx::find_distance_between(part.FaceAt({100 + out, 25, 31 + out}), part.FaceAt({50, 50 + out, 31 + out})),
+  EXPECT_GT(tjx::find_distance_between(part.FaceAt({100 + out, 25, 31 + out}),
+                                       part.FaceAt({50, 50 + out, 31 + out})),
             0.02);
 }
 
