@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <limits>
 
+#include "Plekt/Util/Bend/PKxLocalOutline.h"
 #include "Plekt/Util/Bend/PKxOutline.h"
 #include "Plekt/Util/Bend/PKxReliefTools.h"
 #include "Plekt/Util/Flange/PKxFlangeSettings.h"
@@ -111,7 +112,7 @@ BLxResult PKxUtil::BuildReliefCutWire(TJxFACE const& face, TJxBODY outline, KyGe
 {
   wire = {};
   TJxBODY border;
-  BLxResult result = MakeOutlineWireNear(face, outline, border);
+  BLxResult result = MakeLocalOutline(face, outline, border);
   if (result.IsOk())
     result = BooleanWireWire(border, outline, tjx::Bool_intersect, false);
   if (!result.IsOk() || !outline)

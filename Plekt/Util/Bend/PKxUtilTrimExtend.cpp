@@ -6,6 +6,7 @@
 #include <algorithm>
 
 #include "Plekt/Util/Bend/PKxJointTrim.h"
+#include "Plekt/Util/Bend/PKxLocalOutline.h"
 #include "Plekt/Util/Sheet/PKxProfileUtil.h"
 #include "Plekt/Util/Sheet/PKxQueryUtil.h"
 #include "Plekt/Util/Sheet/PKxResolution.h"
@@ -67,7 +68,7 @@ BLxResult SplitOffStrip(PKxJointTrim const& trim, PKxEndMove const& move, TJxBOD
   BLxResult result = tjx::build_wire(true, {first, second, second + WayOf(move), first + WayOf(move)}, {},
                                      strip, trim.partition);
   if (result.IsOk())
-    result = PKxUtil::MakeOutlineWireNear(BroadFaceOf(move), strip, skin);
+    result = MakeLocalOutline(BroadFaceOf(move), strip, skin);
   if (result.IsOk())
     result = tjx::cover_wires(strip);
   if (result.IsOk())
