@@ -126,6 +126,7 @@ private:
     if (BLxResult chosen = ChooseBodies(trimmedByPlate); !chosen.IsOk())
       return chosen;
     PrepareNaming();
+    std::size_t const pieces = CountPieces();
     if (BLxResult trimmed = trimmedByPlate ? BLxResult() : TrimPlates(); !trimmed.IsOk())
       return trimmed;
     RadiusAnchors const shownByPlate(*m_connection);
@@ -139,7 +140,9 @@ private:
       return Fail(joined);
     PublishBodies();
     RecordDimension(shownByPlate.centres.empty() ? RadiusAnchors(*m_connection) : shownByPlate);
-    return joined.IsOk() ? joined : WarnOfCrossing(joined);
+    if (!joined.IsOk())
+      return WarnOfCrossing(joined);
+    return CountPieces() > pieces ? Complain(BLxWarning(PKxCode::kBendSeversSheet, kSource)) : joined;
   }
 
   // ---- Inputs
@@ -179,9 +182,9 @@ private:
     if (m_bodies.empty() || !m_bodies.front() || !m_bodies.front()->GetModelerBody())
       return Fail(BLxError(kNoParticipatingBody, kSource));
     if (m_bodies.size() > 2 && !trimmedByPlate)
-      return Refuse(BLxWarning(PKxCode::kEdgesOnSeveralBodies, kSource));
+      return Complain(BLxWarning(PKxCode::kEdgesOnSeveralBodies, kSource));
     if (!PKxUtil::CheckBodiesForMatchingStyles(m_bodies))
-      return Refuse(BLxError(PKxCode::kBodiesDifferInStyle, kSource));
+      return Complain(BLxError(PKxCode::kBodiesDifferInStyle, kSource));
 
     auto const combine = Argument<GYxBool>(PKxBend::kCombine);
     m_combine = (!combine || combine->GetValue()) && (m_bodies.size() == 1 || !m_edges.empty());
@@ -323,6 +326,11 @@ private:
     }
   }
 
+  std::size_t CountPieces() const
+  {
+    return tjx::get_all_lumps(m_sheet).size() + (m_plateNode ? tjx::get_all_lumps(m_second).size() : 0);
+  }
+
   // ---- Outputs
 
   void PublishBodies()
@@ -370,8 +378,7 @@ private:
     return reason;
   }
 
-  // Before anything has changed.
-  BLxResult Refuse(BLxResult const& reason)
+  BLxResult Complain(BLxResult const& reason)
   {
     m_bend->SetSick();
     PKxDiagnose::Report<PKxDiagInvalidEdges>(&m_context, m_bend, m_bend, reason, m_edges);

@@ -308,6 +308,16 @@ TEST(Bend, IsNotBuiltInPartWhereAHoleInterruptsASharpCorner)
   EXPECT_TRUE(Complains(part, PKxCode::kBendLineInterrupted));
 }
 
+TEST(Bend, WarnsWhenItCutsOffAPlateThatGoesOnBeyondTheCorner)
+{
+  SheetMetalPart part = EmptyPart();
+  Add(part, kFoot);
+  Add(part, {{2.5, -0.1}, {2.5, 2.9}}, {});
+  AddBend(part, {.edges = {part.EdgeAt({2.4, 5, 0.1})}});
+  EXPECT_TRUE(Complains(part, PKxCode::kBendSeversSheet));
+  EXPECT_NEAR(part.Volume(), 15.256637, kExact);
+}
+
 TEST(Bend, RefusesBodiesOfDifferentRulesAndUnpairedEndsOfADoubleBend)
 {
   SheetMetalPart part = Joined(kFoot, kUpright);

@@ -76,6 +76,18 @@ TEST(OldContourFlange, HasItsCornersRounded)
   }
 }
 
+TEST(OldContourFlange, OfTheFirstLayoutFindsItsCornersOnThePlate)
+{
+  SheetMetalPart made = EmptyPart();
+  AddOldContourFlange(made, {{0, 0}, {5, 0}, {5, 3}, {9, 3}}, {}, 0);
+  SheetMetalPart part = sheets::SavedAndLoaded(made, {{L"PKxCFlangeConnectionState", 0}});
+  ContourFlange const flange(part.Entry(L"Contour Flange1"));
+  ASSERT_TRUE(flange.Feature()->GetPlate()->GetState<PKxCFlangeConnectionState>(PKxPlate::kConnection)->IsLegacy());
+  part.Set(flange.Radius(), 0.5);
+  EXPECT_TRUE(IsSound(part));
+  EXPECT_NEAR(part.Volume(), 2 * (9.6 + 0.6 * kPi), kExact);
+}
+
 TEST(OldContourFlange, IsJoinedToTheSheetByABend)
 {
   // A profile born at 1 has rounded its own corners.
