@@ -82,7 +82,8 @@ TEST(OldContourFlange, OfTheFirstLayoutFindsItsCornersOnThePlate)
   AddOldContourFlange(made, {{0, 0}, {5, 0}, {5, 3}, {9, 3}}, {}, 0);
   SheetMetalPart part = sheets::SavedAndLoaded(made, {{L"PKxCFlangeConnectionState", 0}});
   ContourFlange const flange(part.Entry(L"Contour Flange1"));
-  ASSERT_TRUE(flange.Feature()->GetPlate()->GetState<PKxCFlangeConnectionState>(PKxPlate::kConnection)->IsLegacy());
+  ASSERT_TRUE(
+      flange.Feature()->GetPlate()->GetState<PKxCFlangeConnectionState>(PKxPlate::kConnection)->IsLegacy());
   part.Set(flange.Radius(), 0.5);
   EXPECT_TRUE(IsSound(part));
   EXPECT_NEAR(part.Volume(), 2 * (9.6 + 0.6 * kPi), kExact);

@@ -133,7 +133,8 @@ TEST(Face, WithoutThicknessItIsComatoseUntilItHasOneAgain)
 {
   SheetMetalPart part = Plate();
   Flange const flange = AddFlange(part, {.edges = {part.EdgeAt({50, 50, 1})}, .distance = 30});
-  part.Set(L"Thickness", 0);
+  part.Parameter(L"Thickness")->SetValue(0);  // the command would refuse it
+  part.Update();
   EXPECT_TRUE(part.Entry(L"Face1")->IsComatose());
   EXPECT_TRUE(flange.Feature()->IsComatose());
   EXPECT_TRUE(Complains(part, PKxCode::kNoThickness));
