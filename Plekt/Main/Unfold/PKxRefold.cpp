@@ -24,6 +24,19 @@ std::vector<TJxEDGE> EdgesOf(std::vector<TJxENTITY> const& entities)
   return edges;
 }
 
+// Plates with holes have only been moved, and to check one costs the square of its holes.
+std::vector<TJxENTITY> DamagedFacesOf(TJxBODY const& body)
+{
+  std::vector<TJxENTITY> damaged;
+  for (TJxFACE const& face : tjx::get_all_faces(body)) {
+    if (tjx::is_PlanarFace(face) && tjx::get_all_loops(face).size() > 1)
+      continue;
+    if (std::vector<TJxENTITY> faulty; !tjx::check_entity(face, faulty).IsOk() || !faulty.empty())
+      damaged.push_back(face);
+  }
+  return damaged;
+}
+
 class RefoldCompute : public PKxURCompute {
 public:
   RefoldCompute(GYxComputeContext& context, GYxStates const& states)
@@ -114,15 +127,13 @@ private:
 
   BLxResult RequireSoundBody()
   {
-    std::vector<TJxENTITY> faulty;
-    BLxResult result = tjx::check_entity(m_sheet, faulty);
-    if (result.IsOk() && !faulty.empty()) {
-      TJxRefold healing(m_sheet, {}, &m_names);
-      healing.set_detect_selfint(true);
-      (void)healing.compute();
-      result = tjx::check_entity(m_sheet, faulty);
-    }
-    return !result.IsOk() || faulty.empty() ? result : Refuse(PKxCode::kRefoldDamagesBody, faulty);
+    if (DamagedFacesOf(m_sheet).empty())
+      return {};
+    TJxRefold healing(m_sheet, {}, &m_names);
+    healing.set_detect_selfint(true);
+    (void)healing.compute();
+    std::vector<TJxENTITY> const damaged = DamagedFacesOf(m_sheet);
+    return damaged.empty() ? BLxResult() : Refuse(PKxCode::kRefoldDamagesBody, damaged);
   }
 
   // A sheet may have overlapped itself in the flat, and still does where bends stay flat.

@@ -13,11 +13,10 @@
 namespace sheets {
 
 inline constexpr KyGePoint3d kOnPlate{50, 25, 1};
-// On the inside and the outside of the bend at x = 100, and on the inside of that at x = 0.
-inline constexpr KyGePoint3d kInBend{100.6, 25, 1.2}, kRoundBend{101.2, 25, 0.4}, kInOtherBend{-0.6, 25, 1.2};
+// On the inside and the outside of the bend at x = 100.
+inline constexpr KyGePoint3d kInBend{100.6, 25, 1.2}, kRoundBend{101.2, 25, 0.4};
 inline constexpr double kPlateVolume = 5000, kWallVolume = 30 * 50;
-inline constexpr double kFoldedFlange = kWallVolume + BendSection() * 50,
-                        kFlatFlange = kWallVolume + kAllowance * 50;
+inline constexpr double kFoldedFlange = kWallVolume + BendSection() * 50;
 
 // Its wall is 30 long.
 inline commands::Flange AddWall(commands::SheetMetalPart& part, KyGePoint3d const& edge,

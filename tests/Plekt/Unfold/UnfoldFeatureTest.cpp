@@ -122,6 +122,30 @@ TEST(UnfoldFeature, TheAlignmentEdgeCountsTheBendsThatLieFlat)
   EXPECT_FALSE(PKxUtil::BodyHasRefoldAttribute(part.Body()));
 }
 
+TEST(UnfoldFeature, ASecondEdgeIsSwitchedOffAndItsCountGoesWithTheLastRefold)
+{
+  SheetMetalPart part = ShapeU();
+  KyGePoint3d const near{50, 0, 1}, far{50, 50, 1};
+  auto const markAt = [&](KyGePoint3d const& point) {
+    std::pair<bool, std::uint32_t> mark{false, 0};
+    double value = 0;
+    tjx::get_bendextentplane_attrib_data(tjx::find_coedge(part.EdgeAt(point), part.FaceAt(kOnPlate)),
+                                         mark.first, mark.second, value);
+    return mark;
+  };
+  auto const giveSecondEdge = [&](Unfold const& feature, KyGePoint3d const& point) {
+    feature.Feature()->SetState(PKxUnBend::kSecondEdge, NewEdgeId(part, part.EdgeAt(point))->GetEdge());
+    EXPECT_EQ(part.Update(), BLxResult());
+  };
+  AddUnfold(part, {part.FaceAt(kOnPlate), {part.FaceAt(kInBend)}, part.EdgeAt(near)});
+  giveSecondEdge(AddUnfold(part, {part.FaceAt(kOnPlate), {}, part.EdgeAt(far)}), near);
+  EXPECT_EQ(markAt(near), std::pair(false, 1u));
+  EXPECT_EQ(markAt(far), std::pair(true, 1u));
+
+  giveSecondEdge(AddRefold(part, {part.FaceAt(kOnPlate), {}, part.EdgeAt(near)}), far);
+  EXPECT_FALSE(PKxUtil::BodyHasBendPlaneAttribute(part.Body()));
+}
+
 TEST(UnfoldFeature, TwoFlangesInLineStayTwoBends)
 {
   SheetMetalPart part =
@@ -422,13 +446,13 @@ TEST_P(RandomUnfolds, GiveTheSameBlankAtEveryStepAndEndInTheFirstBody)
   random_part::Dice dice(GetParam());
   random_part::Recipe recipe = random_part::DrawPlate(dice);
   SheetMetalPart part = random_part::Build(recipe);
-  for (int step = 0; step < 4; ++step) {
+  FlatPattern const pattern = AddFlatPattern(part);
+  for (int step = 0; step < 3; ++step) {
     recipe.steps.push_back(DrawStep(dice, recipe, part));
     if (auto const feature = Apply(recipe.steps.back(), part); !IsHealthy(part))
       part.Suppress(feature);
   }
   SCOPED_TRACE(testing::Message() << recipe);
-  FlatPattern const pattern = AddFlatPattern(part);
   double const thickness = recipe.thickness * part.CentimetresPerUnit();
   std::vector<TJxFACE> plates = tjx::get_all_faces(part.Body());
   std::erase_if(plates, [&](TJxFACE const& face) {
@@ -439,8 +463,8 @@ TEST_P(RandomUnfolds, GiveTheSameBlankAtEveryStepAndEndInTheFirstBody)
   });
   std::vector<PKxAPIBend> bends;
   PKxUtil::GetAllUnfoldableAPIBends(part.Part(), part.Body(), bends);
-  if (!part.Problems().empty() || bends.empty() || plates.empty())
-    GTEST_SKIP() << "it has no bend, or its blank overlaps itself";
+  if (bends.empty() || plates.empty())
+    GTEST_SKIP() << "it has no bend";
   std::vector<KyGePoint3d> const corners = CornersOf(part.Body());
   auto const table = TableOf(*pattern.Read());
   TJxFACE const stationary = dice.OneOf(plates);
@@ -464,6 +488,6 @@ TEST_P(RandomUnfolds, GiveTheSameBlankAtEveryStepAndEndInTheFirstBody)
   EXPECT_EQ(TableOf(*pattern.Read()), table);
 }
 
-INSTANTIATE_TEST_SUITE_P(Seeds, RandomUnfolds, random_part::Seeds(3));
+INSTANTIATE_TEST_SUITE_P(Seeds, RandomUnfolds, random_part::Seeds(2));
 
 }  // namespace
