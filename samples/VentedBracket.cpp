@@ -12,22 +12,22 @@ namespace samples {
 // vents of 8 mm along the middle of its bend, and is folded again: the laser cuts true circles, and the press
 // bends them.
 //
-//                      |
-//                      |  40
-//     ---------------o'
-//            60
+//         |
+//     40  |
+//         'o---------------
+//                 60
 commands::SheetMetalPart MakeVentedBracket()
 {
   using namespace commands;
   constexpr double kThickness = 1.5, kRadius = 8, kKFactor = 0.44;
-  constexpr double kMiddleOfBend = 60 + std::numbers::pi / 4 * (kRadius + kKFactor * kThickness);
+  constexpr double kMiddleOfBend = -std::numbers::pi / 4 * (kRadius + kKFactor * kThickness);
   SheetMetalPart part(
       {.name = L"VentedBracket", .thickness = kThickness, .bendRadius = kRadius, .kFactor = kKFactor});
 
   Sketch outline = AddSketch(part);
   outline.AddRectangle({0, 0}, {60, 80});
   AddFace(part, outline);
-  AddFlange(part, {.edges = {part.EdgeAt({60, 40, kThickness})},
+  AddFlange(part, {.edges = {part.EdgeAt({0, 40, kThickness})},
                    .distance = 40,
                    .bendLocation = PKxFlangeUtil::kBendStartsAtEdge});
 
