@@ -53,11 +53,25 @@ BLxResult PKxNormalCut::CutNormalWithTool(TJxBODY const& tool, TJxBODY const& ta
   BLxResult result = tjx::separate(target, pieces);
   for (TJxBODY const& piece : pieces) {
     if (result.IsOk())
-      result = Square(piece, lumps);
+      result = SquareUnrolled(piece, lumps);
   }
   if (result.IsOk())
     result = tjx::combine_bodies(lumps, target);
   ATTRIB_TJX_EdgeTrack_QT_handler::strip(target);
+  return result;
+}
+
+BLxResult PKxNormalCut::SquareUnrolled(TJxBODY const& piece, std::vector<TJxBODY>& lumps) const
+{
+  std::set<std::string> rolls;
+  BLxResult result;
+  if (!TrackedFaces(piece).empty())
+    result = PKxNormalCutRefold::UnrollRolledContourRolls(piece, rolls);
+  std::size_t const first = lumps.size();
+  if (result.IsOk())
+    result = Square(piece, lumps);
+  for (std::size_t lump = first; lump < lumps.size() && !rolls.empty() && result.IsOk(); ++lump)
+    result = PKxNormalCutRefold::RerollContourRolls(lumps[lump], rolls, m_thickness);
   return result;
 }
 

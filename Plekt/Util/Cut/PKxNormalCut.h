@@ -27,6 +27,7 @@ public:
 
 private:
   // These append the lumps that the piece falls into.
+  BLxResult SquareUnrolled(TJxBODY const& piece, std::vector<TJxBODY>& lumps) const;
   BLxResult Square(TJxBODY const& piece, std::vector<TJxBODY>& lumps) const;
   BLxResult SquareInTheFlat(TJxBODY const& piece, TJxUnfold& unfold, KyGeMatrix3d const& alignment,
                             std::vector<TJxBODY>& lumps) const;

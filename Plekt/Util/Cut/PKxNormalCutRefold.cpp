@@ -2,9 +2,12 @@
 
 #include <algorithm>
 
+#include "Plekt/Util/Unfold/PKxRefolder.h"
+#include "Plekt/Util/Unfold/PKxUnbendUtil.h"
 #include "Plekt/diagnoses/PKxCutCodes.h"
 #include "host/tjx/building/TJxBuilding.h"
 #include "host/tjx/queries/TJxQueries.h"
+#include "host/tjx/sheet/TJxContourRollMarks.h"
 #include "host/tjx/sheet/TJxFlatBends.h"
 #include "host/tjx/sheet/TJxRefold.h"
 #include "host/tjx/sheet/TJxUnfold.h"
@@ -14,7 +17,8 @@ namespace {
 
 constexpr char kIgnore[] = "PLEKT_CUTNORMAL_IGNORE";
 constexpr char kTrackPos[] = "PLEKT_CUTNORMAL_TRACKPOS";
-constexpr std::int32_t kTrackingId = 1001;
+constexpr char kUnrollStationary[] = "PLEKT_CUTNORMAL_UNROLL_STATIONARY";
+constexpr std::int32_t kTrackingId = 1001, kRollTrackingId = 1002;
 
 BLxResult StaysFlat()
 {
@@ -33,21 +37,29 @@ bool IsUnignoredUnfoldedBendFace(TJxFACE const& face)
   return tjx::is_unfolded_bend_face_entity(face) && !tjx::get_generic_info_attrib(face, kIgnore);
 }
 
-TJxFACE FindTrackPosFace(TJxBODY const& lump)
+TJxFACE FindFaceWithInfoAttribute(TJxBODY const& lump, char const* name)
 {
   for (TJxFACE const& face : tjx::get_all_faces(lump))
-    if (tjx::get_generic_info_attrib(face, kTrackPos))
+    if (tjx::get_generic_info_attrib(face, name))
       return face;
   return {};
 }
 
 // A lump that the cut has parted from the stationary face has been carried away by the bends between them.
-BLxResult MoveHome(TJxBODY const& lump)
+BLxResult MoveHome(TJxFACE const& tracked, std::int32_t trackingId)
 {
-  for (auto const& [id, motion] : tjx::get_tracked_nettransforms(FindTrackPosFace(lump)))
-    if (id == kTrackingId)
-      return tjx::transform_body(lump, motion.inverse());
+  for (auto const& [id, motion] : tjx::get_tracked_nettransforms(tracked))
+    if (id == trackingId)
+      return tjx::transform_body(tjx::get_body(tracked), motion.inverse());
   return StaysFlat();
+}
+
+// At the end of a roll or beyond it: no unrolling changes its shape.
+bool IsRigid(TJxFACE const& face)
+{
+  return tjx::has_contour_roll_extent_face_data(face) ||
+         (!tjx::has_contour_roll_data(face) &&
+          std::ranges::any_of(tjx::get_all_edges(face), tjx::has_contour_roll_extent_edge_data));
 }
 
 void RemoveCutNormalMarks(TJxBODY const& lump)
@@ -92,8 +104,46 @@ BLxResult RefoldCutNormalBends(TJxBODY lump)
   if (std::ranges::any_of(tjx::get_all_faces(lump), IsUnignoredUnfoldedBendFace))
     return StaysFlat();
 
-  BLxResult result = MoveHome(lump);
+  BLxResult result = MoveHome(FindFaceWithInfoAttribute(lump, kTrackPos), kTrackingId);
   RemoveCutNormalMarks(lump);
+  return result;
+}
+
+BLxResult UnrollRolledContourRolls(TJxBODY const& piece, std::set<std::string>& rolls)
+{
+  std::vector<TJxFACE> rolled = tjx::get_all_faces(piece), unrolled;
+  std::erase_if(rolled, [](TJxFACE const& face) {
+    return !tjx::has_contour_roll_data(face) || tjx::is_unrolled_entity(face) ||
+           tjx::has_contour_roll_extent_face_data(face);
+  });
+  if (rolled.empty())
+    return {};
+  std::ranges::transform(rolled, std::inserter(rolls, rolls.end()), tjx::get_contour_roll_face_robustID_data);
+  for (TJxFACE const& face : tjx::get_all_faces(piece))
+    if (IsRigid(face)) {
+      tjx::set_generic_info_attrib(face, kUnrollStationary);
+      tjx::set_position_tracking(face, {kRollTrackingId, {}});
+    }
+  return PKxUnbendUtil::UnrollContourRolls(piece, FindFaceWithInfoAttribute(piece, kUnrollStationary), rolled,
+                                           unrolled, false);
+}
+
+BLxResult RerollContourRolls(TJxBODY const& lump, std::set<std::string> const& rolls, double thickness)
+{
+  std::vector<TJxFACE> flat = tjx::get_all_faces(lump);
+  std::erase_if(flat, [&](TJxFACE const& face) {
+    return !rolls.contains(tjx::get_contour_roll_face_robustID_data(face));
+  });
+  TJxFACE const stationary = FindFaceWithInfoAttribute(lump, kUnrollStationary);
+  BLxResult result = flat.empty() ? BLxResult() : PKxRefolder(stationary, {}, thickness).RerollRolls(flat);
+  if (!result.IsOk() || std::ranges::any_of(flat, tjx::is_unrolled_entity))
+    return StaysFlat();
+
+  result = MoveHome(stationary, kRollTrackingId);
+  for (TJxFACE const& face : tjx::get_all_faces(lump)) {
+    tjx::remove_generic_info_attrib(face, kUnrollStationary);
+    tjx::remove_position_tracking(face, kRollTrackingId);
+  }
   return result;
 }
 

@@ -1,3 +1,5 @@
+#include "Plekt/Util/Sheet/PKxUtil.h"
+#include "commands/ContourRoll.h"
 #include "host/tjx/entities/TJxMarks.h"
 #include "host/tjx/entities/TJxTracking.h"
 #include "host/tjx/queries/TJxQueries.h"
@@ -89,6 +91,30 @@ TEST(CutNormal, DrillsThroughABendOrOverTheRimLeaveABlankOfOneThickness)
     EXPECT_LT(part.Volume(), kVolumeOfTheL - 20);
     EXPECT_TRUE(HasBox(part, {0, 0, 0}, {52, 100, 32}));
     EXPECT_TRUE(IsSound(part));
+  }
+}
+
+// An angle section, rolled by a quarter about y. Its web is the cylinder from radius 80 to 81.
+TEST(CutNormal, ARollIsUnrolledForItAndEndsWhereItLay)
+{
+  for (double const x : {20.0, 60.0}) {
+    SheetMetalPart part({.thickness = 1, .bendRadius = 1});
+    Sketch section = AddSketch(part);
+    AddContourRoll(part, {.path = section.AddPolyline({{50, 0}, {80, 0}, {80, 20}}),
+                          .axis = section.AddLine({0, 0}, {0, 10})});
+    KyGeExtents3d const box = part.Box();
+    double const volume = part.Volume();
+
+    // Along z it meets the web at a slant. Squared, the opening spans both skins' angles, and goes right
+    // through.
+    Sketch window = AddSketch(part);
+    window.AddRectangle({x, 8}, {x + 5, 14});
+    AddCut(part, window, {.throughAll = true, .reversed = box.maxPoint.z > 1, .normalToSheet = true});
+    double const angle = std::acos(x / 81) - std::acos((x + 5) / 80);
+    EXPECT_NEAR(volume - part.Volume(), angle * 80.5 * 6, 1e-4);
+    EXPECT_TRUE(HasBox(part, box.minPoint, box.maxPoint));
+    EXPECT_TRUE(IsHealthy(part));
+    EXPECT_FALSE(PKxUtil::BodyHasRefoldAttribute(part.Body()));
   }
 }
 
