@@ -17,6 +17,8 @@
   ROW(SquareToRound) \
   ROW(LabelHolder) \
   ROW(VentedBracket) \
+  ROW(Duct) \
+  ROW(Pan) \
   /* in the order in which they are shown */
 // clang-format on
 

@@ -12,6 +12,7 @@
 #include "Plekt/Main/Fold/PKxFold.h"
 #include "Plekt/Main/Hem/PKxHem.h"
 #include "Plekt/Main/LoftedFlange/PKxLoftedFlange.h"
+#include "Plekt/Main/Rip/PKxRip.h"
 #include "Plekt/Main/Seam/PKxCornerSeam.h"
 #include "Plekt/Main/Unfold/PKxUnBend.h"
 #include "host/gy/features/GYxPrimitiveTemplate.h"
@@ -34,6 +35,7 @@ GYxTemplateFactory factories[] = {
     {PKxFold::g_guid, PKxFold::kDisplayName, PKxFold::CreateTemplate},
     {PKxLoftedFlange::g_guid, PKxLoftedFlange::kDisplayName, PKxLoftedFlange::CreateTemplate},
     {PKxRefold::g_guid, PKxRefold::kDisplayName, CreateRefoldTemplate},
+    {PKxRip::g_guid, PKxRip::kDisplayName, CreateRipTemplate},
     {PKxUnBend::g_guid, PKxUnBend::kDisplayName, CreateUnBendTemplate},
     {PKxPlate::g_guid, PKxPlate::kDisplayName, CreatePlateTemplate},
 };

@@ -5,6 +5,7 @@
 #include "Plekt/Main/Bend/PKxTransitionState.h"
 #include "Plekt/Main/Feature/PKxPrimitiveGraph.h"
 #include "Plekt/Main/Feature/PKxPrimitiveOutcome.h"
+#include "Plekt/Main/Rip/PKxCornerRip.h"
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
 #include "Plekt/Styles/PKxSheetMetalRuleStyleState.h"
 #include "Plekt/Styles/SheetMetalVariableData.h"
@@ -92,12 +93,14 @@ public:
     if (BLxResult prepared = Prepare(); !prepared.IsOk())
       return Fail(prepared);
 
-    if (BLxResult built = Flag(PKxCornerSeam::kRips) ? Rip() : CloseCorner(); !built.IsOk())
+    bool const rips = Flag(PKxCornerSeam::kRips);
+    BLxResult const built = rips ? Rip() : CloseCorner();
+    if (!built.IsOk() && !(rips && built.IsWarning()))
       return Fail(built);
     if (auto const bodies = Argument<GYxBodyStateSet>(PKxCornerSeam::kBodies);
         bodies && !m_feature.IsWithinPatternOccurrence())
       bodies->SetBodies(m_bodies);
-    return {};
+    return built;
   }
 
 private:
@@ -256,7 +259,18 @@ private:
                                : BLxError(PKxCode::kCornerNotRecognised, kSource);
   }
 
-  BLxResult Rip() const { return BLxError(PKxCode::kRipNotAvailable, kSource); }
+  BLxResult Rip() const
+  {
+    SheetMetalVariableData const ruleData(m_part, m_rules);
+    PKxSeamSettings const settings = ReadSettings(ruleData);
+    return PKxCornerRip{.picks = m_edges,
+                        .type = settings.cornerType,
+                        .reverse = Flag(PKxCornerSeam::kSecondLeads),
+                        .thickness = Real(PKxCornerSeam::kThickness),
+                        .gap = settings.gap,
+                        .ruleData = &ruleData}
+        .Compute(m_context, m_cache);
+  }
 
   // ---- Failures
 

@@ -2,6 +2,8 @@
 #pragma once
 
 #include "commands/Extrusion.h"
+#include "commands/FlatPattern.h"
+#include "host/tjx/queries/TJxQueries.h"
 #include "tests/Plekt/Fixtures/Soundness.h"
 
 namespace shapes {
@@ -46,6 +48,136 @@ inline SheetMetalPart Pot(double outerRadius = 6)
   AddExtrusion(part, outside, {.distance = 30});
   AddExtrusion(part, inside, {.distance = 30, .operation = kCut});
   return part;
+}
+
+// A duct of 20 in length with that many sharp corners, the first at x = radius.
+inline SheetMetalPart Polygonal(int corners, double radius, double thickness)
+{
+  SheetMetalPart part = Empty(thickness);
+  Sketch section = AddSketch(part);
+  double const step = 2 * sheets::kPi / corners;
+  for (double const reach : {radius, radius - thickness / std::cos(step / 2)}) {
+    std::vector<KyGePoint2d> outline;
+    for (int corner = 0; corner < corners; ++corner)
+      outline.emplace_back(reach * std::cos(corner * step), reach * std::sin(corner * step));
+    section.AddPolygon(outline);
+  }
+  AddExtrusion(part, section, {.distance = 20});
+  return part;
+}
+
+inline std::vector<Sketch::Corner> Backwards(std::vector<Sketch::Corner> const& chain)
+{
+  std::vector<Sketch::Corner> back;
+  for (std::size_t i = chain.size(); i-- > 0;)
+    back.push_back({chain[i].position, i > 0 ? chain[i - 1].arcCentre : std::nullopt, true});
+  return back;
+}
+
+// Two sections, along x and along y, joined, and then cut down to what both enclose. `half` draws the right half
+// of one at a depth under its outer skin, from the floor up.
+template <class Half>
+SheetMetalPart Crossed(Half const& half, double thickness = 1)
+{
+  SheetMetalPart part = Empty(thickness);
+  auto const whole = [&](double width, double depth) {
+    std::vector<Sketch::Corner> const right = half(width, depth);
+    std::vector<Sketch::Corner> all = Backwards(right);
+    for (Sketch::Corner& corner : all) {
+      corner.position.x *= -1;
+      corner.clockwise = false;
+      if (corner.arcCentre)
+        corner.arcCentre->x *= -1;
+    }
+    all.insert(all.end(), right.begin(), right.end());
+    return all;
+  };
+  for (GYxOperationEnumValue const operation : {kJoin, kIntersect}) {
+    for (auto const& [across, width] : {std::pair(KyGeVector3d::kXAxis, 50.0), {KyGeVector3d::kYAxis, 30.0}}) {
+      KyGeVector3d const up = KyGeVector3d::kZAxis;
+      Sketch section = AddSketch(part, KyGePlane(KyGePoint3d::kOrigin - across.crossProduct(up) * 60, across, up));
+      std::vector<Sketch::Corner> outline = whole(width, 0);
+      if (operation == kJoin)
+        std::ranges::copy(Backwards(whole(width, thickness)), std::back_inserter(outline));
+      section.AddOutline(outline);
+      AddExtrusion(part, section, {.distance = 120, .operation = operation});
+    }
+  }
+  return part;
+}
+
+// 100 by 60 by 30, with bends round the floor that meet in mitres.
+inline SheetMetalPart Pan(double outerRadius = 2)
+{
+  return Crossed([&](double width, double depth) {
+    KyGePoint2d const centre(width - outerRadius, outerRadius);
+    return std::vector<Sketch::Corner>{{{centre.x, depth}, centre}, {{width - depth, centre.y}}, {{width - depth, 30}}};
+  });
+}
+
+// 100 by 60 by 40. Below z = 20 its walls turn inwards by the angle, with an outer radius of 5, down to a floor.
+inline SheetMetalPart Hopper(double angle)
+{
+  return Crossed([&](double width, double depth) {
+    KyGePoint2d const centre(width - 5, 20);
+    KyGePoint2d const foot(centre.x + (5 - depth) * std::cos(angle), centre.y - (5 - depth) * std::sin(angle));
+    return std::vector<Sketch::Corner>{{{foot.x - (foot.y - depth) * std::tan(angle), depth}},
+                                       {foot, centre},
+                                       {{width - depth, 20}},
+                                       {{width - depth, 40}}};
+  });
+}
+
+// The pot with a floor that rises along x by the angle, through the origin.
+inline SheetMetalPart SlopedPot(double angle)
+{
+  SheetMetalPart part = Empty();
+  KyGePlane const below({0, 0, -40}, KyGeVector3d::kZAxis);
+  Sketch walls = AddSketch(part, below), outside = AddSketch(part, below);
+  walls.AddRoundedRectangle({-49, -29}, {49, 29}, 5);
+  for (Sketch* sketch : {&walls, &outside})
+    sketch->AddRoundedRectangle({-50, -30}, {50, 30}, 6);
+  auto const onSlope = [&](double height) {
+    KyGeVector3d const normal(-std::sin(angle), 0, std::cos(angle));
+    Sketch sketch = AddSketch(part, KyGePlane(KyGePoint3d::kOrigin + normal * height, normal));
+    sketch.AddRectangle({-150, -150}, {150, 150});
+    return sketch;
+  };
+  AddExtrusion(part, onSlope(0), {.distance = 1});
+  AddExtrusion(part, outside, {.distance = 100, .operation = kIntersect});
+  AddExtrusion(part, walls, {.distance = 100});
+  AddExtrusion(part, onSlope(0), {.distance = 100, .operation = kCut, .reversed = true});
+  return part;
+}
+
+// ---- What is asked of a rip
+
+inline std::size_t Lumps(SheetMetalPart const& part)
+{
+  return tjx::get_all_lumps(part.Body()).size();
+}
+
+// No problem is told, the solid is valid, and it has this much less than it had.
+inline testing::AssertionResult HasLost(SheetMetalPart const& part, double before, double lost, double tolerance = 1e-5)
+{
+  if (!part.Problems().empty())
+    return testing::AssertionFailure() << part.Problems().front().c_str();
+  if (std::vector<TJxENTITY> faulty; !tjx::check_entity(part.Body(), faulty).IsOk() || !faulty.empty())
+    return testing::AssertionFailure() << "the solid is not valid";
+  if (std::abs(before - part.Volume() - lost) > tolerance)
+    return testing::AssertionFailure() << "it has lost " << before - part.Volume() << ", not " << lost;
+  return testing::AssertionSuccess();
+}
+
+inline testing::AssertionResult HasBlank(SheetMetalPart& part, double length, double width, std::size_t bends)
+{
+  std::optional<Blank> const blank = AddFlatPattern(part).Read();
+  if (!blank)
+    return testing::AssertionFailure() << part.Problems().front().c_str();
+  auto const [shorter, longer] = std::minmax(blank->length, blank->width);
+  if (std::abs(longer - length) > 1e-5 || std::abs(shorter - width) > 1e-5 || blank->bends.size() != bends)
+    return testing::AssertionFailure() << longer << " x " << shorter << " with " << blank->bends.size() << " bends";
+  return testing::AssertionSuccess();
 }
 
 }  // namespace shapes

@@ -1,0 +1,108 @@
+#include "Plekt/Util/Rip/PKxBendZone.h"
+
+#include <numbers>
+
+#include "Plekt/Util/Rip/PKxCornerRipUtils.h"
+#include "Plekt/Util/Sheet/PKxResolution.h"
+#include "Plekt/diagnoses/PKxSheetCodes.h"
+#include "host/tjx/building/TJxBuilding.h"
+#include "host/tjx/building/TJxThicken.h"
+#include "host/tjx/queries/TJxQueries.h"
+#include "host/tjx/sheet/TJxRip.h"
+
+std::optional<PKxBendZone> PKxBendZone::Of(TJxFACE const& bend, TJxEDGE const& edge, TJxVERTEX const& start,
+                                           double thickness)
+{
+  PKxBendZone zone;
+  if (!tjx::is_CylindricalFace(bend) || !tjx::get_face_axis(bend, zone.m_origin, zone.m_axis))
+    return std::nullopt;
+  KyGePoint3d const first = tjx::get_position(start), middle = tjx::edge_mid_position(edge);
+  bool const runsOn = start == tjx::get_start_vertex(edge);
+  KyGeVector3d const way = tjx::edge_mid_direction(edge) * (runsOn ? 1 : -1);
+  if (zone.m_axis.crossProduct(zone.Radial(middle)).dotProduct(way) < 0)
+    zone.m_axis.negate();
+
+  bool const leavesAlongAxis = PKxRipSidePlanes::At(bend, edge, middle, thickness).cross.dotProduct(zone.m_axis) > 0;
+  zone.m_outwards = leavesAlongAxis ? zone.m_axis : -zone.m_axis;
+  zone.m_origin = first - zone.Radial(first);
+  zone.m_start = zone.Radial(first).normal();
+  zone.m_angle = zone.m_start.angleTo(
+      zone.Radial(runsOn ? tjx::edge_end_position(edge) : tjx::edge_start_position(edge)), zone.m_axis);
+  zone.m_thickness = thickness;
+  zone.m_innerRadius = tjx::get_cylinder_radius(bend) - (tjx::IsInnerCylinder(bend) ? 0 : thickness);
+  bool const isBend = zone.m_innerRadius > tjx::get_resabs() && zone.m_angle > tjx::get_resabs() &&
+                      !tjx::is_ClosedCurveEdge(edge);
+  return isBend ? std::optional(zone) : std::nullopt;
+}
+
+void PKxBendZone::TakeInAllOf(TJxFACE const& bend)
+{
+  double share = 1;
+  for (TJxVERTEX const& corner : tjx::get_all_vertices(bend))
+    share = std::max(share, ShareOf(tjx::get_position(corner)));
+  m_angle *= share;
+}
+
+// What lies outside the zone counts from its nearer end.
+double PKxBendZone::ShareOf(KyGePoint3d const& point) const
+{
+  double const turn = m_start.angleTo(Radial(point), m_axis);
+  return (turn > std::numbers::pi + m_angle / 2 ? turn - 2 * std::numbers::pi : turn) / m_angle;
+}
+
+KyGePoint3d PKxBendZone::PointAt(double radius, double height, double share) const
+{
+  return m_origin + m_outwards * height + KyGeVector3d(m_start).rotateBy(share * m_angle, m_axis) * radius;
+}
+
+BLxResult PKxBendZone::Turn(std::vector<KyGePoint3d> const& section, TJxBODY& body) const
+{
+  BLxResult const built = tjx::build_wire(section.size() > 2, section, {}, body);
+  return built.IsOk() ? tjx::sweep_profile_axis(body, m_origin, m_axis, m_angle) : built;
+}
+
+BLxResult PKxBendZone::MakeBendZoneBody(Span radii, Span heights, TJxBODY& body) const
+{
+  return Turn({PointAt(radii.from, heights.from), PointAt(radii.to, heights.from), PointAt(radii.to, heights.to),
+               PointAt(radii.from, heights.to)},
+              body);
+}
+
+BLxResult PKxBendZone::MakeSkin(Skin skin, Span heights, TJxBODY& sheet) const
+{
+  if (m_outwards.dotProduct(m_axis) < 0)
+    std::swap(heights.from, heights.to);
+  return Turn({PointAt(Radius(skin), heights.from), PointAt(Radius(skin), heights.to)}, sheet);
+}
+
+BLxResult PKxBendZone::Thicken(Skin skin, TJxBODY& sheet) const
+{
+  return TJxThicken(false, skin == Skin::kOuter).compute(m_thickness, sheet);
+}
+
+BLxResult PKxBendZone::MakeBendPatchBody(Skin skin, KyGePlane const& plane, Span heights, TJxBODY& patch) const
+{
+  BLxResult result = MakeSkin(skin, heights, patch);
+  if (result.IsOk())
+    result = PKxCornerRipUtils::KeepBehind(plane, patch);
+  return result.IsOk() ? Thicken(skin, patch) : result;
+}
+
+BLxResult PKxBendZone::MakeWrappedBody(Span line, double upTo, TJxBODY& body) const
+{
+  if (IsSameLength(line.from, line.to))
+    return MakeBendZoneBody({Radius(Skin::kInner), Radius(Skin::kOuter)}, {line.from, upTo}, body);
+
+  TJxBODY skin;
+  if (BLxResult made = MakeSkin(Skin::kInner, {std::min(line.from, line.to) - m_thickness, upTo}, skin); !made.IsOk())
+    return made;
+  std::unique_ptr<KyGeCurve3d> const helix =
+      TJxRip(tjx::get_all_faces(skin).at(0), PointAt(m_innerRadius, line.from), PointAt(m_innerRadius, line.to, 1))
+          .GetCurve();
+  if (!helix || !tjx::split_faces3d({helix.get()}, skin).IsOk() || tjx::get_all_faces(skin).size() != 2)
+    return PKxCode::kNotFound;
+
+  TJxEDGE const top = tjx::find_edge_at_point(skin, PointAt(m_innerRadius, upTo, 0.5), tjx::get_resabs());
+  BLxResult const copied = tjx::make_sheet_from_face(tjx::get_face(top), body);
+  return copied.IsOk() ? Thicken(Skin::kInner, body) : copied;
+}

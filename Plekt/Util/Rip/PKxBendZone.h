@@ -1,0 +1,59 @@
+// A bend as a plain sector of a ring that goes on without end along its axis. The tools that rip a curved corner
+// edge are pieces of it. Heights are taken along `outwards`, from the point at which the zone starts.
+//
+//            .-""  end                 Whatever cuts a piece off is square to the bend's skins,
+//          /  .-                       so what stays has a true side face and lies flat.
+//         |  |    + axis
+//        start
+#pragma once
+
+#include <optional>
+
+#include "host/blx/BLxResult.h"
+#include "host/kyge/KyGePlane.h"
+#include "host/tjx/entities/TJxENTITY.h"
+
+class PKxBendZone {
+public:
+  enum class Skin { kInner, kOuter };
+
+  // The zone of a cylindrical face as far round as this edge of it goes, from one end of the edge. None for a
+  // face without an inner radius, and for a straight or closed edge.
+  static std::optional<PKxBendZone> Of(TJxFACE const& bend, TJxEDGE const& edge, TJxVERTEX const& start,
+                                       double thickness);
+  // Goes on to the last corner of the face.
+  void TakeInAllOf(TJxFACE const& bend);
+
+  double Angle() const { return m_angle; }
+  double Radius(Skin skin) const { return m_innerRadius + (skin == Skin::kOuter ? m_thickness : 0); }
+  KyGePoint3d OnAxis() const { return m_origin; }
+  // Along the axis, from the face to the edge and beyond.
+  KyGeVector3d Outwards() const { return m_outwards; }
+  KyGeVector3d Radial(KyGePoint3d const& point) const { return (point - m_origin).orthoProject(m_axis); }
+  double HeightOf(KyGePoint3d const& point) const { return (point - m_origin).dotProduct(m_outwards); }
+  // From 0 at the start to 1 at the end.
+  double ShareOf(KyGePoint3d const& point) const;
+
+  struct Span {
+    double from, to;
+  };
+  // The sector between two radii and two heights.
+  BLxResult MakeBendZoneBody(Span radii, Span heights, TJxBODY& body) const;
+  // The bend's material between the heights, under the part of one skin that lies behind the plane.
+  BLxResult MakeBendPatchBody(Skin skin, KyGePlane const& plane, Span heights, TJxBODY& patch) const;
+  // The bend's material from a line that is straight in the flat up to a height beyond that line. The line has
+  // these heights at the zone's start and end.
+  BLxResult MakeWrappedBody(Span line, double upTo, TJxBODY& body) const;
+
+private:
+  KyGePoint3d PointAt(double radius, double height, double share = 0) const;
+  BLxResult Turn(std::vector<KyGePoint3d> const& section, TJxBODY& body) const;
+  // Its normal points to the axis.
+  BLxResult MakeSkin(Skin skin, Span heights, TJxBODY& sheet) const;
+  BLxResult Thicken(Skin skin, TJxBODY& sheet) const;
+
+  KyGePoint3d m_origin;
+  KyGeVector3d m_axis;  // the zone turns right-handed about it
+  KyGeVector3d m_outwards, m_start;
+  double m_angle = 0, m_innerRadius = 0, m_thickness = 0;
+};

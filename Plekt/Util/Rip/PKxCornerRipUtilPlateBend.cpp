@@ -1,0 +1,194 @@
+// The rip of a curved edge at which a plate meets the end of a bend, as round the floor of a pot.
+//
+//                        |    | bend          The plate loses a shell beside the bend (a). The bend loses what lies
+//                        +----+ - gap plane   below the gap plane (b), and with it the corner (c). With kOverlap one
+//                        | b  |               of the two keeps its own and the corner, and only the other gives way.
+//     first  ------+-----+----+
+//     plate        |  a  | c  |               The plate may be inclined to the axis. Its cuts are square to the plate
+//     second ------+-----+----+               and those of the bend square to the bend, so their rims are ellipses.
+
+#include <algorithm>
+
+#include "Plekt/Util/Rip/PKxBendZone.h"
+#include "Plekt/Util/Rip/PKxCornerRipUtil.h"
+#include "Plekt/Util/Sheet/PKxResolution.h"
+#include "Plekt/diagnoses/PKxRipCodes.h"
+#include "host/kyge/KyGe.h"
+#include "host/tjx/building/TJxBuilding.h"
+#include "host/tjx/queries/TJxQueries.h"
+
+using PKxCornerRipUtils::KeepBehind;
+using Skin = PKxBendZone::Skin;
+
+struct PKxCornerRipUtil::PlateAndBend {
+  TJxFACE plateFace, bendFace;
+  PKxRipSidePlanes plate;
+  PKxBendZone zone;
+  PKxBendZone::Span heights;  // far beyond the corner
+  bool outward = false;       // the plate lies within the bend, and ends outwards
+  double thickness = 0;
+
+  bool IsSquare() const { return plate.first.normal().isParallelTo(zone.Outwards(), kResolution); }
+  Skin Near() const { return outward ? Skin::kInner : Skin::kOuter; }
+  Skin Far() const { return outward ? Skin::kOuter : Skin::kInner; }
+
+  // The zone between two radii, and between the plate's planes.
+  BLxResult MakeSlab(double radius, double otherRadius, TJxBODY& slab) const
+  {
+    auto const [from, to] = std::minmax(radius, otherRadius);
+    if (IsSquare())
+      return zone.MakeBendZoneBody(
+          {from, to}, {zone.HeightOf(plate.first.pointOnPlane()), zone.HeightOf(plate.second.pointOnPlane())}, slab);
+    BLxResult result = zone.MakeBendZoneBody({from, to}, heights, slab);
+    for (KyGePlane const& plane : {plate.first, plate.second})
+      result = result.IsOk() ? KeepBehind(plane, slab) : result;
+    return result;
+  }
+
+  // Square through the plate, from the ellipse in which one of its planes cuts the cylinder of that radius.
+  BLxResult MakePlug(KyGePlane const& plane, double radius, TJxBODY& plug) const
+  {
+    KyGeVector3d const normal = plane.normal(), major = zone.Outwards().orthoProject(normal).normal();
+    KyGeEllipArc3d const rim(zone.OnAxis().project(plane, zone.Outwards()) + normal * thickness, major,
+                             normal.crossProduct(major), radius / std::abs(normal.dotProduct(zone.Outwards())), radius);
+    BLxResult const made = tjx::make_ewire({tjx::make_edge(rim)}, plug);
+    return made.IsOk() ? tjx::sweep_profile_vec(plug, normal * (-3 * thickness)) : made;
+  }
+
+  // What the plate loses beside the bend: it ends at that radius on each of these planes, or further back.
+  BLxResult MakeGapShell(double gap, std::vector<KyGePlane> const& planes, TJxBODY& shell) const
+  {
+    double const near = zone.Radius(Near()), free = outward ? std::max(0.0, near - gap) : near + gap;
+    if (IsSquare() || free < tjx::get_resabs())
+      return MakeSlab(near, free, shell);
+
+    BLxResult result;
+    for (KyGePlane const& plane : planes) {
+      TJxBODY piece, plug;
+      if (!result.KeepFirst(MakeSlab(near, outward ? 0 : free + thickness, piece)).KeepFirst(MakePlug(plane, free, plug)).IsOk())
+        break;
+      result = outward ? tjx::subtract(plug, piece) : tjx::intersect(plug, piece);
+      result = result.IsOk() && shell ? tjx::unite(piece, shell) : result;
+      shell = shell ? shell : piece;
+    }
+    return result;
+  }
+
+  // What the plate keeps of the corner: all that ends square to it without standing out of the bend.
+  BLxResult MakePlateKeepBody(TJxBODY& keep) const
+  {
+    BLxResult result = MakeSlab(zone.Radius(Near()), zone.Radius(Far()), keep);
+    for (KyGePlane const& plane : IsSquare() ? std::vector<KyGePlane>() : std::vector{plate.first, plate.second}) {
+      TJxBODY plug;
+      if (result.KeepFirst(MakePlug(plane, zone.Radius(Far()), plug)).IsOk())
+        result = outward ? tjx::intersect(plug, keep) : tjx::subtract(plug, keep);
+    }
+    return result;
+  }
+
+  // The bend from the plate's second plane up to where the plane cuts one of these skins.
+  BLxResult MakeBendStub(KyGePlane const& plane, std::vector<Skin> const& skins, TJxBODY& stub) const
+  {
+    if (IsSquare())
+      return zone.MakeBendZoneBody({zone.Radius(Skin::kInner), zone.Radius(Skin::kOuter)},
+                                   {zone.HeightOf(plane.pointOnPlane()), zone.HeightOf(plate.second.pointOnPlane())}, stub);
+    BLxResult result;
+    for (Skin const skin : skins) {
+      TJxBODY patch;
+      if (result.KeepFirst(zone.MakeBendPatchBody(skin, plane, heights, patch)).IsOk() && stub)
+        result = tjx::unite(patch, stub);
+      stub = stub ? stub : patch;
+    }
+    return result.IsOk() ? KeepBehind(plate.second, stub) : result;
+  }
+
+  // What the bend keeps of the corner: all that ends square to it without standing out of the plate.
+  BLxResult MakeBendKeepBody(TJxBODY& keep) const
+  {
+    BLxResult result = MakeSlab(zone.Radius(Near()), zone.Radius(Far()), keep);
+    for (Skin const skin : IsSquare() ? std::vector<Skin>() : std::vector{Near(), Far()}) {
+      TJxBODY patch;
+      if (result.KeepFirst(zone.MakeBendPatchBody(skin, plate.second, heights, patch)).IsOk())
+        result = tjx::intersect(patch, keep);
+    }
+    return result;
+  }
+};
+
+BLxResult PKxCornerRipUtil::ComputePlateBendRip(TJxEDGE const& edge, std::vector<TJxFACE> faces)
+{
+  if (!tjx::is_PlanarFace(faces.front()))
+    std::ranges::reverse(faces);
+  TJxFACE const &plateFace = faces.front(), &bendFace = faces.back();
+  TJxCOEDGE const rim = tjx::find_coedge(edge, bendFace);
+  std::optional<PKxBendZone> const zone = PKxBendZone::Of(bendFace, edge, tjx::get_start_vertex(edge), m_thickness);
+  if (!zone || !tjx::is_LinearEdge(tjx::get_edge(tjx::get_previous_coedge(rim))) ||
+      !tjx::is_LinearEdge(tjx::get_edge(tjx::get_next_coedge(rim))) || !PartnerOf(edge))
+    return PKxCode::kNotFound;
+
+  KyGePoint3d const start = tjx::edge_start_position(edge);
+  PKxRipSidePlanes plate = PKxRipSidePlanes::At(plateFace, edge, start, m_thickness);
+  PKxRipSidePlanes bend = PKxRipSidePlanes::At(bendFace, edge, start, m_thickness);
+  if (double angle = 0; !PKxCornerRipUtils::OrderSidePlanes(plate, bend, angle).IsOk())
+    return PKxCode::kNotFound;
+  if (m_cornerType != PKxCornerTypeEnum::kGap && m_cornerType != PKxCornerTypeEnum::kOverlap)
+    return {};
+
+  double const reach = tjx::get_entity_box(tjx::get_body(edge)).diagonal() + m_gap;
+  PlateAndBend const corner{
+      plateFace, bendFace, plate, *zone, {-reach, reach}, plate.cross.dotProduct(zone->Radial(start)) > 0, m_thickness};
+  return ComputeBendZoneBodies(corner).IsOk() ? ComputeBendFaceBodies(corner) : PKxCode::kNotFound;
+}
+
+// The plate's share.
+BLxResult PKxCornerRipUtil::ComputeBendZoneBodies(PlateAndBend const& corner)
+{
+  bool const overlaps = m_cornerType == PKxCornerTypeEnum::kOverlap;
+  bool const keeps = overlaps && IsOfFirstWall(corner.plateFace);
+  if (keeps ? m_previews : m_gap < tjx::get_resabs())
+    return {};
+
+  std::vector planes{corner.plate.first};
+  if (overlaps)
+    planes.push_back(corner.plate.second);
+  TJxBODY piece;
+  BLxResult const result = keeps ? corner.MakePlateKeepBody(piece) : corner.MakeGapShell(m_gap, planes, piece);
+  if (result.IsOk())
+    AddCurvedPiece(piece, keeps ? m_keep : m_tool);
+  return result;
+}
+
+// The bend's share, with the corner.
+BLxResult PKxCornerRipUtil::ComputeBendFaceBodies(PlateAndBend const& corner)
+{
+  bool const overlaps = m_cornerType == PKxCornerTypeEnum::kOverlap;
+  TJxBODY tool, keep;
+  BLxResult result;
+  if (overlaps && IsOfFirstWall(corner.bendFace)) {
+    if (m_previews)
+      return {};
+    result.KeepFirst(corner.MakeSlab(corner.zone.Radius(Skin::kInner), corner.zone.Radius(Skin::kOuter), tool));
+    result.KeepFirst(corner.MakeBendKeepBody(keep));
+  } else {
+    result = corner.MakeBendStub(PKxCornerRipUtils::Moved(corner.plate.first, m_gap),
+                                 overlaps ? std::vector{corner.Near(), corner.Far()} : std::vector{corner.Near()}, tool);
+  }
+  if (result.IsOk()) {
+    AddCurvedPiece(keep, m_keep);
+    AddCurvedPiece(tool, m_tool);
+  }
+  return result;
+}
+
+void PKxCornerRipUtil::AddCurvedPiece(TJxBODY const& piece, Growing& to)
+{
+  if (!tjx::get_lump(piece))
+    return;
+  if (m_previews) {
+    for (TJxEDGE const& edge : tjx::get_all_edges(piece))
+      m_previewCurves.push_back(tjx::make_curve3d(edge));
+    return;
+  }
+  Tag(piece, m_faceTagCounter++);
+  to.pieces.push_back(piece);
+}
