@@ -63,7 +63,7 @@ private:
     if (!ripped.IsOk() || !tool)
       return ripped.IsOk() ? PKxCode::kNotFound : ripped;
     WDxTagMgrThicken names(m_compute.Identifier());
-    return TJxThicken(false, false, &names).compute(input.thickness, tool);
+    return TJxThicken(false, false, &names).AsTool().compute(input.thickness, tool);
   }
 
   PKxRipInput ReadInput(TJxFACE const& face) const

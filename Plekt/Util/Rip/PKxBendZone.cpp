@@ -77,7 +77,7 @@ BLxResult PKxBendZone::MakeSkin(Skin skin, Span heights, TJxBODY& sheet) const
 
 BLxResult PKxBendZone::Thicken(Skin skin, TJxBODY& sheet) const
 {
-  return TJxThicken(false, skin == Skin::kOuter).compute(m_thickness, sheet);
+  return TJxThicken(false, skin == Skin::kOuter).AsTool().compute(m_thickness, sheet);
 }
 
 BLxResult PKxBendZone::MakeBendPatchBody(Skin skin, KyGePlane const& plane, Span heights, TJxBODY& patch) const

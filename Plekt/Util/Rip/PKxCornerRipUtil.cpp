@@ -94,12 +94,13 @@ BLxResult PKxCornerRipUtil::ComputeRipBodies()
 
   BLxResult result;
   for (TJxEDGE const& edge : m_edges) {
-    std::size_t const piecesBefore = m_tool.pieces.size();
+    std::size_t const toolsBefore = m_tool.pieces.size(), keepsBefore = m_keep.pieces.size();
     if (!result.KeepFirst(ComputeEdgeRip(edge)).IsOk()) {
       m_failedEdge = edge;
       break;
     }
-    if (!m_previews && m_tool.pieces.size() == piecesBefore)
+    bool const overlapsWithoutGap = m_keep.pieces.size() > keepsBefore && m_gap < tjx::get_resabs();
+    if (!m_previews && (m_tool.pieces.size() == toolsBefore || overlapsWithoutGap))
       m_leftClosed.push_back(edge);
   }
   result.KeepFirst(m_tool.UnitePieces());

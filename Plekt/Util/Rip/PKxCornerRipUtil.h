@@ -48,7 +48,7 @@ public:
   // Empty when nothing was built.
   TJxBODY GetToolBody() const { return m_tool.body; }
   TJxBODY GetKeepBody() const { return m_keep.body; }
-  // Of the last run: the edge at which it stopped, and those that got no tool although nothing failed.
+  // Of the last run: the edge at which it stopped, and those that it doesn't open although nothing failed.
   TJxEDGE GetFailedEdge() const { return m_failedEdge; }
   std::vector<TJxEDGE> const& GetEdgesLeftClosed() const { return m_leftClosed; }
 

@@ -39,6 +39,16 @@ struct PKxCornerRipUtil::TwoBends {
     return points;
   }
 
+  // The plane of the mitre, looking out of the zone's bend; none when the mitre is warped.
+  std::optional<KyGePlane> Mitre(PKxBendZone const& zone) const
+  {
+    KyGePlane const plane(tjx::edge_start_position(edge), tjx::edge_mid_position(edge), tjx::edge_end_position(edge));
+    auto const liesOn = [&](KyGePoint3d const& point) { return plane.distanceTo(point) < 10 * tjx::get_resabs(); };
+    if (!std::ranges::all_of(Samples(), liesOn))
+      return std::nullopt;
+    return KyGePlane(plane.pointOnPlane(), plane.normal() * std::copysign(1, plane.normal().dotProduct(zone.Outwards())));
+  }
+
   // The height at which the zone has left the bend's material for good.
   double Reach(PKxBendZone const& zone) const
   {
@@ -96,13 +106,6 @@ struct Strip {
   KyGeVector3d across;  // away from the plate
   double allowance = 0;
 };
-
-std::optional<KyGePlane> PlaneThrough(std::vector<KyGePoint3d> const& points, TJxEDGE const& edge)
-{
-  KyGePlane const plane(tjx::edge_start_position(edge), tjx::edge_mid_position(edge), tjx::edge_end_position(edge));
-  auto const liesOn = [&](KyGePoint3d const& point) { return plane.distanceTo(point) < 10 * tjx::get_resabs(); };
-  return std::ranges::all_of(points, liesOn) ? std::optional(plane) : std::nullopt;
-}
 
 }  // namespace
 
@@ -162,8 +165,12 @@ BLxResult PKxCornerRipUtil::ComputeRipAcrossBends(TwoBends const& corner, TJxVER
     double upTo = far + std::max(0.0, rise);
     if (double const reach = corner.Reach(own.zone); reach > upTo + tjx::get_resabs())
       upTo = reach + m_thickness / 4;
-    if (BLxResult made = own.zone.MakeWrappedBody({back, back + rise}, upTo, tools.emplace_back()); !made.IsOk())
-      return made;
+    BLxResult result = own.zone.MakeWrappedBody({back, back + rise}, upTo, tools.emplace_back());
+    // A slanted end winds into the other bend's zone, whose tool must then stay on its side of the mitre.
+    if (auto const mitre = corner.Mitre(own.zone); result.IsOk() && mitre && !IsSameLength(rise, 0))
+      result = KeepBehind(*mitre, tools.back());
+    if (!result.IsOk())
+      return result;
   }
   return {};
 }
@@ -189,13 +196,12 @@ BLxResult PKxCornerRipUtil::ComputeBendRipByType(TwoBends const& corner, std::ve
   bool const isInnerEdge = walls[0][0].first.isOn(ends[0], kResolution);
   if (isInnerEdge != walls[1][0].first.isOn(ends[1], kResolution))
     return {};  // the corner turns inside out on its way
-  std::optional<KyGePlane> const mitre = PlaneThrough(corner.Samples(), corner.edge);
 
   for (int const side : {0, 1}) {
     auto const zone = PKxBendZone::Of(corner.faces[side], corner.edge, tjx::get_start_vertex(corner.edge), m_thickness);
-    if (!zone || !mitre)
+    std::optional<KyGePlane> const mitre = zone ? corner.Mitre(*zone) : std::nullopt;
+    if (!mitre)
       return PKxCode::kNotFound;
-    KyGeVector3d const beyond = mitre->normal() * std::copysign(1, mitre->normal().dotProduct(zone->Outwards()));
     double const upTo = corner.Reach(*zone) + m_thickness;
     auto const heightAt = [&](int end) {
       KyGePlane const& skin = overlaps && angle >= std::numbers::pi / 2 ? walls[end][side].second : walls[end][side].first;
@@ -208,13 +214,13 @@ BLxResult PKxCornerRipUtil::ComputeBendRipByType(TwoBends const& corner, std::ve
     if (overlaps && side == 0) {
       Skin const inside = isInnerEdge == tjx::IsInnerCylinder(corner.faces[0]) ? Skin::kInner : Skin::kOuter;
       double const below = -tjx::get_entity_box(tjx::get_body(corner.edge)).diagonal();
-      result = zone->MakeBendPatchBody(inside, KyGePlane(ends[0], -beyond), {below, upTo}, tool);
+      result = zone->MakeBendPatchBody(inside, KyGePlane(ends[0], -mitre->normal()), {below, upTo}, tool);
     } else {
       Span const line{heightAt(0), heightAt(1)};
       double const back = corner.Overshoot(*zone, line);
       result = zone->MakeWrappedBody({line.from - back, line.to - back}, upTo, tool);
     }
-    if (!result.IsOk() || !result.KeepFirst(KeepBehind(KyGePlane(ends[0], beyond), tool)).IsOk())
+    if (!result.IsOk() || !result.KeepFirst(KeepBehind(*mitre, tool)).IsOk())
       return result;
   }
   return {};

@@ -7,6 +7,7 @@
 #include "host/kyge/KyGe.h"
 #include "host/tjx/building/TJxBuilding.h"
 #include "host/tjx/queries/TJxQueries.h"
+#include "host/tjx/sheet/TJxRip.h"
 #include "host/wd/WDxNameUtil.h"
 
 namespace {
@@ -15,6 +16,7 @@ constexpr char kSource[] = "Util/PKxRipFeature";
 
 // How far beside the curve the strip is looked for, unless the gap is tiny.
 constexpr double kProbeDistance = 0.0002;
+constexpr double kWindsOnByWidths = 10;
 // The profile number of the edges across the strip; its two sides have 0 and 1.
 constexpr std::uint32_t kAcrossStrip = 4;
 
@@ -23,6 +25,20 @@ using Side = PKxRipTube::Side;
 Side Opposite(Side side)
 {
   return static_cast<Side>(-side);
+}
+
+// A helix goes on as one past its ends. Were the tube to run straight on from there, the far wall of the slot would
+// end in a splinter of a face.
+void WindOn(PKxRipTube::Curves& chain, TJxFACE const& face, double length)
+{
+  if (!tjx::is_ConicalFace(face) || !chain.front()->isKindOf(KyGe::kNurbCurve3d))
+    return;
+  KyGePoint3d const start = chain.front()->evalShare(0), end = chain.back()->evalShare(1);
+  std::unique_ptr<KyGeCurve3d> longer = TJxRip(face, start, end).GetCurve(std::min(0.2, length / start.distanceTo(end)));
+  if (longer && longer->distanceTo(chain.front()->evalShare(0.5)) < tjx::get_resfit() / 10) {
+    chain.clear();
+    chain.push_back(std::move(longer));
+  }
 }
 
 // The edges of holes that the curve comes near.
@@ -96,6 +112,9 @@ PKxRipTube::Curves PKxRipFeature::RipCurve() const
 
 BLxResult PKxRipFeature::CutStrip(PKxRipTube::Curves along, double width, Side side, KyGePoint3d const& probe)
 {
+  bool const staysOnFace = std::ranges::all_of(m_ripFaces, [this](auto const& piece) { return piece.host == m_face; });
+  if (staysOnFace)
+    WindOn(along, m_face, kWindsOnByWidths * width);
   double const runOut = tjx::get_entity_box(tjx::get_body(m_face)).diagonal();
   m_tube = std::make_unique<PKxRipTube>(std::move(along), width, runOut, side);
   return m_tube->CutStrip(m_face, probe, m_ripFaces);

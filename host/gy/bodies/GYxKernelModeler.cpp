@@ -25,7 +25,7 @@ BLxResult GYxKernelModeler::ThickenBody(WDxFeatureIdentifier const& feature, GYx
         tjx::find_edge_at_point(tool, tjx::edge_mid_position(edge), tjx::get_resabs()), feature, tag);
   }
   WDxTagMgrThicken names(feature);
-  return TJxThicken(false, operation != kCut, &names).compute(distance, tool);
+  return TJxThicken(false, operation != kCut, &names).AsTool().compute(distance, tool);
 }
 
 BLxResult GYxKernelModeler::PerformBoolean(GYxOperationEnumValue operation, TJxBODY const& tool,

@@ -213,8 +213,8 @@ private:
 
 class Thickening {
 public:
-  Thickening(TJxBODY const& sheet, double lowest, double highest)
-      : m_sheet(sheet), m_topology(*BodyOf(sheet)->topology), m_lower(lowest), m_upper(highest)
+  Thickening(TJxBODY const& sheet, double lowest, double highest, bool lightSides)
+      : m_lightSides(lightSides), m_sheet(sheet), m_topology(*BodyOf(sheet)->topology), m_lower(lowest), m_upper(highest)
   {
   }
 
@@ -289,8 +289,8 @@ private:
 
   TopoDS_Face SideFaceOver(TopoDS_Edge const& coedge)
   {
-    return MakeBand({m_lower.Of(coedge), m_upper.Of(coedge), RiserAt(TopExp::FirstVertex(coedge, true)),
-                     RiserAt(TopExp::LastVertex(coedge, true))});
+    return MakeBand({.first = m_lower.Of(coedge), .second = m_upper.Of(coedge), .start = RiserAt(TopExp::FirstVertex(coedge, true)),
+                     .end = RiserAt(TopExp::LastVertex(coedge, true)), .light = m_lightSides});
   }
 
   // The edge from skin to skin.
@@ -310,6 +310,7 @@ private:
     return *m_risers.Bound(vertex, riser);
   }
 
+  bool m_lightSides;
   TJxBODY m_sheet;
   Topology const& m_topology;  // until the solid is settled
   Skin m_lower, m_upper;
@@ -331,6 +332,6 @@ BLxResult TJxThicken::compute(double thickness, TJxBODY& sheet)
       return IsTooCurved(ShapeOf(face), lowest) || IsTooCurved(ShapeOf(face), highest);
     });
     Require(m_tooCurved.empty(), code::kTooCurved);
-    Require(Attempt([&] { Thickening(sheet, lowest, highest).Run(m_tags); }).IsOk(), code::kNoSurface);
+    Require(Attempt([&] { Thickening(sheet, lowest, highest, m_asTool).Run(m_tags); }).IsOk(), code::kNoSurface);
   });
 }

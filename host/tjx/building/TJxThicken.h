@@ -30,11 +30,18 @@ public:
   ///
   /// After `kTooCurved` or `kNoSurface` the sheet is as it was.
   BLxResult compute(double thickness, TJxBODY& sheet);
+  /// The solid is to be the tool of a boolean: free-form side faces are fitted within 5e-8 only, with far fewer poles.
+  TJxThicken& AsTool()
+  {
+    m_asTool = true;
+    return *this;
+  }
   /// The faces that were too curved.
   std::vector<TJxFACE> const& GetErrorProgenitorFaces() const { return m_tooCurved; }
 
 private:
   double m_behind;  ///< the share of the thickness that lies against the normals
   TJxTagManager* m_tags;
+  bool m_asTool = false;
   std::vector<TJxFACE> m_tooCurved;
 };

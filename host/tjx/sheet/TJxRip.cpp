@@ -128,10 +128,11 @@ TJxRip::TJxRip(TJxFACE const& face, KyGePoint3d const& start, KyGeVector3d const
     m_trace = flat.LineTo({step.x * reach, step.y * reach});
 }
 
-std::unique_ptr<KyGeCurve3d> TJxRip::GetCurve() const
+std::unique_ptr<KyGeCurve3d> TJxRip::GetCurve(double overshoot) const
 {
+  auto const trace = [&](double share) { return m_trace(std::lerp(-overshoot, 1 + overshoot, share)); };
   TJxBODY wire;
-  if (!m_trace || !make_wire_on_surface(m_trace, get_geometry(m_face), wire).IsOk())
+  if (!m_trace || !make_wire_on_surface(trace, get_geometry(m_face), wire).IsOk())
     return nullptr;
   std::unique_ptr<KyGeCurve3d> curve = make_curve3d(get_all_edges(wire).front());
   delete_entity(wire);

@@ -74,12 +74,12 @@ inline std::vector<Sketch::Corner> Backwards(std::vector<Sketch::Corner> const& 
   return back;
 }
 
-// Two sections, along x and along y, joined, and then cut down to what both enclose. `half` draws the right half
+// Two sections, across x and at an angle to that, joined, and then cut down to what both enclose. `half` draws the right half
 // of one at a depth under its outer skin, from the floor up.
 template <class Half>
-SheetMetalPart Crossed(Half const& half, double thickness = 1)
+SheetMetalPart Crossed(Half const& half, double between = sheets::kPi / 2)
 {
-  SheetMetalPart part = Empty(thickness);
+  SheetMetalPart part = Empty();
   auto const whole = [&](double width, double depth) {
     std::vector<Sketch::Corner> const right = half(width, depth);
     std::vector<Sketch::Corner> all = Backwards(right);
@@ -93,26 +93,26 @@ SheetMetalPart Crossed(Half const& half, double thickness = 1)
     return all;
   };
   for (GYxOperationEnumValue const operation : {kJoin, kIntersect}) {
-    for (auto const& [across, width] : {std::pair(KyGeVector3d::kXAxis, 50.0), {KyGeVector3d::kYAxis, 30.0}}) {
+    for (auto const& [across, width] : {std::pair(KyGeVector3d::kXAxis, 50.0), {{std::cos(between), std::sin(between), 0}, 30.0}}) {
       KyGeVector3d const up = KyGeVector3d::kZAxis;
-      Sketch section = AddSketch(part, KyGePlane(KyGePoint3d::kOrigin - across.crossProduct(up) * 60, across, up));
+      Sketch section = AddSketch(part, KyGePlane(KyGePoint3d::kOrigin - across.crossProduct(up) * 120, across, up));
       std::vector<Sketch::Corner> outline = whole(width, 0);
       if (operation == kJoin)
-        std::ranges::copy(Backwards(whole(width, thickness)), std::back_inserter(outline));
+        std::ranges::copy(Backwards(whole(width, 1)), std::back_inserter(outline));
       section.AddOutline(outline);
-      AddExtrusion(part, section, {.distance = 120, .operation = operation});
+      AddExtrusion(part, section, {.distance = 240, .operation = operation});
     }
   }
   return part;
 }
 
 // 100 by 60 by 30, with bends round the floor that meet in mitres.
-inline SheetMetalPart Pan(double outerRadius = 2)
+inline SheetMetalPart Pan(double outerRadius = 2, double between = sheets::kPi / 2)
 {
   return Crossed([&](double width, double depth) {
     KyGePoint2d const centre(width - outerRadius, outerRadius);
     return std::vector<Sketch::Corner>{{{centre.x, depth}, centre}, {{width - depth, centre.y}}, {{width - depth, 30}}};
-  });
+  }, between);
 }
 
 // 100 by 60 by 40. Below z = 20 its walls turn inwards by the angle, with an outer radius of 5, down to a floor.
@@ -169,13 +169,13 @@ inline testing::AssertionResult HasLost(SheetMetalPart const& part, double befor
   return testing::AssertionSuccess();
 }
 
-inline testing::AssertionResult HasBlank(SheetMetalPart& part, double length, double width, std::size_t bends)
+inline testing::AssertionResult HasBlank(SheetMetalPart& part, double length, double width, std::optional<std::size_t> bends = {})
 {
   std::optional<Blank> const blank = AddFlatPattern(part).Read();
   if (!blank)
     return testing::AssertionFailure() << part.Problems().front().c_str();
   auto const [shorter, longer] = std::minmax(blank->length, blank->width);
-  if (std::abs(longer - length) > 1e-5 || std::abs(shorter - width) > 1e-5 || blank->bends.size() != bends)
+  if (std::abs(longer - length) > 1e-5 || std::abs(shorter - width) > 1e-5 || (bends && blank->bends.size() != bends))
     return testing::AssertionFailure() << longer << " x " << shorter << " with " << blank->bends.size() << " bends";
   return testing::AssertionSuccess();
 }

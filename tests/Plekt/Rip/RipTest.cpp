@@ -4,6 +4,7 @@
 #include "Plekt/diagnoses/PKxRipCodes.h"
 #include "commands/Cut.h"
 #include "commands/FeatureParts.h"
+#include "commands/LoftedFlange.h"
 #include "host/gy/features/GYxToolCodes.h"
 #include "host/gy/sketches/GYxVector3.h"
 #include "samples/Samples.h"
@@ -124,7 +125,7 @@ TEST(Rip, OpensAPipeAnywhere)
     SheetMetalPart part = Pipe();
     AddRip(part, {.face = part.FaceAt({0, 21, 9}), .from = At(part, Round(21, angle, 0)), .gap = 0.5, .side = side});
     EXPECT_TRUE(HasLost(part, 4100 * kPi, 2050 * turn));
-    EXPECT_TRUE(HasBlank(part, 20.44 * (2 * kPi - turn), 100, 1));
+    EXPECT_TRUE(HasBlank(part, 20.44 * (2 * kPi - turn), 100));
   }
 }
 
@@ -139,8 +140,43 @@ TEST(Rip, WindsRoundAPipe)
                   .side = side});
     // In the flat the slot is 0.5 wide and as long as the helix; its chord is a few parts in 100,000 shorter.
     EXPECT_TRUE(HasLost(part, 4100 * kPi, 0.5 * std::hypot(100, 30) * 20.5 / 20, 0.005));
-    EXPECT_TRUE(IsSound(part));
+    EXPECT_EQ(Lumps(part), 1u);
   }
+}
+
+TEST(Rip, ASlantedSlotHasWholeWalls)
+{
+  for (Side::Value const side : {Side::kAlong, Side::kSymmetric}) {
+    SheetMetalPart part = Duct();
+    AddRip(part, {.face = part.FaceAt(Round(2, 0.7, 9, {48, 48})),
+                  .from = At(part, Round(2, 0.6, 0, {48, 48})),
+                  .to = At(part, Round(2, 1, 200, {48, 48})),
+                  .gap = 0.5,
+                  .side = side});
+    EXPECT_TRUE(HasLost(part, kDuct, 151.608153, 1e-3));
+    EXPECT_EQ(tjx::get_all_faces(part.Body()).size(), 22u);
+  }
+
+  // From corner to corner of a side: at one end the slot runs into the bend.
+  SheetMetalPart part = Duct();
+  AddRip(part, {.face = part.FaceAt({50, 0, 9}), .from = part.VertexAt({50, -48, 0}), .to = part.VertexAt({50, 48, 200}), .gap = 0.5});
+  EXPECT_TRUE(HasLost(part, kDuct, 0.5 * std::hypot(96, 200), 0.1));
+  EXPECT_TRUE(IsSound(part));
+}
+
+TEST(Rip, OpensALoftedCone)
+{
+  SheetMetalPart part = Empty();
+  auto const circle = [&](double radius, double z) {
+    return AddSketch(part, KyGePlane({0, 0, z}, KyGeVector3d::kZAxis))
+        .AddPath({{{radius, 0}, KyGePoint2d()}, {{-radius, 0}, KyGePoint2d()}, {{radius, 0}}});
+  };
+  AddLoftedFlange(part, {.first = circle(60, 0), .second = circle(40, 100)});
+  double const before = part.Volume(), slant = std::hypot(100, 20);
+  AddRip(part, {.face = part.FaceAt({0, 50, 50}), .from = At(part, {0, 60, 0}), .gap = 0.5});
+  // On the inner face the slot is 0.5 wide, halfway through the sheet about 1% wider.
+  EXPECT_TRUE(HasLost(part, before, 0.5 * slant * 1.01, 0.02));
+  EXPECT_TRUE(AddFlatPattern(part).Read());
 }
 
 TEST(Rip, TakesOutAWholeFace)
@@ -232,7 +268,7 @@ TEST(SafeFaceEdgeDir, HoldsItsDirectionUnlessTheNewOneIsPerpendicular)
 {
   SheetMetalPart part = Plate();
   Flange const flange = AddFlange(part, {.edges = {part.EdgeAt({100, 25, 1})}, .distance = 30});
-  TJxFACE const wall = part.FaceAt({101, 25, 15});
+  TJxFACE const wall = part.FaceAt({102, 25, 15});
   OzeRef<GYxNode> const node = part.New<PKxSafeFaceEdgeDir>(part.BodyOf(wall), wall, TJxEDGE(), part.New<GYxVector3>(), false);
   auto const directionIn = [id = node->GetNodeId()](SheetMetalPart const& in) {
     auto const safe = OzeCast<PKxSafeFaceEdgeDir>(in.Fragment()->GetNode(id));

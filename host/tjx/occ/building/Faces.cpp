@@ -77,9 +77,10 @@ public:
       return m_band.start.IsSame(m_band.end) ? Ring(plane) : MakePlaneFace(plane, m_loop);
     if (TopoDS_Face const round = Round(); !round.IsNull())
       return round;
-    return On(FitRuledSurface([&](double at) { return Near(at); }, [&](double at) { return Far(at); },
-                              BreaksOfShares()),
-              {1, 1});
+    auto const near = [&](double at) { return Near(at); };
+    auto const far = [&](double at) { return Far(at); };
+    Handle(Geom_BSplineSurface) const light = m_band.light ? FitLightRuledSurface(near, far) : nullptr;
+    return On(light ? light : FitRuledSurface(near, far, BreaksOfShares()), {1, 1});
   }
 
 private:

@@ -30,6 +30,7 @@ struct Band {
   TopoDS_Shape first, second, start, end;  ///< oriented as drawn; between closed rims start and end are one
   /// Where the ruling from a share of the one rim meets the other.
   std::function<double(double)> onSecond = std::identity(), onFirst = std::identity();
+  bool light = false;  ///< a spline is fitted less closely, if that saves poles
 };
 /// A true plane, cylinder or cone where it is one; else a spline that is straight in v.
 TopoDS_Face MakeBand(Band const& band);

@@ -202,24 +202,45 @@ Handle(Geom_BSplineSurface) FitSurface(std::function<gp_XYZ(double, double)> con
   }
 }
 
-Handle(Geom_BSplineSurface) FitRuledSurface(std::function<gp_XYZ(double)> const& first,
-                                            std::function<gp_XYZ(double)> const& second, Breaks const& breaks)
+namespace {
+
+// The best that the number of poles allows, and its error.
+std::pair<Handle(Geom_BSplineSurface), double> FitRuled(std::function<gp_XYZ(double)> const& first,
+                                                        std::function<gp_XYZ(double)> const& second,
+                                                        Breaks const& breaks, int degree, double accuracy)
 {
   for (int spans = 2;; spans *= 2) {
-    Basis const u(breaks, spans, kRuledDegree), v({0, 1}, 1, 1);
+    Basis const u(breaks, spans, degree), v({0, 1}, 1, 1);
     Handle(Geom_BSplineCurve) const near = Interpolate(first, u), far = Interpolate(second, u);
     double const error = std::max(ErrorOf(*near, first, u), ErrorOf(*far, second, u));
-    if (error > kRuledAccuracy && u.Poles() < kMostSurfacePoles)
+    if (error > accuracy && u.Poles() < kMostSurfacePoles)
       continue;
-    Require(error < kWorstAccuracy);
 
     TColgp_Array2OfPnt poles(1, u.Poles(), 1, 2);
     for (int i = 1; i <= u.Poles(); ++i) {
       poles(i, 1) = near->Pole(i);
       poles(i, 2) = far->Pole(i);
     }
-    return new Geom_BSplineSurface(poles, u.knots, v.knots, u.multiplicities, v.multiplicities, u.degree, 1);
+    return {new Geom_BSplineSurface(poles, u.knots, v.knots, u.multiplicities, v.multiplicities, u.degree, 1), error};
   }
+}
+
+}  // namespace
+
+Handle(Geom_BSplineSurface) FitRuledSurface(std::function<gp_XYZ(double)> const& first,
+                                            std::function<gp_XYZ(double)> const& second, Breaks const& breaks)
+{
+  auto const [surface, error] = FitRuled(first, second, breaks, kRuledDegree, kRuledAccuracy);
+  Require(error < kWorstAccuracy);
+  return surface;
+}
+
+Handle(Geom_BSplineSurface)
+    FitLightRuledSurface(std::function<gp_XYZ(double)> const& first, std::function<gp_XYZ(double)> const& second)
+{
+  constexpr double kAccuracy = 5e-8;
+  auto const [surface, error] = FitRuled(first, second, {}, kDegree, kAccuracy);
+  return error > kAccuracy ? nullptr : surface;
 }
 
 }  // namespace tjx::occ
