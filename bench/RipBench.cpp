@@ -115,7 +115,9 @@ void CornerRipOfAPot(benchmark::State& state)
   inside.AddRoundedRectangle({-49, -29}, {49, 29}, 5);
   AddExtrusion(part, outside, {.distance = 30});
   AddExtrusion(part, inside, {.distance = 30, .operation = kCut});
-  Measure(state, part, [&] { return AddCornerRip(part, {.edges = {part.EdgeAt({47.6, 28.8, 0})}, .gap = 0.5}); });
+  Measure(state, part, [&] {
+    return AddCornerRip(part, {.edges = {part.EdgeAt({47.6, 28.8, 0})}, .gap = 0.5});
+  });
 }
 BENCHMARK(CornerRipOfAPot)->Unit(benchmark::kMillisecond);
 

@@ -39,13 +39,15 @@ bool IsCornerRip(OzeRef<GYxFeature> const& feature)
 }  // namespace
 
 Rip::Rip(OzeRef<GYxNode> const& entry)
-    : m_feature(FeatureOfKind(entry, IsCornerRip(OzeCast<GYxFeature>(entry)) ? PKxCornerSeam::g_guid : PKxRip::g_guid))
+    : m_feature(FeatureOfKind(
+          entry, IsCornerRip(OzeCast<GYxFeature>(entry)) ? PKxCornerSeam::g_guid : PKxRip::g_guid))
 {
 }
 
 OzeRef<GYxReal> Rip::Gap() const
 {
-  return StateOf<GYxReal>(m_feature, IsCornerRip(m_feature) ? std::size_t{PKxCornerSeam::kGap} : std::size_t{PKxRip::kGap});
+  return StateOf<GYxReal>(
+      m_feature, IsCornerRip(m_feature) ? std::size_t{PKxCornerSeam::kGap} : std::size_t{PKxRip::kGap});
 }
 
 Rip AddRip(SheetMetalPart& part, RipOptions const& options)
@@ -53,7 +55,9 @@ Rip AddRip(SheetMetalPart& part, RipOptions const& options)
   OzeRef<GYxBody> const body = part.BodyOf(options.face);
   if (options.to && !options.from)
     throw Refusal(BLxError(PKxCode::kRipNeedsFirstPoint));
-  auto const type = options.to ? PKxRipType::kTwoPoints : options.from ? PKxRipType::kSinglePoint : PKxRipType::kWholeFace;
+  auto const type = options.to     ? PKxRipType::kTwoPoints
+                    : options.from ? PKxRipType::kSinglePoint
+                                   : PKxRipType::kWholeFace;
 
   Transaction transaction(part);
   std::map<std::size_t, OzeRef<GYxState>> states{

@@ -5,8 +5,8 @@
 //   AddRip(part, {.face = side, .from = corner, .to = {{rim, 0.25}}});
 //   AddCornerRip(part, {.edges = {upright, mitre}});
 //
-// The walls must be as thick as the part's sheet. A rip that can't be made leaves the part as it was, and says why.
-// One that parts the sheet is legal.
+// The walls must be as thick as the part's sheet. A rip that can't be made leaves the part as it was, and
+// says why. One that parts the sheet is legal.
 #pragma once
 
 #include <optional>
@@ -32,8 +32,8 @@ struct RipOptions {
   TJxFACE face;
   std::optional<PointOnBorder> from, to;  // on free edges of the face's outer border
   std::optional<Value> gap;               // above 0; on a bend the chord on its inner face
-  // kAlong: to the right of the way from the first point, seen from outside the face, or of a bend from outside its
-  // inner face. kSymmetric: centred.
+  // kAlong: to the right of the way from the first point, seen from outside the face, or of a bend from
+  // outside its inner face. kSymmetric: centred.
   PKxOffsetDirectionType::Value side = PKxOffsetDirectionType::kAlong;
 };
 
@@ -53,8 +53,8 @@ Rip AddRip(SheetMetalPart& part, RipOptions const& options);
 
 struct CornerRipOptions {
   std::vector<TJxEDGE> edges;  // sharp ones, on either skin
-  // As for a seam: kGap, kOverlap, or for straight edges kAutoMiter. Two bends that meet in the corner of a plate
-  // end there, whatever the type and the gap.
+  // As for a seam: kGap, kOverlap, or for straight edges kAutoMiter. Two bends that meet in the corner of a
+  // plate end there, whatever the type and the gap.
   PKxCornerTypeEnum::Value type = PKxCornerTypeEnum::kGap;
   std::optional<Value> gap;  // 0 or more
   bool reversed = false;     // the other wall overlaps

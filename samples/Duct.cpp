@@ -4,8 +4,8 @@
 
 namespace samples {
 
-// A square duct of 100 x 100 x 200 mm and 1 mm thick, with an inner radius of 1 mm. It is drawn closed, and slit
-// along the middle of one side with a gap of 0.5 mm.
+// A square duct of 100 x 100 x 200 mm and 1 mm thick, with an inner radius of 1 mm. It is drawn closed, and
+// slit along the middle of one side with a gap of 0.5 mm.
 commands::SheetMetalPart MakeDuct()
 {
   using namespace commands;

@@ -9,25 +9,32 @@ namespace {
 
 using namespace commands;
 
-// The pan's section along one axis, drawn out past both ends: a U of walls and floor, or all that it encloses.
-void AddSection(SheetMetalPart& part, KyGeVector3d const& across, double half, GYxOperationEnumValue operation)
+// The pan's section along one axis, drawn out past both ends: a U of walls and floor, or all that it
+// encloses.
+void AddSection(SheetMetalPart& part, KyGeVector3d const& across, double half,
+                GYxOperationEnumValue operation)
 {
   KyGeVector3d const up = KyGeVector3d::kZAxis;
-  Sketch section = AddSketch(part, KyGePlane(KyGePoint3d::kOrigin - across.crossProduct(up) * 60, across, up));
+  Sketch section =
+      AddSketch(part, KyGePlane(KyGePoint3d::kOrigin - across.crossProduct(up) * 60, across, up));
   KyGePoint2d const left(2 - half, 2), right(half - 2, 2);
-  std::vector<Sketch::Corner> outline{{{-half, 30}}, {{-half, 2}, left}, {{2 - half, 0}},
-                                      {{half - 2, 0}, right}, {{half, 2}}, {{half, 30}}};
+  std::vector<Sketch::Corner> outline{{{-half, 30}},          {{-half, 2}, left}, {{2 - half, 0}},
+                                      {{half - 2, 0}, right}, {{half, 2}},        {{half, 30}}};
   if (operation == kJoin)
-    outline.insert(outline.end(), {{{half - 1, 30}}, {{half - 1, 2}, right, true}, {{half - 2, 1}},
-                                   {{2 - half, 1}, left, true}, {{1 - half, 2}}, {{1 - half, 30}}});
+    outline.insert(outline.end(), {{{half - 1, 30}},
+                                   {{half - 1, 2}, right, true},
+                                   {{half - 2, 1}},
+                                   {{2 - half, 1}, left, true},
+                                   {{1 - half, 2}},
+                                   {{1 - half, 30}}});
   section.AddOutline(outline);
   AddExtrusion(part, section, {.distance = 120, .operation = operation});
 }
 
 }  // namespace
 
-// A pan of 100 x 60 x 30 mm and 1 mm thick, with an inner radius of 1 mm round its floor. It is drawn closed, and
-// each corner is ripped along its upright edge and the mitre of the bends below it, with a gap of 0.5 mm.
+// A pan of 100 x 60 x 30 mm and 1 mm thick, with an inner radius of 1 mm round its floor. It is drawn closed,
+// and each corner is ripped along its upright edge and the mitre of the bends below it, with a gap of 0.5 mm.
 commands::SheetMetalPart MakePan()
 {
   SheetMetalPart part({.name = L"Pan", .thickness = 1, .bendRadius = 1});

@@ -15,7 +15,8 @@ constexpr char kSource[] = "Main/corner";
 
 class CornerRipCompute {
 public:
-  CornerRipCompute(PKxCornerRip const& rip, GYxComputeContext& context, OzeRef<GYxToolBodyCacheAttribute> const& cache)
+  CornerRipCompute(PKxCornerRip const& rip, GYxComputeContext& context,
+                   OzeRef<GYxToolBodyCacheAttribute> const& cache)
       : m_rip(rip), m_context(context), m_feature(PKxPrimitive::ComputingFeature(context)), m_cache(cache)
   {
   }
@@ -42,7 +43,8 @@ private:
     std::vector<std::pair<TJxBODY, std::vector<TJxEDGE>>> groups;
     for (std::vector<TJxEDGE> const& pick : m_rip.picks) {
       for (TJxEDGE const& edge : pick) {
-        auto const group = std::ranges::find_if(groups, [&](auto const& one) { return one.first == tjx::get_body(edge); });
+        auto const group =
+            std::ranges::find_if(groups, [&](auto const& one) { return one.first == tjx::get_body(edge); });
         if (group == groups.end())
           groups.push_back({tjx::get_body(edge), {edge}});
         else
@@ -54,8 +56,9 @@ private:
 
   BLxResult RipBody(TJxBODY const& body, std::vector<TJxEDGE> const& edges)
   {
-    PKxCornerRipUtil util(edges, m_context.GetAttribute<GYxComputeContextFeatureTagAttribute>()->GetFeatureIdentifier(),
-                          m_rip.ruleData);
+    PKxCornerRipUtil util(
+        edges, m_context.GetAttribute<GYxComputeContextFeatureTagAttribute>()->GetFeatureIdentifier(),
+        m_rip.ruleData);
     util.SetThicknessValue(m_rip.thickness);
     util.SetDistance1Value(m_rip.gap);
     util.SetReverse(m_rip.reverse);
@@ -89,7 +92,9 @@ private:
 
   std::wstring PlaceOf(TJxEDGE const& edge) const
   {
-    auto const holds = [&](std::vector<TJxEDGE> const& pick) { return std::ranges::find(pick, edge) != pick.end(); };
+    auto const holds = [&](std::vector<TJxEDGE> const& pick) {
+      return std::ranges::find(pick, edge) != pick.end();
+    };
     return std::to_wstring(std::ranges::find_if(m_rip.picks, holds) - m_rip.picks.begin() + 1);
   }
 
@@ -108,7 +113,8 @@ private:
 
 }  // namespace
 
-BLxResult PKxCornerRip::Compute(GYxComputeContext& context, OzeRef<GYxToolBodyCacheAttribute> const& cache) const
+BLxResult PKxCornerRip::Compute(GYxComputeContext& context,
+                                OzeRef<GYxToolBodyCacheAttribute> const& cache) const
 {
   return CornerRipCompute(*this, context, cache).Run();
 }

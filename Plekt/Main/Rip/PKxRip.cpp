@@ -68,7 +68,8 @@ private:
 
   PKxRipInput ReadInput(TJxFACE const& face) const
   {
-    PKxRipInput input{.face = face, .thickness = PKxUtil::GetBodyThickness(m_body), .type = PKxRipType::kWholeFace};
+    PKxRipInput input{
+        .face = face, .thickness = PKxUtil::GetBodyThickness(m_body), .type = PKxRipType::kWholeFace};
     if (auto const type = m_compute.Argument<PKxRipType>(PKxRip::kType))
       input.type = type->GetValue();
     if (auto const side = m_compute.Argument<PKxOffsetDirectionType>(PKxRip::kSide))

@@ -6,7 +6,8 @@
 class GYxPrimitiveTemplate;
 class OzeSegment;
 
-// The primitive that opens a closed sheet: it takes out the material under a whole face, or under a strip of it.
+// The primitive that opens a closed sheet: it takes out the material under a whole face, or under a strip of
+// it.
 struct PKxRip {
   static constexpr BLxGUID g_guid = KindOf(PKxFeatureKind::kRip).templateGuid;
   static constexpr std::uint32_t kDisplayName = KindOf(PKxFeatureKind::kRip).displayName;

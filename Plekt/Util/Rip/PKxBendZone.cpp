@@ -22,7 +22,8 @@ std::optional<PKxBendZone> PKxBendZone::Of(TJxFACE const& bend, TJxEDGE const& e
   if (zone.m_axis.crossProduct(zone.Radial(middle)).dotProduct(way) < 0)
     zone.m_axis.negate();
 
-  bool const leavesAlongAxis = PKxRipSidePlanes::At(bend, edge, middle, thickness).cross.dotProduct(zone.m_axis) > 0;
+  bool const leavesAlongAxis =
+      PKxRipSidePlanes::At(bend, edge, middle, thickness).cross.dotProduct(zone.m_axis) > 0;
   zone.m_outwards = leavesAlongAxis ? zone.m_axis : -zone.m_axis;
   zone.m_origin = first - zone.Radial(first);
   zone.m_start = zone.Radial(first).normal();
@@ -63,8 +64,8 @@ BLxResult PKxBendZone::Turn(std::vector<KyGePoint3d> const& section, TJxBODY& bo
 
 BLxResult PKxBendZone::MakeBendZoneBody(Span radii, Span heights, TJxBODY& body) const
 {
-  return Turn({PointAt(radii.from, heights.from), PointAt(radii.to, heights.from), PointAt(radii.to, heights.to),
-               PointAt(radii.from, heights.to)},
+  return Turn({PointAt(radii.from, heights.from), PointAt(radii.to, heights.from),
+               PointAt(radii.to, heights.to), PointAt(radii.from, heights.to)},
               body);
 }
 
@@ -80,7 +81,8 @@ BLxResult PKxBendZone::Thicken(Skin skin, TJxBODY& sheet) const
   return TJxThicken(false, skin == Skin::kOuter).AsTool().compute(m_thickness, sheet);
 }
 
-BLxResult PKxBendZone::MakeBendPatchBody(Skin skin, KyGePlane const& plane, Span heights, TJxBODY& patch) const
+BLxResult PKxBendZone::MakeBendPatchBody(Skin skin, KyGePlane const& plane, Span heights,
+                                         TJxBODY& patch) const
 {
   BLxResult result = MakeSkin(skin, heights, patch);
   if (result.IsOk())
@@ -94,10 +96,12 @@ BLxResult PKxBendZone::MakeWrappedBody(Span line, double upTo, TJxBODY& body) co
     return MakeBendZoneBody({Radius(Skin::kInner), Radius(Skin::kOuter)}, {line.from, upTo}, body);
 
   TJxBODY skin;
-  if (BLxResult made = MakeSkin(Skin::kInner, {std::min(line.from, line.to) - m_thickness, upTo}, skin); !made.IsOk())
+  if (BLxResult made = MakeSkin(Skin::kInner, {std::min(line.from, line.to) - m_thickness, upTo}, skin);
+      !made.IsOk())
     return made;
   std::unique_ptr<KyGeCurve3d> const helix =
-      TJxRip(tjx::get_all_faces(skin).at(0), PointAt(m_innerRadius, line.from), PointAt(m_innerRadius, line.to, 1))
+      TJxRip(tjx::get_all_faces(skin).at(0), PointAt(m_innerRadius, line.from),
+             PointAt(m_innerRadius, line.to, 1))
           .GetCurve();
   if (!helix || !tjx::split_faces3d({helix.get()}, skin).IsOk() || tjx::get_all_faces(skin).size() != 2)
     return PKxCode::kNotFound;

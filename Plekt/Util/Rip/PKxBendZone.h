@@ -1,5 +1,5 @@
-// A bend as a plain sector of a ring that goes on without end along its axis. The tools that rip a curved corner
-// edge are pieces of it. Heights are taken along `outwards`, from the point at which the zone starts.
+// A bend as a plain sector of a ring that goes on without end along its axis. The tools that rip a curved
+// corner edge are pieces of it. Heights are taken along `outwards`, from the point at which the zone starts.
 //
 //            .-""  end                 Whatever cuts a piece off is square to the bend's skins,
 //          /  .-                       so what stays has a true side face and lies flat.
@@ -41,8 +41,8 @@ public:
   BLxResult MakeBendZoneBody(Span radii, Span heights, TJxBODY& body) const;
   // The bend's material between the heights, under the part of one skin that lies behind the plane.
   BLxResult MakeBendPatchBody(Skin skin, KyGePlane const& plane, Span heights, TJxBODY& patch) const;
-  // The bend's material from a line that is straight in the flat up to a height beyond that line. The line has
-  // these heights at the zone's start and end.
+  // The bend's material from a line that is straight in the flat up to a height beyond that line. The line
+  // has these heights at the zone's start and end.
   BLxResult MakeWrappedBody(Span line, double upTo, TJxBODY& body) const;
 
 private:

@@ -20,7 +20,9 @@ std::array<Faces, 2> SidesOf(std::vector<TJxEDGE> const& chain)
     if (faces.size() == 2 && sides[0].empty())
       sides = {Faces{faces[0]}, Faces{faces[1]}};
     for (TJxFACE const& face : sides[0].empty() ? Faces() : faces) {
-      auto const isCurrent = [&](TJxFACE const& one) { return one == sides[0].back() || one == sides[1].back(); };
+      auto const isCurrent = [&](TJxFACE const& one) {
+        return one == sides[0].back() || one == sides[1].back();
+      };
       Faces const neighbours = isCurrent(face) ? Faces() : PKxCornerUtil::GetSmoothNeighbourFaces(face);
       if (auto const before = std::ranges::find_if(neighbours, isCurrent); before != neighbours.end())
         sides[*before == sides[0].back() ? 0 : 1].push_back(face);
@@ -57,7 +59,9 @@ PKxCornerRipUtil::~PKxCornerRipUtil() = default;
 void PKxCornerRipUtil::CollectSideFaces()
 {
   std::set<TJxEDGE> visited;
-  auto const isPlaced = [this](TJxFACE const& face) { return m_side1Faces.contains(face) || m_side2Faces.contains(face); };
+  auto const isPlaced = [this](TJxFACE const& face) {
+    return m_side1Faces.contains(face) || m_side2Faces.contains(face);
+  };
   for (TJxEDGE const& edge : m_edges) {
     if (visited.contains(edge))
       continue;
@@ -113,7 +117,8 @@ BLxResult PKxCornerRipUtil::ComputeEdgeRip(TJxEDGE const& edge)
   if (tjx::is_LinearEdge(edge))
     return ComputeLinearEdgeRip(edge);
   Faces const faces = tjx::get_ordered_faces_on_edge(edge);
-  return std::ranges::any_of(faces, tjx::is_PlanarFace) ? ComputePlateBendRip(edge, faces) : ComputeBendEdgeRip(edge, faces);
+  return std::ranges::any_of(faces, tjx::is_PlanarFace) ? ComputePlateBendRip(edge, faces)
+                                                        : ComputeBendEdgeRip(edge, faces);
 }
 
 BLxResult PKxCornerRipUtil::GetPreviewCurves(std::vector<KyGeCurve3d*>& curves)

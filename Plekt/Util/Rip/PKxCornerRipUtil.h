@@ -1,5 +1,5 @@
-// The tool that opens the corners of a closed sheet along some of its edges, all of one body. Each edge gets its
-// pieces from the builder for its kind: straight, between a plate and a bend, or between two bends.
+// The tool that opens the corners of a closed sheet along some of its edges, all of one body. Each edge gets
+// its pieces from the builder for its kind: straight, between a plate and a bend, or between two bends.
 //
 //      kGap              kOverlap          kAutoMiter          seen along a straight edge,
 //    -----.             ---------.         ------.             the first wall lying
@@ -30,8 +30,10 @@ class SheetMetalVariableData;
 
 class PKxCornerRipUtil {
 public:
-  // The rule data say how long bends are in the flat; without them two bends that meet in a point aren't ripped.
-  PKxCornerRipUtil(std::vector<TJxEDGE> edges, WDxFeatureIdentifier identifier, SheetMetalVariableData const* ruleData);
+  // The rule data say how long bends are in the flat; without them two bends that meet in a point aren't
+  // ripped.
+  PKxCornerRipUtil(std::vector<TJxEDGE> edges, WDxFeatureIdentifier identifier,
+                   SheetMetalVariableData const* ruleData);
   ~PKxCornerRipUtil();
 
   void SetThicknessValue(double thickness) { m_thickness = thickness; }
@@ -42,8 +44,8 @@ public:
   // Curved edges know only kGap and kOverlap.
   void SetCornerType(PKxCornerTypeEnum::Value type) { m_cornerType = type; }
 
-  // Stops at the first edge that fails, mostly with a bare status; the bodies then hold what came before. A second
-  // run adds to the first.
+  // Stops at the first edge that fails, mostly with a bare status; the bodies then hold what came before. A
+  // second run adds to the first.
   BLxResult ComputeRipBodies();
   // Empty when nothing was built.
   TJxBODY GetToolBody() const { return m_tool.body; }
@@ -52,12 +54,13 @@ public:
   TJxEDGE GetFailedEdge() const { return m_failedEdge; }
   std::vector<TJxEDGE> const& GetEdgesLeftClosed() const { return m_leftClosed; }
 
-  // Outlines of the openings; edges between two bends have none. They stay the utility's, until the next call.
+  // Outlines of the openings; edges between two bends have none. They stay the utility's, until the next
+  // call.
   BLxResult GetPreviewCurves(std::vector<KyGeCurve3d*>& curves);
 
 private:
-  // A body that grows by pieces. They are united at the end of a run, and only those that are near each other: one
-  // by one the time would grow with the square of their number.
+  // A body that grows by pieces. They are united at the end of a run, and only those that are near each
+  // other: one by one the time would grow with the square of their number.
   struct Growing {
     BLxResult UnitePieces();
 
@@ -92,7 +95,8 @@ private:
 
   // ---- PKxCornerRipUtilBends.cpp
   BLxResult ComputeBendEdgeRip(TJxEDGE const& edge, std::vector<TJxFACE> faces);
-  BLxResult ComputeRipAcrossBends(TwoBends const& corner, TJxVERTEX const& vertex, std::vector<TJxBODY>& tools) const;
+  BLxResult ComputeRipAcrossBends(TwoBends const& corner, TJxVERTEX const& vertex,
+                                  std::vector<TJxBODY>& tools) const;
   BLxResult ComputeBendRipByType(TwoBends const& corner, std::vector<TJxBODY>& tools) const;
 
   std::vector<TJxEDGE> m_edges;

@@ -1,11 +1,13 @@
 // The rip of the mitre between two bends. Each bend is cut off at a line that is straight in the flat.
 //
-// Round the floor of a pan both bends leave one plate, and the mitre runs out in its corner V. In the flat their
-// strips overlap in a parallelogram, and that goes, whatever type and gap are:
+// Round the floor of a pan both bends leave one plate, and the mitre runs out in its corner V. In the flat
+// their strips overlap in a parallelogram, and that goes, whatever type and gap are:
 //
 //        floor       |  bend
-//     ---------------V.......           Elsewhere the mitre has a corner at both ends, as a straight edge has.
-//        bend        :       :          There the type and the gap say where each bend ends, and the line joins
+//     ---------------V.......           Elsewhere the mitre has a corner at both ends, as a straight edge
+//     has.
+//        bend        :       :          There the type and the gap say where each bend ends, and the line
+//        joins
 //     ---------------:.......:          the two places.
 
 #include <algorithm>
@@ -42,11 +44,15 @@ struct PKxCornerRipUtil::TwoBends {
   // The plane of the mitre, looking out of the zone's bend; none when the mitre is warped.
   std::optional<KyGePlane> Mitre(PKxBendZone const& zone) const
   {
-    KyGePlane const plane(tjx::edge_start_position(edge), tjx::edge_mid_position(edge), tjx::edge_end_position(edge));
-    auto const liesOn = [&](KyGePoint3d const& point) { return plane.distanceTo(point) < 10 * tjx::get_resabs(); };
+    KyGePlane const plane(tjx::edge_start_position(edge), tjx::edge_mid_position(edge),
+                          tjx::edge_end_position(edge));
+    auto const liesOn = [&](KyGePoint3d const& point) {
+      return plane.distanceTo(point) < 10 * tjx::get_resabs();
+    };
     if (!std::ranges::all_of(Samples(), liesOn))
       return std::nullopt;
-    return KyGePlane(plane.pointOnPlane(), plane.normal() * std::copysign(1, plane.normal().dotProduct(zone.Outwards())));
+    return KyGePlane(plane.pointOnPlane(),
+                     plane.normal() * std::copysign(1, plane.normal().dotProduct(zone.Outwards())));
   }
 
   // The height at which the zone has left the bend's material for good.
@@ -76,13 +82,15 @@ struct EndOfMitre {
       return std::ranges::any_of(bends, [&](TJxFACE const& bend) {
         KyGePoint3d onAxis;
         KyGeVector3d axis;
-        return tjx::get_face_axis(bend, onAxis, axis) && axis.isParallelTo(tjx::edge_start_direction(edge), kResolution);
+        return tjx::get_face_axis(bend, onAxis, axis) &&
+               axis.isParallelTo(tjx::edge_start_direction(edge), kResolution);
       });
     };
     std::vector<TJxEDGE> straight = tjx::get_edges_from_vertex(end);
     std::size_t const count = straight.size();
     std::erase_if(straight, std::not_fn(tjx::is_LinearEdge));
-    isSmooth = std::ranges::any_of(straight, [&](TJxEDGE const& edge) { return runsAlongAxis(edge) && tjx::is_blend_smooth(edge); });
+    isSmooth = std::ranges::any_of(
+        straight, [&](TJxEDGE const& edge) { return runsAlongAxis(edge) && tjx::is_blend_smooth(edge); });
     hasSideEdge = isSmooth && !std::ranges::all_of(straight, runsAlongAxis);
     runsOut = isSmooth && !hasSideEdge && count == 3;
   }
@@ -123,7 +131,8 @@ BLxResult PKxCornerRipUtil::ComputeBendEdgeRip(TJxEDGE const& edge, std::vector<
 
   std::vector<TJxBODY> tools;  // of the two bends, or none
   TJxVERTEX const cutVertex = FindCutVertex(edge, corner.faces);
-  if (!(cutVertex ? ComputeRipAcrossBends(corner, cutVertex, tools) : ComputeBendRipByType(corner, tools)).IsOk())
+  if (!(cutVertex ? ComputeRipAcrossBends(corner, cutVertex, tools) : ComputeBendRipByType(corner, tools))
+           .IsOk())
     return PKxCode::kNotFound;
   for (std::size_t i = 0; !m_previews && i < tools.size(); ++i) {
     Tag(tools[i], tags[i]);
@@ -136,7 +145,8 @@ BLxResult PKxCornerRipUtil::ComputeRipAcrossBends(TwoBends const& corner, TJxVER
                                                   std::vector<TJxBODY>& tools) const
 {
   std::vector<TJxFACE> around = tjx::get_ordered_faces_on_vertex(vertex);
-  std::erase_if(around, [&](TJxFACE const& face) { return face == corner.faces[0] || face == corner.faces[1]; });
+  std::erase_if(around,
+                [&](TJxFACE const& face) { return face == corner.faces[0] || face == corner.faces[1]; });
   if (around.empty() || !tjx::is_PlanarFace(around.front()))
     return PKxCode::kNotFound;
   TJxFACE const plate = around.front();
@@ -148,8 +158,11 @@ BLxResult PKxCornerRipUtil::ComputeRipAcrossBends(TwoBends const& corner, TJxVER
     if (!zone || shared.empty())
       return PKxCode::kNotFound;
     zone->TakeInAllOf(bend);
-    Strip& strip = strips.emplace_back(*zone, PKxRipSidePlanes::At(plate, shared.front(), tjx::get_position(vertex), 0).cross);
-    if (!PKxCornerUtil::GetBendFlatLength(m_ruleData, bend, zone->Radius(Skin::kInner), zone->Angle(), strip.allowance).IsOk())
+    Strip& strip = strips.emplace_back(
+        *zone, PKxRipSidePlanes::At(plate, shared.front(), tjx::get_position(vertex), 0).cross);
+    if (!PKxCornerUtil::GetBendFlatLength(m_ruleData, bend, zone->Radius(Skin::kInner), zone->Angle(),
+                                          strip.allowance)
+             .IsOk())
       return PKxCode::kNotFound;
   }
 
@@ -158,7 +171,8 @@ BLxResult PKxCornerRipUtil::ComputeRipAcrossBends(TwoBends const& corner, TJxVER
     double const slope = own.zone.Outwards().dotProduct(other.across);
     if (std::abs(slope) < tjx::get_resabs())
       return PKxCode::kNotFound;
-    // The other strip begins and ends at these heights on the plate's edge, and this much higher at the wall's.
+    // The other strip begins and ends at these heights on the plate's edge, and this much higher at the
+    // wall's.
     double const near = std::min(0.0, other.allowance / slope), far = std::max(0.0, other.allowance / slope);
     double const rise = -own.allowance * own.across.dotProduct(other.across) / slope;
     double const back = near - corner.Overshoot(own.zone, {near, near + rise});
@@ -198,13 +212,15 @@ BLxResult PKxCornerRipUtil::ComputeBendRipByType(TwoBends const& corner, std::ve
     return {};  // the corner turns inside out on its way
 
   for (int const side : {0, 1}) {
-    auto const zone = PKxBendZone::Of(corner.faces[side], corner.edge, tjx::get_start_vertex(corner.edge), m_thickness);
+    auto const zone =
+        PKxBendZone::Of(corner.faces[side], corner.edge, tjx::get_start_vertex(corner.edge), m_thickness);
     std::optional<KyGePlane> const mitre = zone ? corner.Mitre(*zone) : std::nullopt;
     if (!mitre)
       return PKxCode::kNotFound;
     double const upTo = corner.Reach(*zone) + m_thickness;
     auto const heightAt = [&](int end) {
-      KyGePlane const& skin = overlaps && angle >= std::numbers::pi / 2 ? walls[end][side].second : walls[end][side].first;
+      KyGePlane const& skin =
+          overlaps && angle >= std::numbers::pi / 2 ? walls[end][side].second : walls[end][side].first;
       KyGePlane const atGap = PKxCornerRipUtils::Moved(walls[end][1 - side].first, m_gap);
       return zone->HeightOf(ends[end].orthoProject(skin).project(atGap, zone->Outwards()));
     };

@@ -1,11 +1,14 @@
 // The rip of a curved edge at which a plate meets the end of a bend, as round the floor of a pot.
 //
-//                        |    | bend          The plate loses a shell beside the bend (a). The bend loses what lies
-//                        +----+ - gap plane   below the gap plane (b), and with it the corner (c). With kOverlap one
-//                        | b  |               of the two keeps its own and the corner, and only the other gives way.
+//                        |    | bend          The plate loses a shell beside the bend (a). The bend loses
+//                        what lies
+//                        +----+ - gap plane   below the gap plane (b), and with it the corner (c). With
+//                        kOverlap one | b  |               of the two keeps its own and the corner, and only
+//                        the other gives way.
 //     first  ------+-----+----+
-//     plate        |  a  | c  |               The plate may be inclined to the axis. Its cuts are square to the plate
-//     second ------+-----+----+               and those of the bend square to the bend, so their rims are ellipses.
+//     plate        |  a  | c  |               The plate may be inclined to the axis. Its cuts are square to
+//     the plate second ------+-----+----+               and those of the bend square to the bend, so their
+//     rims are ellipses.
 
 #include <algorithm>
 
@@ -38,7 +41,8 @@ struct PKxCornerRipUtil::PlateAndBend {
     auto const [from, to] = std::minmax(radius, otherRadius);
     if (IsSquare())
       return zone.MakeBendZoneBody(
-          {from, to}, {zone.HeightOf(plate.first.pointOnPlane()), zone.HeightOf(plate.second.pointOnPlane())}, slab);
+          {from, to}, {zone.HeightOf(plate.first.pointOnPlane()), zone.HeightOf(plate.second.pointOnPlane())},
+          slab);
     BLxResult result = zone.MakeBendZoneBody({from, to}, heights, slab);
     for (KyGePlane const& plane : {plate.first, plate.second})
       result = result.IsOk() ? KeepBehind(plane, slab) : result;
@@ -50,7 +54,8 @@ struct PKxCornerRipUtil::PlateAndBend {
   {
     KyGeVector3d const normal = plane.normal(), major = zone.Outwards().orthoProject(normal).normal();
     KyGeEllipArc3d const rim(zone.OnAxis().project(plane, zone.Outwards()) + normal * thickness, major,
-                             normal.crossProduct(major), radius / std::abs(normal.dotProduct(zone.Outwards())), radius);
+                             normal.crossProduct(major),
+                             radius / std::abs(normal.dotProduct(zone.Outwards())), radius);
     BLxResult const made = tjx::make_ewire({tjx::make_edge(rim)}, plug);
     return made.IsOk() ? tjx::sweep_profile_vec(plug, normal * (-3 * thickness)) : made;
   }
@@ -65,7 +70,9 @@ struct PKxCornerRipUtil::PlateAndBend {
     BLxResult result;
     for (KyGePlane const& plane : planes) {
       TJxBODY piece, plug;
-      if (!result.KeepFirst(MakeSlab(near, outward ? 0 : free + thickness, piece)).KeepFirst(MakePlug(plane, free, plug)).IsOk())
+      if (!result.KeepFirst(MakeSlab(near, outward ? 0 : free + thickness, piece))
+               .KeepFirst(MakePlug(plane, free, plug))
+               .IsOk())
         break;
       result = outward ? tjx::subtract(plug, piece) : tjx::intersect(plug, piece);
       result = result.IsOk() && shell ? tjx::unite(piece, shell) : result;
@@ -78,7 +85,8 @@ struct PKxCornerRipUtil::PlateAndBend {
   BLxResult MakePlateKeepBody(TJxBODY& keep) const
   {
     BLxResult result = MakeSlab(zone.Radius(Near()), zone.Radius(Far()), keep);
-    for (KyGePlane const& plane : IsSquare() ? std::vector<KyGePlane>() : std::vector{plate.first, plate.second}) {
+    for (KyGePlane const& plane :
+         IsSquare() ? std::vector<KyGePlane>() : std::vector{plate.first, plate.second}) {
       TJxBODY plug;
       if (result.KeepFirst(MakePlug(plane, zone.Radius(Far()), plug)).IsOk())
         result = outward ? tjx::intersect(plug, keep) : tjx::subtract(plug, keep);
@@ -90,8 +98,9 @@ struct PKxCornerRipUtil::PlateAndBend {
   BLxResult MakeBendStub(KyGePlane const& plane, std::vector<Skin> const& skins, TJxBODY& stub) const
   {
     if (IsSquare())
-      return zone.MakeBendZoneBody({zone.Radius(Skin::kInner), zone.Radius(Skin::kOuter)},
-                                   {zone.HeightOf(plane.pointOnPlane()), zone.HeightOf(plate.second.pointOnPlane())}, stub);
+      return zone.MakeBendZoneBody(
+          {zone.Radius(Skin::kInner), zone.Radius(Skin::kOuter)},
+          {zone.HeightOf(plane.pointOnPlane()), zone.HeightOf(plate.second.pointOnPlane())}, stub);
     BLxResult result;
     for (Skin const skin : skins) {
       TJxBODY patch;
@@ -121,7 +130,8 @@ BLxResult PKxCornerRipUtil::ComputePlateBendRip(TJxEDGE const& edge, std::vector
     std::ranges::reverse(faces);
   TJxFACE const &plateFace = faces.front(), &bendFace = faces.back();
   TJxCOEDGE const rim = tjx::find_coedge(edge, bendFace);
-  std::optional<PKxBendZone> const zone = PKxBendZone::Of(bendFace, edge, tjx::get_start_vertex(edge), m_thickness);
+  std::optional<PKxBendZone> const zone =
+      PKxBendZone::Of(bendFace, edge, tjx::get_start_vertex(edge), m_thickness);
   if (!zone || !tjx::is_LinearEdge(tjx::get_edge(tjx::get_previous_coedge(rim))) ||
       !tjx::is_LinearEdge(tjx::get_edge(tjx::get_next_coedge(rim))) || !PartnerOf(edge))
     return PKxCode::kNotFound;
@@ -135,8 +145,9 @@ BLxResult PKxCornerRipUtil::ComputePlateBendRip(TJxEDGE const& edge, std::vector
     return {};
 
   double const reach = tjx::get_entity_box(tjx::get_body(edge)).diagonal() + m_gap;
-  PlateAndBend const corner{
-      plateFace, bendFace, plate, *zone, {-reach, reach}, plate.cross.dotProduct(zone->Radial(start)) > 0, m_thickness};
+  PlateAndBend const corner{plateFace,  bendFace,        plate,
+                            *zone,      {-reach, reach}, plate.cross.dotProduct(zone->Radial(start)) > 0,
+                            m_thickness};
   return ComputeBendZoneBodies(corner).IsOk() ? ComputeBendFaceBodies(corner) : PKxCode::kNotFound;
 }
 
@@ -152,7 +163,8 @@ BLxResult PKxCornerRipUtil::ComputeBendZoneBodies(PlateAndBend const& corner)
   if (overlaps)
     planes.push_back(corner.plate.second);
   TJxBODY piece;
-  BLxResult const result = keeps ? corner.MakePlateKeepBody(piece) : corner.MakeGapShell(m_gap, planes, piece);
+  BLxResult const result =
+      keeps ? corner.MakePlateKeepBody(piece) : corner.MakeGapShell(m_gap, planes, piece);
   if (result.IsOk())
     AddCurvedPiece(piece, keeps ? m_keep : m_tool);
   return result;
@@ -167,11 +179,13 @@ BLxResult PKxCornerRipUtil::ComputeBendFaceBodies(PlateAndBend const& corner)
   if (overlaps && IsOfFirstWall(corner.bendFace)) {
     if (m_previews)
       return {};
-    result.KeepFirst(corner.MakeSlab(corner.zone.Radius(Skin::kInner), corner.zone.Radius(Skin::kOuter), tool));
+    result.KeepFirst(
+        corner.MakeSlab(corner.zone.Radius(Skin::kInner), corner.zone.Radius(Skin::kOuter), tool));
     result.KeepFirst(corner.MakeBendKeepBody(keep));
   } else {
-    result = corner.MakeBendStub(PKxCornerRipUtils::Moved(corner.plate.first, m_gap),
-                                 overlaps ? std::vector{corner.Near(), corner.Far()} : std::vector{corner.Near()}, tool);
+    result = corner.MakeBendStub(
+        PKxCornerRipUtils::Moved(corner.plate.first, m_gap),
+        overlaps ? std::vector{corner.Near(), corner.Far()} : std::vector{corner.Near()}, tool);
   }
   if (result.IsOk()) {
     AddCurvedPiece(keep, m_keep);

@@ -1,8 +1,9 @@
 // The rip of a straight edge between two plates: prisms along the edge. In a section square to it,
 //
-//     3-----------0------ outer          each plate loses its half of the corner block, between the inner and the
-//     |   slot    :    /  |              outer corner, and a slot 0-1-2-3 that reaches from the inner corner as far
-//     2-----------1 ......|              as the corner type says. With kOverlap the first plate's reaches back
+//     3-----------0------ outer          each plate loses its half of the corner block, between the inner and
+//     the |   slot    :    /  |              outer corner, and a slot 0-1-2-3 that reaches from the inner
+//     corner as far 2-----------1 ......|              as the corner type says. With kOverlap the first
+//     plate's reaches back
 //               inner     |              into the block instead, and is kept.
 
 #include <algorithm>
@@ -76,7 +77,11 @@ public:
   Section GetWholeSection() const
   {
     Section const first = GetSectionPoints(0), second = GetSectionPoints(1);
-    return {first[0], first[1], first[2], {m_outer, second[2].tag}, {second[2].point, second[1].tag},
+    return {first[0],
+            first[1],
+            first[2],
+            {m_outer, second[2].tag},
+            {second[2].point, second[1].tag},
             {second[1].point, second[0].tag}};
   }
 
@@ -118,7 +123,8 @@ struct Prism {
     return true;
   }
 
-  BLxResult Build(WDxFeatureIdentifier const& feature, std::uint32_t capTag, std::vector<TJxBODY>& pieces) const
+  BLxResult Build(WDxFeatureIdentifier const& feature, std::uint32_t capTag,
+                  std::vector<TJxBODY>& pieces) const
   {
     tjx::Prism made;
     if (!tjx::make_truncated_prism(start, end, made).IsOk())
@@ -150,13 +156,15 @@ TJxFACE FindBendAt(TJxVERTEX const& vertex, KyGeVector3d const& plateNormal)
   TJxFACE found = bends.empty() ? TJxFACE() : bends.back();
   for (TJxFACE const& bend : bends) {
     KyGePoint3d onAxis;
-    if (KyGeVector3d axis; tjx::get_face_axis(bend, onAxis, axis) && axis.isPerpendicularTo(plateNormal, kResolution))
+    if (KyGeVector3d axis;
+        tjx::get_face_axis(bend, onAxis, axis) && axis.isPerpendicularTo(plateNormal, kResolution))
       found = bend;
   }
   return found;
 }
 
-// The plane that halves the angle between two edges of one face, or a status when their other faces are parallel.
+// The plane that halves the angle between two edges of one face, or a status when their other faces are
+// parallel.
 BLxResult MitreBetween(TJxEDGE const& edge, TJxEDGE const& other, KyGePoint3d const& corner, KyGePlane& plane)
 {
   std::vector<TJxFACE> const faces = tjx::get_ordered_faces_on_edge(edge);
@@ -217,8 +225,10 @@ BLxResult PKxCornerRipUtil::FindEndPlane(TJxCOEDGE const& coedge, TJxVERTEX cons
   bool const capsBothSkins = std::ranges::find(atPartner, cap) != atPartner.end();
   if (capsBothSkins && !tjx::is_PlanarFace(cap))
     return PKxCode::kNotFound;
-  bool const caps = capsBothSkins || (tjx::is_PlanarFace(cap) && FaceBeyond(tjx::get_partner_coedge(coedge), end) == cap);
-  plane = KyGePlane(point, caps ? tjx::plane_normal(cap) : normal.crossProduct(tjx::coedge_start_direction(neighbour)));
+  bool const caps =
+      capsBothSkins || (tjx::is_PlanarFace(cap) && FaceBeyond(tjx::get_partner_coedge(coedge), end) == cap);
+  plane = KyGePlane(
+      point, caps ? tjx::plane_normal(cap) : normal.crossProduct(tjx::coedge_start_direction(neighbour)));
   return {};
 }
 
@@ -248,7 +258,8 @@ BLxResult PKxCornerRipUtil::ComputeLinearEdgeRip(TJxEDGE const& edge)
   std::array sides{PKxRipSidePlanes::At(faces[0], edge, middle, m_thickness),
                    PKxRipSidePlanes::At(faces[1], edge, middle, m_thickness)};
   double angle = 0;
-  if (!std::ranges::all_of(faces, tjx::is_PlanarFace) || !PKxCornerRipUtils::OrderSidePlanes(sides[0], sides[1], angle).IsOk())
+  if (!std::ranges::all_of(faces, tjx::is_PlanarFace) ||
+      !PKxCornerRipUtils::OrderSidePlanes(sides[0], sides[1], angle).IsOk())
     return PKxCode::kNotFound;
   std::array<EndPlanes, 2> ends;
   for (int const side : {0, 1})
@@ -261,16 +272,18 @@ BLxResult PKxCornerRipUtil::ComputeLinearEdgeRip(TJxEDGE const& edge)
   KyGeVector3d const along = tjx::edge_start_direction(edge);
   auto const add = [&](Section const& section, int side, std::uint32_t capTag, Growing& to) -> BLxResult {
     Prism prism;
-    return prism.Draw(section, along, ends[side].start, ends[side].end) ? prism.Build(m_identifier, capTag, to.pieces)
-                                                                        : PKxCode::kNotFound;
+    return prism.Draw(section, along, ends[side].start, ends[side].end)
+               ? prism.Build(m_identifier, capTag, to.pieces)
+               : PKxCode::kNotFound;
   };
   auto const preview = [&](int side) -> BLxResult {
     Section const slot = corner.GetRipProfile(side);
     Prism wall;
     if (!wall.Draw({slot[2], slot[3]}, along, ends[side].start, ends[side].end))
       return PKxCode::kNotFound;
-    for (auto const& [from, to] : {std::pair(wall.start[0], wall.end[0]), std::pair(wall.end[0], wall.end[1]),
-                                   std::pair(wall.end[1], wall.start[1]), std::pair(wall.start[0], wall.start[1])})
+    for (auto const& [from, to] :
+         {std::pair(wall.start[0], wall.end[0]), std::pair(wall.end[0], wall.end[1]),
+          std::pair(wall.end[1], wall.start[1]), std::pair(wall.start[0], wall.start[1])})
       m_previewCurves.push_back(std::make_unique<KyGeLineSeg3d>(from, to));
     return {};
   };
@@ -278,7 +291,8 @@ BLxResult PKxCornerRipUtil::ComputeLinearEdgeRip(TJxEDGE const& edge)
   BLxResult result;
   if (m_previews)
     return result.KeepFirst(preview(0)).KeepFirst(preview(1));
-  if (ends[0].start.isCoplanarTo(ends[1].start, kResolution) && ends[0].end.isCoplanarTo(ends[1].end, kResolution))
+  if (ends[0].start.isCoplanarTo(ends[1].start, kResolution) &&
+      ends[0].end.isCoplanarTo(ends[1].end, kResolution))
     result = add(corner.GetWholeSection(), 0, tags[0], m_tool);
   else
     for (int const side : {0, 1})

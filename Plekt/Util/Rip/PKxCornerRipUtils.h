@@ -15,7 +15,8 @@
 //                     |   |  the other wall
 struct PKxRipSidePlanes {
   // The first plane is the face's own.
-  static PKxRipSidePlanes At(TJxFACE const& face, TJxEDGE const& edge, KyGePoint3d const& point, double thickness);
+  static PKxRipSidePlanes At(TJxFACE const& face, TJxEDGE const& edge, KyGePoint3d const& point,
+                             double thickness);
 
   KyGePlane first, second;
   KyGeVector3d cross;  // within the wall, square to the edge and out of the wall
@@ -23,12 +24,12 @@ struct PKxRipSidePlanes {
 
 namespace PKxCornerRipUtils {
 
-// The corner edge on the other side of the sheet, between the twins of the edge's two faces, which are planes or
-// cylinders. A status when there is none.
+// The corner edge on the other side of the sheet, between the twins of the edge's two faces, which are planes
+// or cylinders. A status when there is none.
 BLxResult GetPartnerCornerEdge(TJxEDGE const& edge, double thickness, TJxEDGE& partner);
 
-// Puts the plane on the inner side of the corner first in both. The angle is that within the corner. A status for
-// parallel walls.
+// Puts the plane on the inner side of the corner first in both. The angle is that within the corner. A status
+// for parallel walls.
 BLxResult OrderSidePlanes(PKxRipSidePlanes& a, PKxRipSidePlanes& b, double& angle);
 
 KyGePlane Moved(KyGePlane const& plane, double alongNormal);

@@ -27,14 +27,15 @@ Side Opposite(Side side)
   return static_cast<Side>(-side);
 }
 
-// A helix goes on as one past its ends. Were the tube to run straight on from there, the far wall of the slot would
-// end in a splinter of a face.
+// A helix goes on as one past its ends. Were the tube to run straight on from there, the far wall of the slot
+// would end in a splinter of a face.
 void WindOn(PKxRipTube::Curves& chain, TJxFACE const& face, double length)
 {
   if (!tjx::is_ConicalFace(face) || !chain.front()->isKindOf(KyGe::kNurbCurve3d))
     return;
   KyGePoint3d const start = chain.front()->evalShare(0), end = chain.back()->evalShare(1);
-  std::unique_ptr<KyGeCurve3d> longer = TJxRip(face, start, end).GetCurve(std::min(0.2, length / start.distanceTo(end)));
+  std::unique_ptr<KyGeCurve3d> longer =
+      TJxRip(face, start, end).GetCurve(std::min(0.2, length / start.distanceTo(end)));
   if (longer && longer->distanceTo(chain.front()->evalShare(0.5)) < tjx::get_resfit() / 10) {
     chain.clear();
     chain.push_back(std::move(longer));
@@ -77,13 +78,15 @@ BLxResult PKxRipFeature::ComputeRip(TJxBODY& sheet)
   if (m_dGap <= tjx::get_resabs())
     return BLxError(PKxCode::kRipWithoutGap, kSource);
 
-  BLxResult result = m_ripType == PKxRipType::kSinglePoint ? ProcessInputs_SinglePointRip() : ProcessInputs_TwoPointRip();
+  BLxResult result =
+      m_ripType == PKxRipType::kSinglePoint ? ProcessInputs_SinglePointRip() : ProcessInputs_TwoPointRip();
   if (!result.IsOk())
     return result;
   if (tjx::point_in_face(m_pRipCurve->evalShare(0.5), m_face) == tjx::kPointOutside)
     return BLxError(PKxCode::kRipLeavesFace, kSource);
 
-  result = m_offsetDirection == PKxOffsetDirectionType::kSymmetric ? RipBetweenTwoPoints_Midplane() : RipBetweenTwoPoints();
+  result = m_offsetDirection == PKxOffsetDirectionType::kSymmetric ? RipBetweenTwoPoints_Midplane()
+                                                                   : RipBetweenTwoPoints();
   if (result.IsOk() && (MeetsHole() || !ReachesBothEnds()))
     return BLxError(PKxCode::kRipLeavesFace, kSource);
   if (result.IsOk() && result.KeepFirst(JoinRipFaces(sheet)).IsOk())
@@ -112,7 +115,8 @@ PKxRipTube::Curves PKxRipFeature::RipCurve() const
 
 BLxResult PKxRipFeature::CutStrip(PKxRipTube::Curves along, double width, Side side, KyGePoint3d const& probe)
 {
-  bool const staysOnFace = std::ranges::all_of(m_ripFaces, [this](auto const& piece) { return piece.host == m_face; });
+  bool const staysOnFace =
+      std::ranges::all_of(m_ripFaces, [this](auto const& piece) { return piece.host == m_face; });
   if (staysOnFace)
     WindOn(along, m_face, kWindsOnByWidths * width);
   double const runOut = tjx::get_entity_box(tjx::get_body(m_face)).diagonal();

@@ -1,7 +1,8 @@
-// One computing of a rip's strip: from the points to a curve on the face, and from the curve to the pieces of the
-// skin that lie within one gap of it (PKxRipTube).
+// One computing of a rip's strip: from the points to a curve on the face, and from the curve to the pieces of
+// the skin that lie within one gap of it (PKxRipTube).
 //
-// A centred slot is a slot to one side of another curve: of the one that runs half a gap beside the rip curve.
+// A centred slot is a slot to one side of another curve: of the one that runs half a gap beside the rip
+// curve.
 #pragma once
 
 #include "Plekt/Util/Rip/PKxRipFeatureUtil.h"

@@ -76,7 +76,9 @@ BLxResult PKxRipFeature::GetInnerFace(TJxFACE& inner) const
   if (!rim)
     return {};
 
-  auto const through = [&](KyGePoint3d const& point) { return point - tjx::face_normal(m_face, point) * m_dThickness; };
+  auto const through = [&](KyGePoint3d const& point) {
+    return point - tjx::face_normal(m_face, point) * m_dThickness;
+  };
   TJxFACE const side = tjx::get_adjacent_face(rim, m_face);
   TJxEDGE const twin = GetConvexEdge(through(tjx::edge_mid_position(rim)), side);
   if (!twin)
@@ -155,14 +157,16 @@ BLxResult PKxRipFeature::MakeCurveFromSmoothCorner()
   auto const outgoing = std::ranges::find(coedges, m_start.vertex, tjx::get_start_vertex);
   if (outgoing == coedges.end())
     return BLxError(PKxCode::kRipFindsNoEnd, kSource);
-  KyGeVector3d const mean =
-      (tjx::coedge_end_direction(tjx::get_previous_coedge(*outgoing)) + tjx::coedge_start_direction(*outgoing)).normal();
+  KyGeVector3d const mean = (tjx::coedge_end_direction(tjx::get_previous_coedge(*outgoing)) +
+                             tjx::coedge_start_direction(*outgoing))
+                                .normal();
   if (BoundCurveByFace(mean).IsOk() || BoundCurveByFace(-mean).IsOk())
     return {};
   return BoundCurveByFace(tjx::plane_normal(m_face).crossProduct(mean));
 }
 
-// The straight line from the start to where it next meets the border, if there is such a line within the face.
+// The straight line from the start to where it next meets the border, if there is such a line within the
+// face.
 BLxResult PKxRipFeature::BoundCurveByFace(KyGeVector3d const& direction)
 {
   for (TJxRayHit const& hit : tjx::ray_test_entity(m_start.point, direction, tjx::get_resabs(), 0, m_face)) {
@@ -179,7 +183,8 @@ BLxResult PKxRipFeature::BoundCurveByFace(KyGeVector3d const& direction)
 
 BLxResult PKxRipFeature::MakeCurveSquareToEdge()
 {
-  KyGeVector3d const along = tjx::coedge_position_direction(tjx::find_coedge(m_start.edge, m_face), m_start.point);
+  KyGeVector3d const along =
+      tjx::coedge_position_direction(tjx::find_coedge(m_start.edge, m_face), m_start.point);
   KyGeVector3d const inwards = tjx::face_normal(m_face, m_start.point).crossProduct(along).normal();
   if (m_start.edge && BoundCurveByFace(inwards).IsOk())
     return {};

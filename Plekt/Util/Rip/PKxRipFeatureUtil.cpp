@@ -13,7 +13,8 @@ namespace {
 template <class Test>
 TJxEDGE FindEdgeAtPoint(KyGePoint3d const& point, TJxFACE const& face, Test const& serves)
 {
-  std::vector<TJxEDGE> near = tjx::find_edges_near(tjx::get_body(face), BBox().addPoint(point), tjx::get_resabs());
+  std::vector<TJxEDGE> near =
+      tjx::find_edges_near(tjx::get_body(face), BBox().addPoint(point), tjx::get_resabs());
   std::erase_if(near, [&](TJxEDGE const& edge) {
     return !tjx::find_coedge(edge, face) || !IsPointOnEdge(point, edge) || !serves(edge);
   });
@@ -34,7 +35,8 @@ BLxResult ComputeRip(WDxFeatureIdentifier const& feature, PKxRipInput const& inp
 bool IsPointOnEdge(KyGePoint3d const& point, TJxEDGE const& edge)
 {
   double const share = tjx::edge_rel_param(edge, point);
-  return (share >= 0 && share <= 1 && tjx::edge_rel_param_position(edge, share).isEqualTo(point, kResolution)) ||
+  return (share >= 0 && share <= 1 &&
+          tjx::edge_rel_param_position(edge, share).isEqualTo(point, kResolution)) ||
          tjx::edge_start_position(edge).isEqualTo(point, kResolution) ||
          tjx::edge_end_position(edge).isEqualTo(point, kResolution);
 }

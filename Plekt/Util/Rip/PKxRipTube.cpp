@@ -39,7 +39,8 @@ PKxRipTube::PKxRipTube(Curves chain, double radius, double runOut, Side side)
     : m_chain(std::move(chain)), m_radius(radius), m_side(side)
 {
   KyGeVector3d entering, leaving;
-  KyGePoint3d const start = m_chain.front()->evalShare(0, &entering), end = m_chain.back()->evalShare(1, &leaving);
+  KyGePoint3d const start = m_chain.front()->evalShare(0, &entering),
+                    end = m_chain.back()->evalShare(1, &leaving);
   KyGePoint3d const before = start - entering.normal() * runOut, beyond = end + leaving.normal() * runOut;
   if (std::ranges::all_of(m_chain, [](auto const& curve) { return curve->isKindOf(KyGe::kLineSeg3d); })) {
     m_path.push_back(std::make_unique<KyGeLineSeg3d>(before, beyond));
@@ -72,7 +73,8 @@ PKxRipTube::Foot PKxRipTube::FootOf(KyGePoint3d const& point) const
     KyGeInterval const range = curve.interval();
     curve.evalPoint(at, &nearest.tangent);
     nearest.toPoint = point - foot;
-    nearest.progress = static_cast<double>(i) + (at - range.lowerBound()) / (range.upperBound() - range.lowerBound());
+    nearest.progress =
+        static_cast<double>(i) + (at - range.lowerBound()) / (range.upperBound() - range.lowerBound());
   }
   return nearest;
 }
@@ -86,8 +88,8 @@ bool PKxRipTube::LiesAt(TJxEDGE const& edge, double distance) const
 
 void PKxRipTube::SortAlong(std::vector<TJxEDGE>& edges) const
 {
-  std::ranges::stable_sort(edges, {},
-                           [this](TJxEDGE const& edge) { return FootOf(tjx::edge_mid_position(edge)).progress; });
+  std::ranges::stable_sort(
+      edges, {}, [this](TJxEDGE const& edge) { return FootOf(tjx::edge_mid_position(edge)).progress; });
 }
 
 bool PKxRipTube::RunsAlong(TJxEDGE const& edge) const
@@ -121,7 +123,8 @@ BLxResult PKxRipTube::MakeTube()
 
 BLxResult PKxRipTube::GetIntersectionCurves(TJxFACE const& face, Curves& curves)
 {
-  KyGePlane const plane = tjx::is_PlanarFace(face) ? KyGePlane(tjx::plane_point(face), tjx::plane_normal(face)) : KyGePlane();
+  KyGePlane const plane =
+      tjx::is_PlanarFace(face) ? KyGePlane(tjx::plane_point(face), tjx::plane_normal(face)) : KyGePlane();
   KyGePoint3d const before = m_path.front()->evalShare(0), beyond = m_path.back()->evalShare(1);
   if (m_path.size() == 1 && tjx::is_PlanarFace(face) && plane.distanceTo(before) < tjx::get_resabs() &&
       plane.distanceTo(beyond) < tjx::get_resabs()) {
@@ -144,8 +147,8 @@ BLxResult PKxRipTube::GetIntersectionCurves(TJxFACE const& face, Curves& curves)
   return {};
 }
 
-// By the wall and by the curve in one go. On the first face the curve itself bounds the strip, so the other half
-// of the wall is not needed there.
+// By the wall and by the curve in one go. On the first face the curve itself bounds the strip, so the other
+// half of the wall is not needed there.
 BLxResult PKxRipTube::SplitFaceUsingIntersectionCurve(TJxFACE const& face, TJxBODY& sheet)
 {
   bool const isFirst = m_sheets.empty();
@@ -156,7 +159,8 @@ BLxResult PKxRipTube::SplitFaceUsingIntersectionCurve(TJxFACE const& face, TJxBO
 
   Curves curves;
   BLxResult result = CopyFace(face, known);
-  if (!result.IsOk() || !result.KeepFirst(GetIntersectionCurves(tjx::get_all_faces(known).at(0), curves)).IsOk())
+  if (!result.IsOk() ||
+      !result.KeepFirst(GetIntersectionCurves(tjx::get_all_faces(known).at(0), curves)).IsOk())
     return result;
   std::erase_if(curves, [&](auto const& curve) {
     return !curve || (isFirst && !ValidateIntersectionCurvePoint(curve->evalShare(0.5), face));
@@ -167,16 +171,17 @@ BLxResult PKxRipTube::SplitFaceUsingIntersectionCurve(TJxFACE const& face, TJxBO
   return tjx::split_faces3d(PointersTo(curves), sheet);
 }
 
-// Takes in what continues a piece beyond this edge of it: on the next face, or on the same one beyond the seam of
-// a ring.
+// Takes in what continues a piece beyond this edge of it: on the next face, or on the same one beyond the
+// seam of a ring.
 BLxResult PKxRipTube::SplitAdjacentFace(Piece const& from, TJxEDGE const& edge, std::vector<Piece>& strip)
 {
   if (LiesOnWall(edge) || (m_side != kBothSides && LiesOnCurve(edge)))
     return {};
   KyGePoint3d const middle = tjx::edge_mid_position(edge);
-  TJxFACE const host = tjx::get_adjacent_face(edge, from.face)
-                           ? from.host
-                           : tjx::get_adjacent_face(PKxRipFeatureUtil::FindSmoothEdgeAtPoint(middle, from.host), from.host);
+  TJxFACE const host =
+      tjx::get_adjacent_face(edge, from.face)
+          ? from.host
+          : tjx::get_adjacent_face(PKxRipFeatureUtil::FindSmoothEdgeAtPoint(middle, from.host), from.host);
   if (!host)
     return {};
   TJxBODY sheet;

@@ -1,6 +1,7 @@
 // A round tube about a curve on the sheet's skin, and the strip of the skin that lies in one half of it.
 //
-//          .--"--.              The strip is as wide as the radius. On a bend that is its chord, and where the
+//          .--"--.              The strip is as wide as the radius. On a bend that is its chord, and where
+//          the
 //        /         \            face ends smoothly within the tube it goes on over the next one.
 //    ---+-----o#####+---
 //        \         /    `.      The tube runs straight on beyond both ends of the curve, so the strip reaches
@@ -31,7 +32,8 @@ public:
   PKxRipTube& operator=(PKxRipTube const&) = delete;
   ~PKxRipTube();
 
-  // The piece of the face that holds the probe, and all that continue it. Holes in flat faces are covered over.
+  // The piece of the face that holds the probe, and all that continue it. Holes in flat faces are covered
+  // over.
   BLxResult CutStrip(TJxFACE const& face, KyGePoint3d const& probe, std::vector<Piece>& strip);
 
   // The edge of a piece runs along the tube's middle, or on its wall.

@@ -214,7 +214,11 @@ private:
 class Thickening {
 public:
   Thickening(TJxBODY const& sheet, double lowest, double highest, bool lightSides)
-      : m_lightSides(lightSides), m_sheet(sheet), m_topology(*BodyOf(sheet)->topology), m_lower(lowest), m_upper(highest)
+      : m_lightSides(lightSides),
+        m_sheet(sheet),
+        m_topology(*BodyOf(sheet)->topology),
+        m_lower(lowest),
+        m_upper(highest)
   {
   }
 
@@ -289,8 +293,11 @@ private:
 
   TopoDS_Face SideFaceOver(TopoDS_Edge const& coedge)
   {
-    return MakeBand({.first = m_lower.Of(coedge), .second = m_upper.Of(coedge), .start = RiserAt(TopExp::FirstVertex(coedge, true)),
-                     .end = RiserAt(TopExp::LastVertex(coedge, true)), .light = m_lightSides});
+    return MakeBand({.first = m_lower.Of(coedge),
+                     .second = m_upper.Of(coedge),
+                     .start = RiserAt(TopExp::FirstVertex(coedge, true)),
+                     .end = RiserAt(TopExp::LastVertex(coedge, true)),
+                     .light = m_lightSides});
   }
 
   // The edge from skin to skin.
@@ -332,6 +339,7 @@ BLxResult TJxThicken::compute(double thickness, TJxBODY& sheet)
       return IsTooCurved(ShapeOf(face), lowest) || IsTooCurved(ShapeOf(face), highest);
     });
     Require(m_tooCurved.empty(), code::kTooCurved);
-    Require(Attempt([&] { Thickening(sheet, lowest, highest, m_asTool).Run(m_tags); }).IsOk(), code::kNoSurface);
+    Require(Attempt([&] { Thickening(sheet, lowest, highest, m_asTool).Run(m_tags); }).IsOk(),
+            code::kNoSurface);
   });
 }

@@ -30,7 +30,8 @@ public:
   ///
   /// After `kTooCurved` or `kNoSurface` the sheet is as it was.
   BLxResult compute(double thickness, TJxBODY& sheet);
-  /// The solid is to be the tool of a boolean: free-form side faces are fitted within 5e-8 only, with far fewer poles.
+  /// The solid is to be the tool of a boolean: free-form side faces are fitted within 5e-8 only, with far
+  /// fewer poles.
   TJxThicken& AsTool()
   {
     m_asTool = true;

@@ -15,8 +15,8 @@ public:
   /// From the border, until it meets the border again.
   TJxRip(TJxFACE const& face, KyGePoint3d const& start, KyGeVector3d const& direction);
 
-  /// A true line or arc where it is one; null when there is none. It goes on over the surface beyond both ends,
-  /// by this share of its length.
+  /// A true line or arc where it is one; null when there is none. It goes on over the surface beyond both
+  /// ends, by this share of its length.
   std::unique_ptr<KyGeCurve3d> GetCurve(double overshoot = 0) const;
 
 private:

@@ -74,8 +74,8 @@ inline std::vector<Sketch::Corner> Backwards(std::vector<Sketch::Corner> const& 
   return back;
 }
 
-// Two sections, across x and at an angle to that, joined, and then cut down to what both enclose. `half` draws the right half
-// of one at a depth under its outer skin, from the floor up.
+// Two sections, across x and at an angle to that, joined, and then cut down to what both enclose. `half`
+// draws the right half of one at a depth under its outer skin, from the floor up.
 template <class Half>
 SheetMetalPart Crossed(Half const& half, double between = sheets::kPi / 2)
 {
@@ -93,9 +93,11 @@ SheetMetalPart Crossed(Half const& half, double between = sheets::kPi / 2)
     return all;
   };
   for (GYxOperationEnumValue const operation : {kJoin, kIntersect}) {
-    for (auto const& [across, width] : {std::pair(KyGeVector3d::kXAxis, 50.0), {{std::cos(between), std::sin(between), 0}, 30.0}}) {
+    for (auto const& [across, width] :
+         {std::pair(KyGeVector3d::kXAxis, 50.0), {{std::cos(between), std::sin(between), 0}, 30.0}}) {
       KyGeVector3d const up = KyGeVector3d::kZAxis;
-      Sketch section = AddSketch(part, KyGePlane(KyGePoint3d::kOrigin - across.crossProduct(up) * 120, across, up));
+      Sketch section =
+          AddSketch(part, KyGePlane(KyGePoint3d::kOrigin - across.crossProduct(up) * 120, across, up));
       std::vector<Sketch::Corner> outline = whole(width, 0);
       if (operation == kJoin)
         std::ranges::copy(Backwards(whole(width, 1)), std::back_inserter(outline));
@@ -109,18 +111,23 @@ SheetMetalPart Crossed(Half const& half, double between = sheets::kPi / 2)
 // 100 by 60 by 30, with bends round the floor that meet in mitres.
 inline SheetMetalPart Pan(double outerRadius = 2, double between = sheets::kPi / 2)
 {
-  return Crossed([&](double width, double depth) {
-    KyGePoint2d const centre(width - outerRadius, outerRadius);
-    return std::vector<Sketch::Corner>{{{centre.x, depth}, centre}, {{width - depth, centre.y}}, {{width - depth, 30}}};
-  }, between);
+  return Crossed(
+      [&](double width, double depth) {
+        KyGePoint2d const centre(width - outerRadius, outerRadius);
+        return std::vector<Sketch::Corner>{
+            {{centre.x, depth}, centre}, {{width - depth, centre.y}}, {{width - depth, 30}}};
+      },
+      between);
 }
 
-// 100 by 60 by 40. Below z = 20 its walls turn inwards by the angle, with an outer radius of 5, down to a floor.
+// 100 by 60 by 40. Below z = 20 its walls turn inwards by the angle, with an outer radius of 5, down to a
+// floor.
 inline SheetMetalPart Hopper(double angle)
 {
   return Crossed([&](double width, double depth) {
     KyGePoint2d const centre(width - 5, 20);
-    KyGePoint2d const foot(centre.x + (5 - depth) * std::cos(angle), centre.y - (5 - depth) * std::sin(angle));
+    KyGePoint2d const foot(centre.x + (5 - depth) * std::cos(angle),
+                           centre.y - (5 - depth) * std::sin(angle));
     return std::vector<Sketch::Corner>{{{foot.x - (foot.y - depth) * std::tan(angle), depth}},
                                        {foot, centre},
                                        {{width - depth, 20}},
@@ -158,7 +165,8 @@ inline std::size_t Lumps(SheetMetalPart const& part)
 }
 
 // No problem is told, the solid is valid, and it has this much less than it had.
-inline testing::AssertionResult HasLost(SheetMetalPart const& part, double before, double lost, double tolerance = 1e-5)
+inline testing::AssertionResult HasLost(SheetMetalPart const& part, double before, double lost,
+                                        double tolerance = 1e-5)
 {
   if (!part.Problems().empty())
     return testing::AssertionFailure() << part.Problems().front().c_str();
@@ -169,14 +177,17 @@ inline testing::AssertionResult HasLost(SheetMetalPart const& part, double befor
   return testing::AssertionSuccess();
 }
 
-inline testing::AssertionResult HasBlank(SheetMetalPart& part, double length, double width, std::optional<std::size_t> bends = {})
+inline testing::AssertionResult HasBlank(SheetMetalPart& part, double length, double width,
+                                         std::optional<std::size_t> bends = {})
 {
   std::optional<Blank> const blank = AddFlatPattern(part).Read();
   if (!blank)
     return testing::AssertionFailure() << part.Problems().front().c_str();
   auto const [shorter, longer] = std::minmax(blank->length, blank->width);
-  if (std::abs(longer - length) > 1e-5 || std::abs(shorter - width) > 1e-5 || (bends && blank->bends.size() != bends))
-    return testing::AssertionFailure() << longer << " x " << shorter << " with " << blank->bends.size() << " bends";
+  if (std::abs(longer - length) > 1e-5 || std::abs(shorter - width) > 1e-5 ||
+      (bends && blank->bends.size() != bends))
+    return testing::AssertionFailure()
+           << longer << " x " << shorter << " with " << blank->bends.size() << " bends";
   return testing::AssertionSuccess();
 }
 

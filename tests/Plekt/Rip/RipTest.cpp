@@ -37,7 +37,8 @@ double VolumeAt(SheetMetalPart const& part, KyGePoint3d const& point)
 
 TEST(Rip, PartsAPlateToEitherSideOrCentred)
 {
-  for (auto const& [side, left] : {std::pair(Side::kAlong, 2500.0), {Side::kReversed, 2475}, {Side::kSymmetric, 2487.5}}) {
+  for (auto const& [side, left] :
+       {std::pair(Side::kAlong, 2500.0), {Side::kReversed, 2475}, {Side::kSymmetric, 2487.5}}) {
     for (bool const twoPoints : {false, true}) {
       SheetMetalPart part = Plate();
       AddRip(part, {.face = part.FaceAt({9, 9, 1}),
@@ -61,15 +62,19 @@ TEST(Rip, RunsAslantAndAlongAnEdge)
   // Beside the diagonal lies a triangle less a similar one; its height is 100 * 50 over the diagonal.
   double const height = 5000 / std::hypot(100, 50);
   auto const beside = [&](double gap) { return 2500 * (1 - std::pow(1 - gap / height, 2)); };
-  for (Case const& c : {Case{{20, 0, 1}, {70, 50, 1}, Side::kAlong, 25 * std::sqrt(2)},
-                        Case{{0, 0, 1}, {100, 50, 1}, Side::kReversed, beside(0.5)},
-                        Case{{0, 0, 1}, {100, 50, 1}, Side::kSymmetric, 2 * beside(0.25)},
-                        Case{{0, 0, 1}, {0, 50, 1}, Side::kAlong, 25},
-                        Case{{0, 0, 1}, {0, 50, 1}, Side::kSymmetric, 12.5},
-                        Case{{0, 50, 1}, {0, 0, 1}, Side::kSymmetric, 12.5},
-                        Case{{99.9, 0, 1}, {99.9, 50, 1}, Side::kSymmetric, 17.5}}) {
+  for (Case const& c :
+       {Case{{20, 0, 1}, {70, 50, 1}, Side::kAlong, 25 * std::sqrt(2)},
+        Case{{0, 0, 1}, {100, 50, 1}, Side::kReversed, beside(0.5)},
+        Case{{0, 0, 1}, {100, 50, 1}, Side::kSymmetric, 2 * beside(0.25)},
+        Case{{0, 0, 1}, {0, 50, 1}, Side::kAlong, 25}, Case{{0, 0, 1}, {0, 50, 1}, Side::kSymmetric, 12.5},
+        Case{{0, 50, 1}, {0, 0, 1}, Side::kSymmetric, 12.5},
+        Case{{99.9, 0, 1}, {99.9, 50, 1}, Side::kSymmetric, 17.5}}) {
     SheetMetalPart part = Plate();
-    AddRip(part, {.face = part.FaceAt({9, 9, 1}), .from = At(part, c.from), .to = At(part, c.to), .gap = 0.5, .side = c.side});
+    AddRip(part, {.face = part.FaceAt({9, 9, 1}),
+                  .from = At(part, c.from),
+                  .to = At(part, c.to),
+                  .gap = 0.5,
+                  .side = c.side});
     EXPECT_TRUE(HasLost(part, 5000, c.lost)) << c.from.x << " to " << c.to.x << " side " << c.side;
   }
 }
@@ -87,7 +92,8 @@ TEST(Rip, GivesADuctItsBlank)
 
 TEST(Rip, OnABendTheGapIsTheInnerChord)
 {
-  for (auto const& [radius, side] : {std::pair(2.0, Side::kAlong), {1.0, Side::kReversed}, {2.0, Side::kSymmetric}}) {
+  for (auto const& [radius, side] :
+       {std::pair(2.0, Side::kAlong), {1.0, Side::kReversed}, {2.0, Side::kSymmetric}}) {
     SheetMetalPart part = Duct();
     AddRip(part, {.face = part.FaceAt(Round(radius, kPi / 4, 9, {48, 48})),
                   .from = At(part, Round(radius, kPi / 4, 0, {48, 48})),
@@ -100,17 +106,22 @@ TEST(Rip, OnABendTheGapIsTheInnerChord)
 
 TEST(Rip, TheSlotGoesOnFromAPlateIntoItsBend)
 {
-  // From 0.2 before the bend, the tube of 0.5 meets the inner face at this turn: (0.2 + sin)^2 + (1 - cos)^2 = 0.25.
+  // From 0.2 before the bend, the tube of 0.5 meets the inner face at this turn: (0.2 + sin)^2 + (1 - cos)^2
+  // = 0.25.
   double const turn = std::acos(1.79 / std::hypot(2, 0.4)) - std::atan2(0.4, 2);
   SheetMetalPart part = Duct();
-  AddRip(part, {.face = part.FaceAt({49, 0, 9}), .from = At(part, {49, 47.8, 0}), .gap = 0.5, .side = Side::kReversed});
+  AddRip(part, {.face = part.FaceAt({49, 0, 9}),
+                .from = At(part, {49, 47.8, 0}),
+                .gap = 0.5,
+                .side = Side::kReversed});
   EXPECT_TRUE(HasLost(part, kDuct, 200 * (0.2 + 1.5 * turn)));
   EXPECT_TRUE(IsSound(part));
 
   // From the corner of a plate the rip follows the line where the bend begins.
   for (auto const& [side, lost] : {std::pair(Side::kReversed, 100.0), {Side::kSymmetric, 0.0}}) {
     SheetMetalPart other = Duct();
-    AddRip(other, {.face = other.FaceAt({50, 0, 9}), .from = other.VertexAt({50, 48, 0}), .gap = 0.5, .side = side});
+    AddRip(other,
+           {.face = other.FaceAt({50, 0, 9}), .from = other.VertexAt({50, 48, 0}), .gap = 0.5, .side = side});
     double const half = std::acos((2 * 4 + 0.0625 - 0.25) / (2 * std::hypot(4, 0.5))) - std::atan2(0.25, 2);
     EXPECT_TRUE(HasLost(other, kDuct, lost > 0 ? lost : 200 * (0.25 + 1.5 * half))) << side;
   }
@@ -119,11 +130,16 @@ TEST(Rip, TheSlotGoesOnFromAPlateIntoItsBend)
 TEST(Rip, OpensAPipeAnywhere)
 {
   double const turn = 2 * std::asin(0.25 / 20);
-  for (auto const& [angle, side] : {std::pair(0.0, Side::kAlong), {0.0, Side::kSymmetric}, {0.01, Side::kAlong},
-                                    {0.01, Side::kReversed}, {2.0, Side::kAlong}}) {
+  for (auto const& [angle, side] : {std::pair(0.0, Side::kAlong),
+                                    {0.0, Side::kSymmetric},
+                                    {0.01, Side::kAlong},
+                                    {0.01, Side::kReversed},
+                                    {2.0, Side::kAlong}}) {
     SCOPED_TRACE(testing::Message() << angle << " side " << side);
     SheetMetalPart part = Pipe();
-    AddRip(part, {.face = part.FaceAt({0, 21, 9}), .from = At(part, Round(21, angle, 0)), .gap = 0.5, .side = side});
+    AddRip(
+        part,
+        {.face = part.FaceAt({0, 21, 9}), .from = At(part, Round(21, angle, 0)), .gap = 0.5, .side = side});
     EXPECT_TRUE(HasLost(part, 4100 * kPi, 2050 * turn));
     EXPECT_TRUE(HasBlank(part, 20.44 * (2 * kPi - turn), 100));
   }
@@ -159,7 +175,10 @@ TEST(Rip, ASlantedSlotHasWholeWalls)
 
   // From corner to corner of a side: at one end the slot runs into the bend.
   SheetMetalPart part = Duct();
-  AddRip(part, {.face = part.FaceAt({50, 0, 9}), .from = part.VertexAt({50, -48, 0}), .to = part.VertexAt({50, 48, 200}), .gap = 0.5});
+  AddRip(part, {.face = part.FaceAt({50, 0, 9}),
+                .from = part.VertexAt({50, -48, 0}),
+                .to = part.VertexAt({50, 48, 200}),
+                .gap = 0.5});
   EXPECT_TRUE(HasLost(part, kDuct, 0.5 * std::hypot(96, 200), 0.1));
   EXPECT_TRUE(IsSound(part));
 }
@@ -209,7 +228,8 @@ TEST(Rip, AFlangeOnTheSlotFollowsEveryChange)
   part.Suppress(rip.Feature(), false);
   SheetMetalPart const anew = build(80, 9);
   EXPECT_TRUE(EqualsBuiltAnew(part, anew));
-  EXPECT_NEAR(tjx::get_entity_extrema(part.Body(), {1, 0.01, 0}).y, tjx::get_entity_extrema(anew.Body(), {1, 0.01, 0}).y, kExact);
+  EXPECT_NEAR(tjx::get_entity_extrema(part.Body(), {1, 0.01, 0}).y,
+              tjx::get_entity_extrema(anew.Body(), {1, 0.01, 0}).y, kExact);
 }
 
 TEST(Rip, SaysWhatIsWrongAndLeavesThePart)
@@ -220,19 +240,19 @@ TEST(Rip, SaysWhatIsWrongAndLeavesThePart)
     std::uint32_t code;
     Side::Value side = Side::kAlong;
   };
-  for (Case const& c : {Case{{50, 0, 1}, {{50, 0, 1}}, PKxCode::kRipWithoutDirection},
-                        Case{{0, 0, 1}, {}, PKxCode::kRipWithoutDirection},
-                        Case{{50, 0, 0}, {}, PKxCode::kRipStartOffBorder},
-                        Case{{50, 0, 1}, {{50, 50, 0}}, PKxCode::kRipEndOffBorder},
-                        Case{{25, 10, 1}, {}, PKxCode::kRipStartOnHole},
-                        Case{{50, 0, 1}, {{25, 10, 1}}, PKxCode::kRipEndOnHole},
-                        Case{{20, 0, 1}, {}, PKxCode::kRipEndOnHole},
-                        Case{{20, 0, 1}, {{20, 50, 1}}, PKxCode::kRipLeavesFace},
-                        Case{{14.8, 0, 1}, {}, PKxCode::kRipLeavesFace},
-                        Case{{60, 50, 1}, {{100, 30, 1}}, PKxCode::kRipLeavesFace},
-                        Case{{0, 45, 1}, {{100, 45, 1}}, PKxCode::kRipLeavesFace},
-                        Case{{0, 0, 1}, {{0, 50, 1}}, PKxCode::kSlotBesideFace, Side::kReversed}}) {
-    SheetMetalPart part = PlateOf({{0, 0}, {100, 0}, {100, 50}, {85, 50}, {85, 35}, {75, 35}, {75, 50}, {0, 50}});
+  for (Case const& c :
+       {Case{{50, 0, 1}, {{50, 0, 1}}, PKxCode::kRipWithoutDirection},
+        Case{{0, 0, 1}, {}, PKxCode::kRipWithoutDirection}, Case{{50, 0, 0}, {}, PKxCode::kRipStartOffBorder},
+        Case{{50, 0, 1}, {{50, 50, 0}}, PKxCode::kRipEndOffBorder},
+        Case{{25, 10, 1}, {}, PKxCode::kRipStartOnHole},
+        Case{{50, 0, 1}, {{25, 10, 1}}, PKxCode::kRipEndOnHole}, Case{{20, 0, 1}, {}, PKxCode::kRipEndOnHole},
+        Case{{20, 0, 1}, {{20, 50, 1}}, PKxCode::kRipLeavesFace},
+        Case{{14.8, 0, 1}, {}, PKxCode::kRipLeavesFace},
+        Case{{60, 50, 1}, {{100, 30, 1}}, PKxCode::kRipLeavesFace},
+        Case{{0, 45, 1}, {{100, 45, 1}}, PKxCode::kRipLeavesFace},
+        Case{{0, 0, 1}, {{0, 50, 1}}, PKxCode::kSlotBesideFace, Side::kReversed}}) {
+    SheetMetalPart part =
+        PlateOf({{0, 0}, {100, 0}, {100, 50}, {85, 50}, {85, 35}, {75, 35}, {75, 50}, {0, 50}});
     Sketch hole = AddSketch(part, part.FaceAt({1, 1, 1}));
     hole.AddCircle({20, 10}, 5);
     AddCut(part, hole);
@@ -269,7 +289,8 @@ TEST(SafeFaceEdgeDir, HoldsItsDirectionUnlessTheNewOneIsPerpendicular)
   SheetMetalPart part = Plate();
   Flange const flange = AddFlange(part, {.edges = {part.EdgeAt({100, 25, 1})}, .distance = 30});
   TJxFACE const wall = part.FaceAt({102, 25, 15});
-  OzeRef<GYxNode> const node = part.New<PKxSafeFaceEdgeDir>(part.BodyOf(wall), wall, TJxEDGE(), part.New<GYxVector3>(), false);
+  OzeRef<GYxNode> const node =
+      part.New<PKxSafeFaceEdgeDir>(part.BodyOf(wall), wall, TJxEDGE(), part.New<GYxVector3>(), false);
   auto const directionIn = [id = node->GetNodeId()](SheetMetalPart const& in) {
     auto const safe = OzeCast<PKxSafeFaceEdgeDir>(in.Fragment()->GetNode(id));
     EXPECT_TRUE(safe->Compute(nullptr).IsOk());

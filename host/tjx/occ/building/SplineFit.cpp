@@ -221,7 +221,8 @@ std::pair<Handle(Geom_BSplineSurface), double> FitRuled(std::function<gp_XYZ(dou
       poles(i, 1) = near->Pole(i);
       poles(i, 2) = far->Pole(i);
     }
-    return {new Geom_BSplineSurface(poles, u.knots, v.knots, u.multiplicities, v.multiplicities, u.degree, 1), error};
+    return {new Geom_BSplineSurface(poles, u.knots, v.knots, u.multiplicities, v.multiplicities, u.degree, 1),
+            error};
   }
 }
 
@@ -235,8 +236,8 @@ Handle(Geom_BSplineSurface) FitRuledSurface(std::function<gp_XYZ(double)> const&
   return surface;
 }
 
-Handle(Geom_BSplineSurface)
-    FitLightRuledSurface(std::function<gp_XYZ(double)> const& first, std::function<gp_XYZ(double)> const& second)
+Handle(Geom_BSplineSurface) FitLightRuledSurface(std::function<gp_XYZ(double)> const& first,
+                                                 std::function<gp_XYZ(double)> const& second)
 {
   constexpr double kAccuracy = 5e-8;
   auto const [surface, error] = FitRuled(first, second, {}, kDegree, kAccuracy);

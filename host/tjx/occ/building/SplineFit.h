@@ -40,9 +40,9 @@ Handle(Geom_BSplineSurface)
     FitRuledSurface(std::function<gp_XYZ(double)> const& first, std::function<gp_XYZ(double)> const& second,
                     Breaks const& breaks);
 
-/// The same between functions from 0 to 1, of degree 5 and within 5e-8, as for a wall that is to go into a boolean:
-/// there the time grows with the poles. Null when that takes too many.
-Handle(Geom_BSplineSurface)
-    FitLightRuledSurface(std::function<gp_XYZ(double)> const& first, std::function<gp_XYZ(double)> const& second);
+/// The same between functions from 0 to 1, of degree 5 and within 5e-8, as for a wall that is to go into a
+/// boolean: there the time grows with the poles. Null when that takes too many.
+Handle(Geom_BSplineSurface) FitLightRuledSurface(std::function<gp_XYZ(double)> const& first,
+                                                 std::function<gp_XYZ(double)> const& second);
 
 }  // namespace tjx::occ
