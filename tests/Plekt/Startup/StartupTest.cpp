@@ -85,13 +85,29 @@ TEST(Registrations, TemplatesAreFoundByTheirGuids)
       continue;  // the host's own
     offered.emplace_back(factory->GetGuid().Text(), factory->GetResourceId());
     EXPECT_TRUE(GYxTemplateFactory::Find(factory->GetGuid()));
-    EXPECT_TRUE(GYxFeatureInterfaceMap::Find(factory->GetGuid()));
+    bool const hasKind = offered.size() > 1;  // the projection's extrusion has none
+    EXPECT_EQ(static_cast<bool>(GYxFeatureInterfaceMap::Find(factory->GetGuid())), hasKind);
   }
-  using testing::Pair;
-  EXPECT_THAT(offered, ElementsAre(Pair("{9310F2AA-9A20-44D3-9679-CC04097ECD56}", kFlatPatternName),
-                                   Pair("{4CF758F2-244F-11D3-A947-0060B0EFCC9D}", 0x60040092u),
-                                   Pair("{6880587F-A078-43B7-9415-9555121C7A6F}", 0x600400D5u),
-                                   Pair("{55585FC6-0C73-11D3-A93A-0060B0EFCC9D}", 0x60040093u)));
+  decltype(offered) const stored{
+      {"{CF4E5D12-6619-11D3-B71C-0060B0FBA64A}", 0x60260593},  // projection flat pattern extrusion
+      {"{9310F2AA-9A20-44D3-9679-CC04097ECD56}", 0x602605B3},  // flat pattern
+      {"{4CF758F2-244F-11D3-A947-0060B0EFCC9D}", 0x60040092},  // bend
+      {"{9F98DF82-5B00-11D3-8F92-0800690F1F8B}", 0x60040094},  // corner seam
+      {"{6880587F-A078-43B7-9415-9555121C7A6F}", 0x600400D5},  // flange corner
+      {"{B06B2F85-6FDB-11D4-AA4D-0060B0EFCC9D}", 0x60040095},  // hem
+      {"{98CC9885-A8EB-11D3-B2F4-0060B0EF6E1D}", 0x60040091},  // corner chamfer
+      {"{FA09CE63-D291-497E-BF74-D55F5B141045}", 0x600400D9},  // contour roll
+      {"{B5389171-B428-42EC-BFF0-32E47EFAC71B}", 0x600400E4},  // cosmetic bend centerlines
+      {"{16DFDB55-9B8C-11D3-B2F2-0060B0EF6E1D}", 0x60040090},  // sheet-metal cut
+      {"{F6D64DB5-96C4-11D3-B2F2-0060B0EF6E1D}", 0x6004008F},  // corner round
+      {"{4C37FFE8-87B7-11D4-8802-000021479C14}", 0x60040096},  // fold
+      {"{E2CFE29B-85F3-4F3D-AEE1-CC69F2BBF29C}", 0x600400D8},  // lofted flange
+      {"{35CCA3E9-5BD1-4FA8-99A4-9F17A59F57AB}", 0x600400D7},  // refold
+      {"{0446C59F-927D-43F5-B7AB-15818672BE06}", 0x600400E5},  // rip
+      {"{1166401A-B344-475A-B02A-A615A788A903}", 0x600400D6},  // unfold
+      {"{55585FC6-0C73-11D3-A93A-0060B0EFCC9D}", 0x60040093},  // face (plate)
+  };
+  EXPECT_EQ(offered, stored);
 }
 
 TEST(Registrations, BothStyleKindsAnswerTheVersionOfTheirClass)
