@@ -9,6 +9,7 @@
 #include "Plekt/FlatPattern/PKxOppositeFace.h"
 #include "Plekt/FlatPattern/PKxQRNFlatPattern.h"
 #include "Plekt/FlatPattern/PKxTransformedFeatureListState.h"
+#include "Plekt/FlatPattern/Sketches/PKxFPTransposeSketchConstraint.h"
 #include "Plekt/Main/Settings/PKxUnfoldStyleState.h"
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
 #include "Plekt/Util/Blank/PKxFlatPatternUtils.h"
@@ -26,6 +27,8 @@
 #include "host/gy/features/GYxTemplateFactory.h"
 #include "host/gy/features/PKxFlatPatternBrowserRep.h"
 #include "host/gy/interfaces/IFxFlatPattern.h"
+#include "host/gy/sketches/GYxPlanarSketch.h"
+#include "host/gy/sketches/GYxString.h"
 #include "host/oze/OzeRoots.h"
 #include "host/tjx/entities/TJxMarks.h"
 #include "host/tjx/queries/TJxQueries.h"
@@ -120,6 +123,12 @@ public:
                                    (!IsCosmetic(record) || IsOnUpperSkin(line) == record.up))
         blank.bends.push_back(ReadBend(line, record, box.maxPoint.z - box.minPoint.z));
     std::ranges::sort(blank.bends, {}, &BlankBend::number);
+
+    std::vector<OzeRef<GYxPlanarSketch>> sketches;
+    m_flatPart->GetAllSketches(sketches);
+    for (OzeRef<GYxPlanarSketch> const& sketch : sketches)
+      if (HasItsPlace(sketch))
+        blank.sketches.push_back(ReadSketch(*sketch));
     return blank;
   }
 
@@ -171,6 +180,30 @@ private:
     return bend;
   }
 
+  static bool HasItsPlace(OzeRef<GYxPlanarSketch> const& sketch)
+  {
+    auto const keeper =
+        sketch->GetFragment()->ImmediatePredecessor<PKxFPTransposeSketchConstraint>(sketch->GetTransform());
+    return !keeper || keeper->IsPlaced();
+  }
+
+  BlankSketch ReadSketch(GYxPlanarSketch const& sketch) const
+  {
+    BlankSketch read{sketch.GetBrowserLabel()};
+    for (OzeRef<GYxGeometry2> const& geometry : sketch.GetGeometries()) {
+      auto const curve = OzeCast<GYxCurve2>(geometry);
+      if (std::unique_ptr<KyGeCurve3d> inModel = curve ? curve->MakeKyGeCurve3d() : nullptr) {
+        inModel->transformBy(Scaling(1 / m_scale));
+        read.curves.push_back(std::move(inModel));
+      }
+    }
+    for (OzeRef<GYxString> const& text : sketch.GetText())
+      if (std::optional<GYxString::Frame> const frame = text->GetFrame())
+        read.texts.push_back(
+            {text->GetText(), text->GetHeight() / m_scale, InUnits(frame->origin), frame->along, frame->up});
+    return read;
+  }
+
   static bool RunsBeside(TJxEDGE const& extent, TJxEDGE const& line, double distance)
   {
     KyGeVector3d const along = tjx::edge_mid_direction(line);
@@ -188,6 +221,11 @@ private:
 };
 
 }  // namespace
+
+KyGeMatrix3d Scaling(double factor)
+{
+  return KyGeMatrix3d().setCoordSystem({}, {factor, 0, 0}, {0, factor, 0}, {0, 0, factor});
+}
 
 bool HasFlatPattern(SheetMetalPart const& part)
 {

@@ -6,10 +6,12 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <optional>
 #include <vector>
 
 #include "commands/SheetMetalPart.h"
+#include "host/kyge/KyGeCurve3d.h"
 
 class GYxFeature;
 class PKxQRNFlatPattern;
@@ -40,6 +42,20 @@ struct BlankBend {
   std::string robustId;
 };
 
+struct BlankText {
+  std::wstring text;
+  double height = 0;
+  KyGePoint3d start;       // of its base line
+  KyGeVector3d along, up;  // on the lower skin they make it a mirror image, seen from above
+};
+
+// Each lies on one of the two skins.
+struct BlankSketch {
+  std::wstring label;
+  std::vector<std::shared_ptr<KyGeCurve3d const>> curves;
+  std::vector<BlankText> texts;
+};
+
 // It lies in -thickness <= z <= 0, with the stationary face up. All numbers are in the document's unit.
 struct Blank {
   TJxBODY body;  // in centimetres, and the pattern's own: good until the part changes
@@ -49,6 +65,7 @@ struct Blank {
   std::vector<BlankBend> bends;                 // by number
   // Of its contour rolls, on the upper skin: across the middle of each, and along its two ends.
   std::vector<BlankLine> rollCentreLines, rollExtents;
+  std::vector<BlankSketch> sketches;  // without those that have lost their place
 };
 
 class BendOrder;
@@ -87,6 +104,9 @@ struct FlatPatternOptions {
   TJxFACE stationary;    // the face that lies up; else the largest plate
   bool flipped = false;  // its twin on the other side of the sheet lies up
 };
+
+// About the origin: takes the curves of a sketch from one unit to another.
+KyGeMatrix3d Scaling(double factor);
 
 bool HasFlatPattern(SheetMetalPart const& part);
 // Refused for a part that has a flat pattern already, or no face that could stay.

@@ -179,6 +179,13 @@ OzeRef<GYxLine2> Sketch::AddLine(KyGePoint2d const& start, KyGePoint2d const& en
   return OzeCast<GYxLine2>(AddChain({{start}, {end}}, false).front());
 }
 
+OzeRef<GYxString> Sketch::AddText(KyGePoint2d const& start, std::wstring const& text, double height)
+{
+  constexpr GYxMeaning kTextHeight{0x6026190D, GYxMeaning::kPositive};
+  RequireInRange(height, kTextHeight);
+  return GYxSketchUtil::AddText(Node(), AddPoint(start), text, height * m_centimetresPerUnit);
+}
+
 OzeRef<GYxPath> Sketch::AddPath(Corners const& corners)
 {
   bool const closed = corners.size() > 2 && corners.back().position.isEqualTo(corners.front().position);

@@ -9,6 +9,7 @@
 #include "host/gy/sketches/GYxPlanarSketch.h"
 #include "host/gy/sketches/GYxPoint2.h"
 #include "host/gy/sketches/GYxProfile.h"
+#include "host/gy/sketches/GYxString.h"
 #include "host/kyge/KyGePlane.h"
 #include "host/kyge/KyGePoint2d.h"
 #include "host/oze/OzeRef.h"
@@ -45,6 +46,8 @@ public:
   // These are no part of the region. A command takes what they answer.
   OzeRef<GYxPoint2> AddPoint(KyGePoint2d const& position);
   OzeRef<GYxLine2> AddLine(KyGePoint2d const& start, KyGePoint2d const& end);
+  // It begins at the point and runs along the x axis.
+  OzeRef<GYxString> AddText(KyGePoint2d const& start, std::wstring const& text, double height);
   // An open chain from the first corner to the last; closed if that lies on the first. It feeds its own wire.
   OzeRef<GYxPath> AddPath(std::vector<Corner> const& corners);
   OzeRef<GYxPath> AddPolyline(std::vector<KyGePoint2d> const& corners);

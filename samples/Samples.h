@@ -19,6 +19,7 @@
   ROW(VentedBracket) \
   ROW(Duct) \
   ROW(Pan) \
+  ROW(CrossBrokenPanel) \
   /* in the order in which they are shown */
 // clang-format on
 

@@ -1,5 +1,6 @@
 #include "samples/ShopPapers.h"
 
+#include <algorithm>
 #include <ostream>
 
 #include "commands/FlatPattern.h"
@@ -22,17 +23,30 @@ void PrintMeasures(SheetMetalPart const& part, Blank const& blank, std::ostream&
                        blank.thickness, blank.area);
 }
 
+// That of the bend order, where the part has one.
+std::uint32_t StepOf(BlankBend const& bend)
+{
+  return bend.order != 0 ? bend.order : bend.number;
+}
+
 // Places count from the lower left corner of the blank's box.
 void PrintBends(Blank const& blank, std::ostream& out)
 {
   out << "  bend        angle  radius      K  allowance  centre line\n";
-  for (BlankBend const& bend : blank.bends) {
+  std::vector<BlankBend> bends = blank.bends;
+  std::ranges::stable_sort(bends, {}, StepOf);
+  for (BlankBend const& bend : bends) {
     KyGeVector3d const from = bend.centreLine.start - blank.box.minPoint;
     KyGeVector3d const to = bend.centreLine.end - blank.box.minPoint;
-    out << FormatString8(L"  %4u  %-4s %6.2f %7.3f %6.3f %10.3f  (%.3f, %.3f) to (%.3f, %.3f)\n", bend.number,
-                         bend.up ? L"up" : L"down", bend.angle, bend.radius, bend.kFactor, bend.allowance,
-                         std::abs(from.x), std::abs(from.y), std::abs(to.x), std::abs(to.y));
+    out << FormatString8(L"  %4u  %-4s %6.2f %7.3f %6.3f %10.3f  (%.3f, %.3f) to (%.3f, %.3f)%s\n",
+                         StepOf(bend), bend.up ? L"up" : L"down", bend.angle, bend.radius, bend.kFactor,
+                         bend.allowance, std::abs(from.x), std::abs(from.y), std::abs(to.x), std::abs(to.y),
+                         bend.cosmetic ? L", cosmetic" : L"");
   }
+  for (BlankSketch const& sketch : blank.sketches)
+    for (BlankText const& text : sketch.texts)
+      out << FormatString8(L"  mark  \"%s\", %g high, at (%.3f, %.3f)\n", text.text.c_str(), text.height,
+                           text.start.x - blank.box.minPoint.x, text.start.y - blank.box.minPoint.y);
 }
 
 TJxPicture DrawFolded(SheetMetalPart const& part)
@@ -43,18 +57,37 @@ TJxPicture DrawFolded(SheetMetalPart const& part)
   return picture;
 }
 
+void DrawSketch(BlankSketch const& sketch, double centimetresPerUnit, TJxPicture& picture)
+{
+  KyGeMatrix3d const scaling = Scaling(centimetresPerUnit);
+  for (auto const& curve : sketch.curves) {
+    std::unique_ptr<KyGeCurve3d> const scaled(curve->copy());
+    scaled->transformBy(scaling);
+    picture.AddCurve(*scaled, TJxPicture::Pen::kMarking);
+  }
+  for (BlankText const& text : sketch.texts)
+    picture.AddText(scaling * text.start, scaling * (text.along * text.height),
+                    scaling * (text.up * text.height), BLx::MakeNarrowString(text.text));
+}
+
 TJxPicture DrawBlank(SheetMetalPart const& part, Blank const& blank)
 {
   TJxPicture picture(KyGeVector3d::kZAxis, KyGeVector3d::kYAxis);
   Require(picture.AddBody(blank.body));
-  // The extents of the bends are edges of the body, and drawn with it.
+  for (BlankSketch const& sketch : blank.sketches)
+    DrawSketch(sketch, part.CentimetresPerUnit(), picture);
   for (BlankBend const& bend : blank.bends) {
+    // The extents of a modelled bend are edges of the body, and drawn with it.
+    for (BlankLine const& extent : bend.cosmetic ? bend.extents : std::vector<BlankLine>())
+      picture.AddLine(part.InCentimetres(extent.start), part.InCentimetres(extent.end),
+                      TJxPicture::Pen::kTangent);
     KyGePoint3d const from = part.InCentimetres(bend.centreLine.start);
     KyGePoint3d const to = part.InCentimetres(bend.centreLine.end);
     picture.AddLine(from, to, TJxPicture::Pen::kCentreLine);
+    // Creases often cross in their middles.
     picture.AddLabel(
-        from, to,
-        FormatString8(L"%u: %s %g° R%g", bend.number, bend.up ? L"up" : L"down", bend.angle, bend.radius));
+        from, bend.cosmetic ? from + (to - from) / 2 : to,
+        FormatString8(L"%u: %s %g° R%g", StepOf(bend), bend.up ? L"up" : L"down", bend.angle, bend.radius));
   }
   for (BlankLine const& line : blank.rollCentreLines) {
     picture.AddLine(part.InCentimetres(line.start), part.InCentimetres(line.end),

@@ -1,3 +1,5 @@
+#include "commands/BendOrder.h"
+#include "commands/BlankSketches.h"
 #include "commands/Face.h"
 #include "commands/Flange.h"
 #include "samples/Samples.h"
@@ -6,6 +8,7 @@ namespace samples {
 
 // A base of 80 x 50 x 1.5 mm with a slot and two holes. "Flange1" gives it four mitred walls, 25 mm high,
 // with round reliefs in the corners; "Flange2" a rim of 10 mm that turns inwards; inner radius 1.5 mm.
+// The rims are bent before the walls, and one wall has the part number on its inside.
 commands::SheetMetalPart MakeTray()
 {
   using namespace commands;
@@ -28,6 +31,16 @@ commands::SheetMetalPart MakeTray()
                              part.EdgeAt({40, 51.5, 26.5}), part.EdgeAt({-1.5, 25, 26.5})},
                    .distance = 10,
                    .corner = {.gap = 0.5}});
+
+  // Bends count from the base outwards.
+  FlatPattern const pattern = AddFlatPattern(part, {.stationary = part.FaceAt({40, 10, 1.5})});
+  std::vector<BlankBend> const bends = pattern.Read().value().bends;
+  pattern.BendOrder().Reorder({bends.begin() + 4, bends.end()});
+
+  Sketch number = AddSketch(part, part.FaceAt({40, 51.5, 15}));
+  number.AddRectangle({25, 10}, {55, 20});
+  number.AddText({28, 12.5}, L"T-8050", 5);
+  ShowOnBlank(part, number);
   return part;
 }
 

@@ -6,6 +6,7 @@
 #include "Plekt/FlatPattern/PKxFlatPatternPartAttribute.h"
 #include "Plekt/FlatPattern/PKxQRNFlatPattern.h"
 #include "Plekt/FlatPattern/PKxUnfolderSetUp.h"
+#include "Plekt/FlatPattern/Sketches/PKxSketchPlaces.h"
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
 #include "Plekt/Util/Blank/PKxFlatPatternUtils.h"
 #include "Plekt/Util/Sheet/PKxUtil.h"
@@ -84,6 +85,7 @@ BLxResult PKxFlatPatternCompute::Build()
   m_feature->PropagateHealthToSelf();
   if (m_feature->IsSick() || m_feature->IsComatose())
     return BLxResultCode{tjx::code::kNothing};
+  ForgetPlacesOfSketches(m_feature);
   if (TakeFromCache())
     return {};
 
@@ -99,8 +101,9 @@ BLxResult PKxFlatPatternCompute::Build()
     return Refuse(copied);
   if (BLxResult const unfolded = Unfold(); !unfolded.IsOk())
     return unfolded;
-  if (!CollectTransposedSketchSources(m_foldedPart, PKxFirstFaceOf(m_node->GetStartFace(), m_folded)).empty())
-    m_problems.Add({BLxWarning(PKxCode::kSketchNotCopied, PKxCode::kFlatPatternSource)});
+  UpdateTransposedSketchTransforms(
+      CollectTransposedSketchSources(m_foldedPart, PKxFirstFaceOf(m_node->GetStartFace(), m_folded)),
+      m_sheet);
   BLxResult const finished = Finish();
   return finished.IsOk() ? finished : Refuse(finished);
 }

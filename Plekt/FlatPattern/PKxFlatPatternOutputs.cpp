@@ -5,6 +5,7 @@
 #include "Plekt/FlatPattern/PKxFlatPatternCompute.h"
 #include "Plekt/FlatPattern/PKxTransformedFeatureListState.h"
 #include "Plekt/FlatPattern/Replacement/PKxFlatStateReplacement.h"
+#include "Plekt/FlatPattern/Sketches/PKxSketchPlaces.h"
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
 #include "host/blx/BLxInterfaceGuids.h"
 #include "host/gy/bodies/GYxBody.h"
@@ -214,6 +215,7 @@ BLxResult PKxFlatPatternCompute::MoveOutputs(KyGeMatrix3d const& motion)
     if (body)
       result.KeepFirst(tjx::transform_body(body, motion));
   m_problems.TransformBy(motion);
+  MoveTransposedSketches(m_feature, motion);
   // Only punches are carried over as features, and a part that comes this far has none.
   if (auto const transferred = GYxArgument<PKxTransformedFeatureListState>(m_states, kTransferredFeatures))
     transferred->Clear();

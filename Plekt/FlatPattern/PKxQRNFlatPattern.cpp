@@ -8,6 +8,8 @@
 #include "Plekt/FlatPattern/PKxFlatPatternStatus.h"
 #include "Plekt/FlatPattern/PKxFlatPatternTemplate.h"
 #include "Plekt/FlatPattern/PKxOppositeFace.h"
+#include "Plekt/FlatPattern/Sketches/PKxFacePosConstraint.h"
+#include "Plekt/FlatPattern/Sketches/PKxSketchPlaces.h"
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
 #include "Plekt/Styles/PKxSheetMetalRuleStyle.h"
 #include "Plekt/Styles/PKxSheetMetalRuleStyleState.h"
@@ -162,6 +164,10 @@ void PKxQRNFlatPattern::GetDependencies(GYxDependencies* dependencies) const
   for (OzeRef<GYxNode> const& reference : m_references)
     dependencies->insert(reference);
   dependencies->insert(m_startFace);
+  // A sketch on the blank can be rolled back without any feature.
+  for (OzeRef<GYxNode> const& node : GetFragment()->GetNodes())
+    if (dependencies->insert(OzeCast<PKxFacePosConstraint>(node)))
+      dependencies->insert(GYxBrowserUtil::GetStopNode(GetFragment()));
   PKxStyleLibrary::AddParametersOfUnfoldStyles(GetFragment(), *dependencies);
 
   // Another solid, or a rule of its own for this one, ends the pattern; it heals when they go.
@@ -233,6 +239,9 @@ BLxResult PKxQRNFlatPattern::Prepare(GYxComputeContext* context)
       context ? context->GetAttribute<GYxComputeContextFeatureTypeAttribute>() : nullptr;
   if (wanted && wanted->GetBrepComponent() && !wanted->GetBrepComponent()->Find(m_feature->GetNodeId()))
     wanted->GetBrepComponent()->Add(TJxBrepFlatPatternFeature(m_feature->GetNodeId()));
+
+  TJxFACE const stationary = PKxFirstFaceOf(m_startFace, sheet->GetModelerBody());
+  CreateTransposedSketches(CollectTransposedSketchSources(GYxPart::Of(*this), stationary), m_feature);
   return {};
 }
 

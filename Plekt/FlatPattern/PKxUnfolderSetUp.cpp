@@ -5,7 +5,6 @@
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
 #include "Plekt/Styles/PKxSheetMetalUnfoldStyle.h"
 #include "Plekt/Util/Blank/PKxFlatPatternUtils.h"
-#include "Plekt/Util/Blank/PKxTransposeSketchUtil.h"
 #include "Plekt/Util/Sheet/PKxUtil.h"
 #include "Plekt/diagnoses/PKxFlatPatternCodes.h"
 #include "host/blx/BLxInterfaceGuids.h"
@@ -13,8 +12,6 @@
 #include "host/gy/features/GYxBrowserUtil.h"
 #include "host/gy/features/GYxPart.h"
 #include "host/gy/interfaces/IFxPunchFactory.h"
-#include "host/gy/sketches/GYxFPTransSourceSketchAttribute.h"
-#include "host/gy/sketches/GYxPlanarSketch.h"
 #include "host/tjx/entities/TJxMarks.h"
 #include "host/tjx/queries/TJxWalk.h"
 #include "host/tjx/sheet/TJxFlatBends.h"
@@ -65,22 +62,6 @@ std::vector<LostStyle> FindLostStyles(TJxUnfold const& unfolder, PKxUserSettings
       lost.push_back({reason, {bend.front.begin(), bend.front.end()}});
   }
   return lost;
-}
-
-std::vector<OzeRef<GYxPlanarSketch>> CollectTransposedSketchSources(OzeRef<GYxPart> const& part,
-                                                                    TJxFACE const& stationary)
-{
-  std::vector<OzeRef<GYxPlanarSketch>> sketches;
-  part->GetAllSketches(sketches);
-  std::erase_if(sketches, [&](OzeRef<GYxPlanarSketch> const& sketch) {
-    TJxFACE face;
-    return !sketch->FindAttribute<GYxFPTransSourceSketchAttribute>() || sketch->IsComatose() ||
-           GYxBrowserUtil::IsAnyNode1AboveAnyNode2(GYxBrowserUtil::GetStopNode(part->GetFragment()),
-                                                   sketch) ||
-           !PKxTransposeSketchUtil::GetSketchAlignerFace(sketch, face) ||
-           tjx::get_lump(face) != tjx::get_lump(stationary);
-  });
-  return sketches;
 }
 
 BLxResult PrepareUnfoldedBends(TJxUnfold& unfolder)

@@ -8,7 +8,6 @@
 #include "host/tjx/entities/TJxENTITY.h"
 
 class GYxPart;
-class GYxPlanarSketch;
 class PKxUserSettingsAttribute;
 class TJxUnfold;
 
@@ -19,10 +18,6 @@ struct LostStyle {
 };
 // Of an unfolder that has analysed its body, but not laid it flat yet.
 std::vector<LostStyle> FindLostStyles(TJxUnfold const& unfolder, PKxUserSettingsAttribute const& settings);
-
-// The sketches that are marked to be shown on the blank, and stand on the sheet that has this face.
-std::vector<OzeRef<GYxPlanarSketch>> CollectTransposedSketchSources(OzeRef<GYxPart> const& part,
-                                                                    TJxFACE const& stationary);
 
 // Hands the analysed unfolder the bends that lie flat in its body already, so that they get their lines too.
 // Strips of one bend that disagree about it are an error, but are handed over all the same.

@@ -6,6 +6,7 @@
 #include "Plekt/FlatPattern/PKxOppositeFace.h"
 #include "Plekt/FlatPattern/PKxQRNFlatPattern.h"
 #include "Plekt/FlatPattern/Projection/PKxFullFlatPatternProj.h"
+#include "Plekt/FlatPattern/Sketches/PKxFacePosConstraint.h"
 #include "host/gy/core/GYxFragment.h"
 #include "host/gy/features/GYxPart.h"
 #include "host/noq/NOQx.h"
@@ -32,14 +33,6 @@ template <class T>
 OzeRef<T> RootOf(OzeSegment const* segment)
 {
   return segment ? OzeCast<T>(segment->GetRoot()) : nullptr;
-}
-
-// For the nodes of copied sketches, which the registry knows by name or not at
-// all.
-bool IsOfClass(OzeRef<GYxNode> const& node, std::wstring_view name)
-{
-  OzeMetaType const* const wanted = OzeMetaType::Find(name);
-  return node && wanted && wanted->IsMetaBaseOf(node->GetMeta());
 }
 
 NOQxNotificationField* HealthField(OzeRef<GYxPart> const& part)
@@ -159,7 +152,7 @@ bool PKxIFxFlatPattern::IsPKxFlatPatternProj(OzeRef<GYxNode> node)
 
 bool PKxIFxFlatPattern::IsFacePosConstraint(OzeRef<GYxNode> node)
 {
-  return IsOfClass(node, L"PKxFacePosConstraint");
+  return OzeCast<PKxFacePosConstraint>(node).HasTarget();
 }
 
 bool PKxIFxFlatPattern::IsFlatPatternHealthy(OzeRef<GYxPart> part)

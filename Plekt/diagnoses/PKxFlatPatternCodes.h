@@ -23,7 +23,7 @@ inline constexpr std::uint32_t kThreeBendReliefFailed = 0xA0261704;
 inline constexpr std::uint32_t kReliefInOverlap = 0xA0260FF8;
 inline constexpr std::uint32_t kLoftedNotchKept = 0xA0260B05;
 
-inline constexpr std::uint32_t kSketchNotCopied = 0xA0260B08;
+inline constexpr std::uint32_t kSketchNotOnBlank = 0xA0261909;
 
 inline constexpr std::uint32_t kCosmeticInputMissing = 0xE0261900;
 inline constexpr std::uint32_t kNoCosmeticLines = 0xE0261901;

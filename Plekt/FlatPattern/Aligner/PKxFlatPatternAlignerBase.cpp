@@ -5,6 +5,7 @@
 #include <numbers>
 
 #include "Plekt/FlatPattern/PKxTransformedFeatureListState.h"
+#include "Plekt/FlatPattern/Sketches/PKxSketchPlaces.h"
 #include "host/gy/bodies/GYxBody.h"
 #include "host/gy/bodies/GYxBodyStateSet.h"
 #include "host/gy/bodies/GYxMatchedEdge.h"
@@ -97,6 +98,7 @@ void PKxFlatPatternAlignerBase::MoveResults(KyGeMatrix3d const& motion, TJxBODY 
     if (body)
       tjx::transform_body(body, motion);
   }
+  MoveTransposedSketches(m_feature, motion);
 }
 
 TJxEDGE PKxFlatPatternAlignerBase::FindEdge(OzeRef<GYxMatchedEdge> const& edge) const

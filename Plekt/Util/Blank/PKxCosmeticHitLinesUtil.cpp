@@ -29,7 +29,7 @@ KyGePoint3d adjust_end_point(KyGePoint3d const& point, KyGeLineSeg3d const& line
   KyGeVector3d const outwards = (point - line.midPoint()).normal();
   TJxBODY body;
   for (TJxFACE const& face : faces) {
-    if (std::abs((point - tjx::average_point(face)).dotProduct(tjx::plane_normal(face))) > tjx::get_resabs())
+    if (std::abs((point - tjx::plane_point(face)).dotProduct(tjx::plane_normal(face))) > tjx::get_resabs())
       continue;
     tjx::PointFaceContainment const place = tjx::point_in_face(point, face);
     if (place != tjx::kPointOutside)

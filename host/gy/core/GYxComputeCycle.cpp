@@ -213,9 +213,11 @@ void GYxComputeCycle::WalkHistory()
     if (feature)
       TakeStep(feature);
     container->HistoryReached(node);
-    Visit(sketches[node]);
-    if (feature)
-      TakeStepsThatRead(*feature);
+    TakeStepsThatRead(node);
+    for (OzeRef<GYxNode> const& sketch : sketches[node]) {
+      Visit({sketch});
+      TakeStepsThatRead(sketch);
+    }
   }
   if (m_interrupted)
     return;
@@ -227,11 +229,11 @@ void GYxComputeCycle::WalkHistory()
     container->HistoryWalked();
 }
 
-// A node that changes bodies without being a feature, and reads a feature, finishes that one's work: later
-// features must find it done.
-void GYxComputeCycle::TakeStepsThatRead(GYxNode const& feature)
+// A node that changes bodies without being a feature belongs right behind the feature or sketch that it
+// reads: later features must find its work done.
+void GYxComputeCycle::TakeStepsThatRead(OzeRef<GYxNode> const& entry)
 {
-  for (OzeRef<GYxNode> const& reader : GYxLinks::ReadersOf(feature)) {
+  for (OzeRef<GYxNode> const& reader : entry ? GYxLinks::ReadersOf(*entry) : GYxNodeSet()) {
     Constraint const step = OzeCast<GYxDirectedConstraint>(reader);
     if (!step || step->m_fragment != m_fragment || step->IsFeature() || !step->ModifiesBRep() ||
         !m_visited.insert(step))

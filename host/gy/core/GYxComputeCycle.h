@@ -41,7 +41,7 @@ private:
 
   bool BeginRound();
   void WalkHistory();
-  void TakeStepsThatRead(GYxNode const& feature);
+  void TakeStepsThatRead(OzeRef<GYxNode> const& entry);
   void ComputeTheRest();
   void EndRound();
   void Close();

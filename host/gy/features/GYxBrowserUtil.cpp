@@ -1,9 +1,20 @@
 #include "host/gy/features/GYxBrowserUtil.h"
 
+#include <algorithm>
+
 #include "host/gy/core/GYxFragment.h"
+#include "host/gy/features/GYxAssociatedNodeAttribute.h"
 #include "host/gy/features/GYxBrowserCollector.h"
 #include "host/gy/features/GYxFeature.h"
 #include "host/gy/features/GYxPart.h"
+#include "host/oze/OzeClass.h"
+
+OZE_CLASS(GYxAssociatedNodeAttribute, GYxAttribute, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D2000000190B}")
+
+void GYxAssociatedNodeAttribute::Fields(OzeFields& f)
+{
+  f(m_parent);
+}
 
 OzeRef<GYxNode> GYxBrowserUtil::GetStopNode(OzeRef<GYxFragment> const& fragment)
 {
@@ -45,4 +56,24 @@ bool GYxBrowserUtil::IsAnyNode1AboveAnyNode2(OzeRef<GYxNode> const& first, OzeRe
 bool GYxBrowserUtil::IsAnyNodeAboveStopNode(OzeRef<GYxNode> const& node)
 {
   return node && IsAnyNode1AboveAnyNode2(node, GetStopNode(node->GetFragment()));
+}
+
+bool GYxBrowserUtil::IsNodeJustAboveStopNode(OzeRef<GYxNode> const& node)
+{
+  std::uint32_t const place = GetPlace(node);
+  return place != 0 && place + 1 == GetPlace(GetStopNode(node->GetFragment()));
+}
+
+bool GYxBrowserUtil::DoesBrowserLabelExist(OzeRef<GYxFragment> const& fragment, std::wstring const& label)
+{
+  return std::ranges::any_of(fragment->GetNodes(),
+                             [&](OzeRef<GYxNode> const& node) { return node->GetBrowserLabel() == label; });
+}
+
+void GYxBrowserUtil::NestBrowserNode(OzeRef<GYxNode> const& parent, OzeRef<GYxNode> const& child)
+{
+  Oze::Delete(child->FindAttribute<GYxAssociatedNodeAttribute>());
+  OzeNew<GYxAssociatedNodeAttribute>(child, child, parent);
+  if (OzeRef<GYxPart> const part = GYxPart::Of(*parent))
+    part->MakeBrowserVisible(child, parent, kAfter);
 }

@@ -21,4 +21,9 @@ struct GYxBrowserUtil {
   static bool IsAnyNode1AboveAnyNode2(OzeRef<GYxNode> const& first, OzeRef<GYxNode> const& second);
   // Active in the history.
   static bool IsAnyNodeAboveStopNode(OzeRef<GYxNode> const& node);
+  static bool IsNodeJustAboveStopNode(OzeRef<GYxNode> const& node);
+  // Puts the child right below the parent, in place of where it was, and notes whose it is.
+  static void NestBrowserNode(OzeRef<GYxNode> const& parent, OzeRef<GYxNode> const& child);
+  // Any node of the fragment has it.
+  static bool DoesBrowserLabelExist(OzeRef<GYxFragment> const& fragment, std::wstring const& label);
 };

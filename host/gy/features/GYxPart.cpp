@@ -197,6 +197,8 @@ BLxResult GYxPart::MakeBrowserVisible(OzeRef<GYxNode> const& node, OzeRef<GYxNod
   auto const place =
       after ? std::ranges::find(m_browser, target) + 1 : std::ranges::find(m_browser, m_stopNode);
   m_browser.insert(place, node);
+  if (node == m_stopNode)
+    node->MarkEdited();
   if (node->GetBrowserLabel().empty())
     node->MakeDefaultBrowserLabel();
   return {};

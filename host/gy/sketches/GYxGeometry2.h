@@ -42,6 +42,9 @@ public:
   {
     m_geomFlags = on ? m_geomFlags | mask : m_geomFlags & ~mask;
   }
+  // It is the copy, on a blank, of geometry of the folded part.
+  bool IsFPCopiedSketchGeometry() const;
+  void UnsetFPCopiedSketchGeometry();
 
   // For a clone, before the sketch takes it.
   void SetSketch(OzeRef<GYxPlanarSketch> const& sketch) { m_sketch = sketch; }

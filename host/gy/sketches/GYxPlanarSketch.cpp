@@ -10,11 +10,13 @@
 #include "host/gy/core/GYxFragment.h"
 #include "host/gy/features/GYxFeature.h"
 #include "host/gy/sketches/GYxFaceAligner.h"
+#include "host/gy/sketches/GYxPicture.h"
 #include "host/gy/sketches/GYxPlaneAligner.h"
 #include "host/gy/sketches/GYxProfileTagAttribute.h"
 #include "host/gy/sketches/GYxSketch2dGeomTraverser.h"
 #include "host/gy/sketches/GYxSketchConstraints.h"
 #include "host/gy/sketches/GYxSketchUtil.h"
+#include "host/gy/sketches/GYxString.h"
 #include "host/oze/OzeClass.h"
 #include "host/wd/WDxVersions.h"
 
@@ -144,10 +146,12 @@ void GYxPlanarSketch::DeleteOrBreakLinkGeometries(std::vector<OzeRef<GYxGeometry
       DeleteGeometry(geometry);
   for (OzeRef<GYxGeometry2> const& geometry : geometries) {
     auto const point = OzeCast<GYxPoint2>(geometry);
-    if (point && !point->GetCurveUses().empty())
+    if (point && !point->GetCurveUses().empty()) {
       point->UnsetCopiedURGeometry();
-    else
+      point->UnsetFPCopiedSketchGeometry();
+    } else {
       DeleteGeometry(point);
+    }
   }
 }
 
@@ -162,6 +166,8 @@ std::uint32_t GYxPlanarSketch::GetCheckSumValue() const
     for (OzeRef<GYxGeometry2> const& link : geometry->GetLinks())
       sum.Add(link ? link->GetProfileTag().first : 0);
   }
+  for (OzeRef<GYxPicture> const& picture : GetPictures())
+    sum.Add(picture->GetNodeId());
   return sum.value;
 }
 
@@ -196,6 +202,28 @@ std::vector<OzeRef<GYxConstraint>> GYxPlanarSketch::GetConstraints() const
   return Living(m_constraints);
 }
 
+void GYxPlanarSketch::AddText(OzeRef<GYxString> const& text)
+{
+  m_texts.push_back(text);
+  ContentChanged();
+}
+
+std::vector<OzeRef<GYxString>> GYxPlanarSketch::GetText() const
+{
+  return Living(m_texts);
+}
+
+void GYxPlanarSketch::AddPicture(OzeRef<GYxPicture> const& picture)
+{
+  m_pictures.push_back(picture);
+  ContentChanged();
+}
+
+std::vector<OzeRef<GYxPicture>> GYxPlanarSketch::GetPictures() const
+{
+  return Living(m_pictures);
+}
+
 void GYxPlanarSketch::Reset()
 {
   DeleteContent(Content());
@@ -212,6 +240,7 @@ void GYxPlanarSketch::GetDependencies(GYxDependencies* dependencies) const
   dependencies->insert(m_transform);
   for (OzeRef<GYxGeometry2> const& geometry : m_geometries)
     dependencies->insert(geometry);
+  dependencies->insert(Notes());
 }
 
 void GYxPlanarSketch::GetDependents(GYxDependencies* dependents) const
@@ -252,7 +281,18 @@ GYxNodeSet GYxPlanarSketch::Content() const
     content.insert(constraint);
   for (OzeRef<GYxGeometry2> const& geometry : m_geometries)
     content.insert(geometry);
+  content.insert(Notes());
   return content;
+}
+
+GYxNodeSet GYxPlanarSketch::Notes() const
+{
+  GYxNodeSet notes;
+  for (OzeRef<GYxString> const& text : m_texts)
+    notes.insert(text);
+  for (OzeRef<GYxPicture> const& picture : m_pictures)
+    notes.insert(picture);
+  return notes;
 }
 
 void GYxPlanarSketch::DeleteContent(GYxNodeSet const& going)
@@ -272,5 +312,5 @@ void GYxPlanarSketch::ContentChanged()
 
 void GYxPlanarSketch::Fields(OzeFields& f)
 {
-  f(m_transform, m_normal, m_geometries, m_constraints, m_nextTagNumber);
+  f(m_transform, m_normal, m_geometries, m_constraints, m_texts, m_pictures, m_nextTagNumber);
 }

@@ -6,6 +6,9 @@
 #include "host/gy/sketches/GYxTransform.h"
 #include "host/gy/sketches/GYxVector3.h"
 
+class GYxPicture;
+class GYxString;
+
 // Points and curves on a placement. Features find their way by the links, each arrow one step:
 //
 //   plane or face → aligner → transform → sketch → profile → wire set → boundary extractor → wire → feature
@@ -49,6 +52,17 @@ public:
   void AddConstraint(OzeRef<GYxConstraint> const& constraint);
   std::vector<OzeRef<GYxConstraint>> GetConstraints() const;
 
+  void AddText(OzeRef<GYxString> const& text);
+  std::vector<OzeRef<GYxString>> GetText() const;
+  void AddPicture(OzeRef<GYxPicture> const& picture);
+  std::vector<OzeRef<GYxPicture>> GetPictures() const;
+
+  // It is to be shown on the flat pattern. The copy is empty until that has made it.
+  bool IsFPTransSourceSketch() const;
+  bool IsFPTransSourceSketch(OzeRef<GYxPlanarSketch>& copy) const;
+  void UnsetFPTransSourceSketch();
+  void UnsetFPTransCopiedSketch();
+
   // Deletes geometry and constraints; numbers start at 1 again, so that a sketch drawn anew keeps its names.
   void Reset();
 
@@ -71,6 +85,7 @@ private:
   void RefreshNormal();
   GYxNodeSet Content() const;
   GYxNodeSet Traversers() const;
+  GYxNodeSet Notes() const;  // texts and pictures
   void DeleteContent(GYxNodeSet const& going);
   void ContentChanged();
 
@@ -78,5 +93,7 @@ private:
   OzeRef<GYxVector3> m_normal;
   std::vector<OzeRef<GYxGeometry2>> m_geometries;
   std::vector<OzeRef<GYxConstraint>> m_constraints;
+  std::vector<OzeRef<GYxString>> m_texts;
+  std::vector<OzeRef<GYxPicture>> m_pictures;
   std::uint32_t m_nextTagNumber = 1;
 };

@@ -4,6 +4,7 @@
 #include "host/gy/sketches/GYxBoundaryExtractor.h"
 #include "host/gy/sketches/GYxPlaneAligner.h"
 #include "host/gy/sketches/GYxProfile.h"
+#include "host/gy/sketches/GYxString.h"
 
 namespace {
 
@@ -83,6 +84,14 @@ OzeRef<GYxArc2> GYxSketchUtil::AddArc(Sketch sketch, KyGePoint2d const& centre, 
 OzeRef<GYxArc2> GYxSketchUtil::AddCircle(Sketch sketch, KyGePoint2d const& centre, double radius)
 {
   return Draw<GYxArc2>(sketch, AddPoint(sketch, centre), radius);
+}
+
+OzeRef<GYxString> GYxSketchUtil::AddText(Sketch sketch, Point start, std::wstring const& text, double height)
+{
+  auto const made = OzeNew<GYxString>(sketch, sketch->GetFragment(), sketch, text, height);
+  sketch->AddText(made);
+  sketch->AddConstraint(OzeNew<GYxTextPointConstraint>(sketch, sketch->GetFragment(), start, made));
+  return made;
 }
 
 OzeRef<GYxLoop> GYxSketchUtil::MakeLoop(std::vector<OzeRef<GYxCurve2>> const& curves)

@@ -49,6 +49,9 @@ struct GYxSketchUtil {
   // what hangs on it stay. Its two ends are the caller's to move.
   static void UpdateProjectedGeometry(KyGeCurve3d const& curve, OzeRef<GYxCurve2> const& shown);
 
+  // It begins at the point and runs along the sketch's x axis.
+  static OzeRef<GYxString> AddText(Sketch sketch, Point start, std::wstring const& text, double height);
+
   // A loop along the curves, which must be given in their order, each sharing a point with the next; their
   // own directions don't matter. Empty without curves.
   static OzeRef<GYxLoop> MakeLoop(std::vector<OzeRef<GYxCurve2>> const& curves);

@@ -16,6 +16,8 @@
 #include <limits>
 #include <numbers>
 
+#include "host/kyge/KyGeCurve3d.h"
+#include "host/kyge/KyGeInterval.h"
 #include "host/kyge/occ/KyGeOcc.h"
 #include "host/tjx/occ/entities/Guard.h"
 #include "host/tjx/occ/entities/Record.h"
@@ -73,8 +75,9 @@ public:
 
   void WritePen(std::ostream& out, Pen pen) const
   {
-    char const* const colour = pen == Pen::kOutline ? "black" : pen == Pen::kCentreLine ? "#c22" : "#789";
-    out << "stroke=\"" << colour << "\" stroke-width=\"" << (pen == Pen::kOutline ? 1 : 0.6) * m_pen << '"';
+    constexpr char const* kColours[] = {"black", "#789", "#c22", "#26a"};
+    out << "stroke=\"" << kColours[static_cast<int>(pen)] << "\" stroke-width=\""
+        << (pen == Pen::kOutline ? 1 : 0.6) * m_pen << '"';
     if (pen == Pen::kCentreLine)
       out << " stroke-dasharray=\"" << 12 * m_pen << ' ' << 3 * m_pen << ' ' << m_pen << ' ' << 3 * m_pen
           << '"';
@@ -141,6 +144,23 @@ void TJxPicture::AddLabel(KyGePoint3d const& from, KyGePoint3d const& to, std::s
   m_labels.push_back({{(a.x + b.x) / 2, (a.y + b.y) / 2}, upright, text});
 }
 
+void TJxPicture::AddCurve(KyGeCurve3d const& curve, Pen pen)
+{
+  int const pieces = curve.type() == KyGe::kLineSeg3d ? 1 : 96;
+  KyGeInterval range;
+  curve.getInterval(range);
+  Stroke& stroke = m_strokes.emplace_back(Stroke{pen, {}});
+  for (int i = 0; i <= pieces; ++i)
+    stroke.points.push_back(
+        OnPaper(curve.evalPoint(std::lerp(range.lowerBound(), range.upperBound(), 1.0 * i / pieces))));
+}
+
+void TJxPicture::AddText(KyGePoint3d const& start, KyGeVector3d const& along, KyGeVector3d const& up,
+                         std::string const& text)
+{
+  m_texts.push_back({OnPaper(start), OnPaper(start + along), OnPaper(start + up), text});
+}
+
 BLxResult TJxPicture::Write(std::filesystem::path const& file) const
 {
   if (m_strokes.empty())
@@ -167,6 +187,13 @@ BLxResult TJxPicture::Write(std::filesystem::path const& file) const
     out << "<text text-anchor=\"middle\" fill=\"#c22\" y=\"" << -0.8 * paper.Letter()
         << "\" transform=\"translate(" << paper.X(label.middle) << ' ' << paper.Y(label.middle) << ") rotate("
         << -label.degrees << ")\">" << Escaped(label.text) << "</text>\n";
+  }
+  // Capitals take 0.72 of a font's size.
+  for (auto const& [start, along, up, letters] : m_texts) {
+    out << "<text fill=\"#26a\" font-size=\"" << 1 / 0.72 << "\" transform=\"matrix("
+        << paper.X(along) - paper.X(start) << ' ' << paper.Y(along) - paper.Y(start) << ' '
+        << paper.X(start) - paper.X(up) << ' ' << paper.Y(start) - paper.Y(up) << ' ' << paper.X(start) << ' '
+        << paper.Y(start) << ")\">" << Escaped(letters) << "</text>\n";
   }
   out << "<text x=\"" << paper.Margin() << "\" y=\"" << paper.Height() - paper.Letter() << "\">"
       << Escaped(m_caption) << "</text>\n</svg>\n";

@@ -9,6 +9,8 @@
 #include "host/kyge/KyGePoint3d.h"
 #include "host/tjx/entities/TJxENTITY.h"
 
+class KyGeCurve3d;
+
 /// A parallel view, written as SVG to scale: a millimetre in the view's plane is one on the paper.
 ///
 ///     TJxPicture picture({1, -1, 1}, KyGeVector3d::kZAxis);
@@ -20,6 +22,7 @@ public:
     kOutline,
     kTangent,  ///< where two faces meet smoothly
     kCentreLine,
+    kMarking,  ///< what is drawn on the part, not cut
   };
 
   struct Stroke {
@@ -35,6 +38,10 @@ public:
   /// These lie on top of everything.
   void AddLine(KyGePoint3d const& from, KyGePoint3d const& to, Pen pen);
   void AddLabel(KyGePoint3d const& from, KyGePoint3d const& to, std::string const& text);  ///< along the line
+  void AddCurve(KyGeCurve3d const& curve, Pen pen);
+  /// To scale, from `start` on. `along` and `up` have the height of its capitals.
+  void AddText(KyGePoint3d const& start, KyGeVector3d const& along, KyGeVector3d const& up,
+               std::string const& text);
   void SetCaption(std::string const& text) { m_caption = text; }
 
   std::vector<Stroke> const& Strokes() const { return m_strokes; }
@@ -47,11 +54,17 @@ private:
     std::string text;
   };
 
+  struct Text {
+    KyGePoint2d start, along, up;
+    std::string letters;
+  };
+
   KyGePoint2d OnPaper(KyGePoint3d const& point) const;
 
   KyGeVector3d m_towardsViewer;
   KyGeVector3d m_right;
   std::vector<Stroke> m_strokes;
   std::vector<Label> m_labels;
+  std::vector<Text> m_texts;
   std::string m_caption;
 };

@@ -18,7 +18,6 @@
 #include "host/gy/features/GYxFeature.h"
 #include "host/gy/features/GYxFeatureUtil.h"
 #include "host/gy/interfaces/IFxOptional.h"
-#include "host/gy/sketches/GYxFPTransSourceSketchAttribute.h"
 #include "host/oze/OzeStaticInterface.h"
 #include "host/qh/JZxStylesCollection.h"
 #include "host/tjx/building/TJxBuilding.h"
@@ -196,21 +195,6 @@ TEST(FlatPatternFailure, PunchesAreRefused)
   WDxTagMgrPunchToolHole::TagPunchToolFace(part.FaceAt({0, 25, 0.5}), 1);
   AddFlatPattern(part);
   ExpectNoBlank(part, PKxCode::kPunchesNotCarried);
-}
-
-TEST(FlatPatternFailure, ASketchThatIsToBeShownOnTheBlankIsMissedAloud)
-{
-  SheetMetalPart part = Plate();
-  OzeRef<GYxPlanarSketch> const sketch = AddSketch(part, part.FaceAt({50, 25, 1})).Node();
-  AddFlange(part, {.edges = {part.EdgeAt({100, 25, 1})}, .distance = 30});
-  AddFlatPattern(part);
-  EXPECT_TRUE(IsHealthy(part));
-
-  OzeNew<GYxFPTransSourceSketchAttribute>(sketch, sketch);
-  part = SavedAndLoaded(part);
-  Recompute(part);
-  EXPECT_TRUE(Complains(part, PKxCode::kSketchNotCopied));
-  EXPECT_NEAR(FlatPattern(part).Read().value().length, kAngleLength, kExact);
 }
 
 // ---- The face that stays
