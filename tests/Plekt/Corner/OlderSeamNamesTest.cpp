@@ -1,6 +1,7 @@
 // The names that corner seams of older documents give, and what stands on them through edits.
 #include <gmock/gmock.h>
 
+#include "Plekt/Util/Corner/Older/GYxCornerToolBodyFaceOrderOperator.h"
 #include "host/wd/WDxNameUtil.h"
 #include "tests/Plekt/Corner/OlderCorners.h"
 
@@ -30,6 +31,19 @@ TEST(OlderSeamNames, NamesItsFacesAsItsVersionDid)
   EXPECT_EQ(WDxNameUtil::HasLocalCornerModifier(
                 WDxNameUtil::FindNameTagAttrib(inherited.FaceAt({100.5, 51.5, 15}))),
             1);
+}
+
+TEST(OlderSeamNames, FromVersion19WhatACornerHasTouchedKeepsItsNameInAMerge)
+{
+  SheetMetalPart part = OpenCorner();
+  Close(part, OfVersion(35, WithRelief(Relief::kCornerSquareAtVertex)));
+  TJxFACE const base = part.FaceAt({50, 25, 1}), lengthened = part.FaceAt({101, 25, 15}),
+                relief = part.FaceAt({99.5, 48 + kAllowance / 2, 0.5});
+  WDxFeatureIdentifier const seam(WDxNameUtil::GetOwnerFeature(relief));
+  GYxCornerToolBodyFaceOrderOperator const early(part.Fragment(), seam, 18), later(part.Fragment(), seam, 19);
+  for (auto const& [first, second] : {std::pair{lengthened, relief}, {relief, base}, {lengthened, base}})
+    EXPECT_TRUE(later.ComputesPriorTo(first, second) && !later.ComputesPriorTo(second, first));
+  EXPECT_TRUE(early.ComputesPriorTo(base, lengthened) && !early.ComputesPriorTo(relief, base));
 }
 
 TEST(OlderSeamNames, EveryVersionLeavesASoundPartThatFollowsEdits)

@@ -95,6 +95,23 @@ TEST(OlderSeam, FromVersion33AStraightReliefLeavesTheBaseSquare)
   EXPECT_NEAR(BlankArea(part), 9719.422980, 1e-5);
 }
 
+TEST(OlderSeam, AnOutlineThatCrossesTheOldEndIsOneWall)
+{
+  SheetMetalPart part = Plate();
+  AddFlange(part, {.edges = {part.EdgeAt({100, 25, 1}), part.EdgeAt({50, 50, 1})},
+                   .distance = 30,
+                   .corner = {.gap = 0.4, .reliefType = Relief::kCornerStraight}});
+  double const end = 1 - 0.4 / std::sqrt(2);
+  AddCornerSeam(part, {.first = part.EdgeAt({101, 50 + end, 15}),
+                       .second = part.EdgeAt({100 + end, 51, 15}),
+                       .seam = Seam::kOverlap,
+                       .gap = 0.2,
+                       .reliefType = Relief::kCornerStraight,
+                       .creationVersion = 35});
+  EXPECT_NEAR(BlankArea(part), 9770.492007 + (2 + 0.8) / 2 * kAllowance, 1e-5);
+  EXPECT_TRUE(IsHealthy(part));
+}
+
 TEST(OlderSeam, TheBlankCutsAFittedLegTrue)
 {
   SheetMetalPart part = OpenCorner();

@@ -97,6 +97,17 @@ struct Zone {
     return tjx::BuildBendToolbodies(ring, end, outline, bend.along, tools.addition, tools.removal);
   }
 
+  // An outline that crosses the end would be left in two faces, one of each tool. Then all of the end goes,
+  // and comes back.
+  BLxResult CutWithOneWall(Bend const& bend, Tools& tools) const
+  {
+    BLxResult result = Cut(bend, tools);
+    if (!tools.addition || !tools.removal)
+      return result;
+    result = tjx::getBendToolBody(ring, end, tools.removal);
+    return result.KeepFirst(tjx::getBendToolBody(ring, outline, tools.addition));
+  }
+
   // The tools of the other kind are dropped.
   BLxResult CutOne(Bend const& bend, TJxBODY Tools::*kind, Tools& tools) const
   {
@@ -164,7 +175,7 @@ BLxResult BuildBendReliefToolBodies(Bend const& bend, TJxBODY const& outline, st
     return built;
   if (birthday >= Since::kFlangeNames) {
     NameAfterBend(zone, bend, number, shop);
-    return zone.Cut(bend, tools);
+    return zone.CutWithOneWall(bend, tools);
   }
   if (BLxResult cut = BuildBendToolBodiesFromCylinder(zone, bend, tools); !cut.IsOk())
     return cut;

@@ -282,8 +282,10 @@ private:
   {
     if (!tools.addition && !tools.removal)
       CollectBaseCornerPoints(bend, m_reliefEdges);
-    CollectFacingEdgePoints(tools.addition, bend.along, m_reliefEdges);
-    CollectFacingEdgePoints(tools.removal, -bend.along, m_reliefEdges);
+    else if (tools.addition)
+      CollectFacingEdgePoints(tools.addition, bend.along, m_reliefEdges);
+    else
+      CollectFacingEdgePoints(tools.removal, -bend.along, m_reliefEdges);
   }
 
   void MarkReliefEdges(std::size_t cachedBefore) const
