@@ -1,8 +1,10 @@
-// What a round of four corners costs beside the library's bare call, on plates with more and more holes.
+// What a round or chamfer of four corners costs beside the library's bare call, on plates with more and more
+// holes.
 
 #include <benchmark/benchmark.h>
 
 #include <BRepBuilderAPI_Copy.hxx>
+#include <BRepFilletAPI_MakeChamfer.hxx>
 #include <BRepFilletAPI_MakeFillet.hxx>
 #include <TopoDS.hxx>
 
@@ -35,34 +37,47 @@ std::vector<TJxEDGE> CornersOf(SheetMetalPart const& part)
           part.EdgeAt({0, 150, 0.5})};
 }
 
-double SecondsOfBareFillet(SheetMetalPart const& sharp)
+template <class Blend>
+double SecondsOfBare(SheetMetalPart const& sharp)
 {
   BRepBuilderAPI_Copy copy(tjx::occ::ShapeOf(TJxENTITY(sharp.Body())));
   std::vector<TJxEDGE> const corners = CornersOf(sharp);
   return SecondsOf([&] {
-    BRepFilletAPI_MakeFillet fillet(copy.Shape());
+    Blend blend(copy.Shape());
     for (TJxEDGE const& corner : corners)
-      fillet.Add(0.5, TopoDS::Edge(copy.ModifiedShape(tjx::occ::ShapeOf(corner))));
-    fillet.Build();
+      blend.Add(0.5, TopoDS::Edge(copy.ModifiedShape(tjx::occ::ShapeOf(corner))));
+    blend.Build();
   });
 }
 
-void RoundOverBareFillet(benchmark::State& state)
+OzeRef<GYxReal> AddRound(SheetMetalPart& part)
+{
+  return AddCornerRound(part, {.groups = {{.edges = CornersOf(part), .radius = 5}}}).Radius();
+}
+
+OzeRef<GYxReal> AddChamfer(SheetMetalPart& part)
+{
+  return AddCornerChamfer(part, {.edges = CornersOf(part), .distance = 5}).Distance();
+}
+
+template <OzeRef<GYxReal> (*add)(SheetMetalPart&), class Blend>
+void OverBareCall(benchmark::State& state)
 {
   SheetMetalPart const sharp = Perforated(static_cast<int>(state.range(0)));
   SheetMetalPart part = Perforated(static_cast<int>(state.range(0)));
-  CornerRound const round = AddCornerRound(part, {.groups = {{.edges = CornersOf(part), .radius = 5}}});
-  double bare = 0, feature = 0, radius = 5;
+  OzeRef<GYxReal> const parameter = add(part);
+  double bare = 0, feature = 0, size = 5;
   for (auto _ : state) {
-    bare += SecondsOfBareFillet(sharp);
+    bare += SecondsOfBare<Blend>(sharp);
     feature += SecondsOf([&] {
-      if (!part.Set(round.Radius(), radius = 11 - radius).IsOk())
-        state.SkipWithError("the round has failed");
+      if (!part.Set(parameter, size = 11 - size).IsOk())
+        state.SkipWithError("the feature has failed");
     });
   }
   state.counters["ratio"] = feature / bare;
   state.counters["bound"] = 1.5;
 }
-BENCHMARK(RoundOverBareFillet)->Arg(0)->Arg(40)->Arg(200)->Unit(benchmark::kMillisecond);
+BENCHMARK(OverBareCall<AddRound, BRepFilletAPI_MakeFillet>)->Arg(0)->Arg(40)->Arg(200);
+BENCHMARK(OverBareCall<AddChamfer, BRepFilletAPI_MakeChamfer>)->Arg(0)->Arg(40)->Arg(200);
 
 }  // namespace
