@@ -2,6 +2,7 @@
 
 #include "Plekt/Main/Cut/PKxCut.h"
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
+#include "commands/Centres.h"
 #include "commands/FeatureParts.h"
 #include "commands/Meanings.h"
 #include "host/gy/core/GYxTerminationEnum.h"
@@ -15,17 +16,6 @@ namespace commands {
 namespace {
 
 constexpr GYxMeaning kCutDistance{meaning::kDistance.nameId, GYxMeaning::kPositive};
-
-OzeRef<GYxBody> SolidUnder(SheetMetalPart const& part, Sketch const& sketch)
-{
-  auto const onFace = OzeCast<GYxFaceAligner>(GYxSketchUtil::SketchAligner(sketch.Node()));
-  OzeRef<GYxBody> solid = onFace && onFace->FaceInput() ? onFace->FaceInput()->GetInputBody() : nullptr;
-  if (!solid)
-    solid = part.Solid();
-  if (!solid->GetModelerBody())
-    throw Refusal(BLxError(kNoParticipatingBody));
-  return solid;
-}
 
 OzeRef<GYxReal> NewDistance(SheetMetalPart const& part, CutOptions const& options)
 {

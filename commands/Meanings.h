@@ -25,6 +25,10 @@ inline constexpr GYxMeaning kTransitionRadius{0x60260FDE, GYxMeaning::kNotNegati
 inline constexpr GYxMeaning kThreeBendRadius{0x60260FDF, GYxMeaning::kNotNegative};
 inline constexpr GYxMeaning kCornerRadius{kRadius.nameId, GYxMeaning::kPositive};
 inline constexpr GYxMeaning kChamferDistance{kDistance.nameId, GYxMeaning::kPositive};
+inline constexpr GYxMeaning kDiameter{0x60261C20, GYxMeaning::kPositive};
+inline constexpr GYxMeaning kDepth{0x60261C21, GYxMeaning::kPositive};
+inline constexpr GYxMeaning kCount{0x60261C22, GYxMeaning::kPositive};
+inline constexpr GYxMeaning kStep{0x60261C23, GYxMeaning::kPositive};
 inline constexpr GYxMeaning kSecondDistance{0x60261703, GYxMeaning::kPositive};
 
 constexpr GYxMeaning Of(PKxLength setting)

@@ -231,6 +231,11 @@ void Sketch::Move(std::vector<KyGePoint2d> const& places, KyGeVector2d const& wa
     point->SetPosition(target);
 }
 
+void Sketch::Remove(KyGePoint2d const& place)
+{
+  Node()->DeleteGeometry(PointAt(place));
+}
+
 OzeRef<GYxWire> Sketch::Boundary() const
 {
   OzeRef<GYxProfile> const profile = Profile();

@@ -30,6 +30,10 @@ public:
   };
 
   Sketch(SheetMetalPart const& part, OzeRef<GYxPlanarSketch> const& sketch);
+  Sketch(OzeRef<GYxPlanarSketch> const& sketch, double centimetresPerUnit)
+      : m_sketch(sketch), m_centimetresPerUnit(centimetresPerUnit)
+  {
+  }
 
   // The handle of another sketch of its part.
   Sketch InSameUnit(OzeRef<GYxPlanarSketch> const& other) const;
@@ -55,6 +59,8 @@ public:
 
   // Moves the corners or centres that lie at these places; the faces swept from them keep their names.
   void Move(std::vector<KyGePoint2d> const& places, KyGeVector2d const& way);
+  // Deletes the point at this place, with the curves that end in it and the punch or hole that stands on it.
+  void Remove(KyGePoint2d const& place);
 
   OzeRef<GYxPlanarSketch> const& Node() const { return Alive(m_sketch); }
   // The boundary of its region, as a face takes it. From then on its holes stay holes, wherever they move.

@@ -1,8 +1,15 @@
 #include "Plekt/FlatPattern/PKxTransformedFeatureListState.h"
 
+#include <algorithm>
+
+#include "Plekt/Util/Sheet/PKxUtil.h"
 #include "host/gy/features/GYxFeature.h"
+#include "host/gy/features/GYxHole.h"
+#include "host/gy/interfaces/IFxFeatExtLibUtil.h"
 #include "host/kyge/KyGeStream.h"
 #include "host/oze/OzeClass.h"
+#include "host/oze/OzeNew.h"
+#include "host/wd/WDxNameUtil.h"
 
 OZE_CLASS(PKxTransformedFeatureListState, GYxState, 3, 0xF18, "{5CBF4E92-2A99-11D4-8D7F-0060B0FBA64A}")
 
@@ -19,6 +26,17 @@ void NameList(OzeFields& fields, std::vector<WDxName>& names)
     fields(fields.Reading() ? names.emplace_back() : names[i]);
 }
 
+// A hole finds its face by that face's own name; other features also by those of faces that merged into it.
+void NoteNames(TJxFACE const& face, OzeRef<GYxFeature> const& feature, std::vector<WDxName>& known)
+{
+  std::vector<WDxName> names = WDxNameUtil::GetAllEntityNames(face);
+  if (face && (names.empty() || IFxFeatExtLibUtil::Get().HasHolePlacement(feature)))
+    names = {WDxNameUtil::MakeFaceName(face)};
+  for (WDxName const& name : names)
+    if (std::ranges::count(known, name) == 0)
+      known.push_back(name);
+}
+
 }  // namespace
 
 PKxTransformedFeatureListState::PKxTransformedFeatureListState(OzeRef<GYxFragment> const& fragment)
@@ -27,6 +45,80 @@ PKxTransformedFeatureListState::PKxTransformedFeatureListState(OzeRef<GYxFragmen
 }
 
 PKxTransformedFeatureListState::PKxTransformedFeatureListState(OzeStream const* stream) : GYxState(stream) {}
+
+bool PKxTransformedFeatureListState::Entry::IsSameInstance(Entry const& other) const
+{
+  return feature == other.feature && std::uint16_t(key) == std::uint16_t(other.key) && path == other.path;
+}
+
+int PKxTransformedFeatureListState::AddFeature(Entry const& entry, SheetFace const& sitsOn, bool allowRepeatedHoles)
+{
+  bool const mayRepeat = allowRepeatedHoles && entry.feature && entry.feature->GetTemplateGUID() == GYxHole::g_guid;
+  if (KyGeMatrix3d known; !mayRepeat && FindFeatureTransform(entry.feature, entry.key, entry.path, known))
+    return -1;
+  m_features.push_back(entry.feature);
+  m_transforms.push_back(entry.transform);
+  m_tags.push_back(entry.key);
+  m_idLists.push_back(entry.path);
+  m_mirrored.push_back(entry.mirrored);
+  if (sitsOn.face) {
+    TJxFACE const twin = PKxUtil::FindOpposingSheetMetalFace(sitsOn.face, sitsOn.thickness, 2 * tjx::get_resabs());
+    NoteNames(sitsOn.isBack ? twin : sitsOn.face, entry.feature, m_frontFaceNames);
+    NoteNames(sitsOn.isBack ? sitsOn.face : twin, entry.feature, m_backFaceNames);
+  }
+  return static_cast<int>(m_features.size()) - 1;
+}
+
+std::vector<PKxTransformedFeatureListState::Entry> PKxTransformedFeatureListState::GetEntries() const
+{
+  std::vector<Entry> entries;
+  for (std::size_t i = 0; i < m_features.size(); ++i)
+    entries.push_back({m_features[i], m_transforms[i], m_tags[i], m_idLists[i], m_mirrored[i]});
+  return entries;
+}
+
+bool PKxTransformedFeatureListState::FindFeatureTransform(OzeRef<GYxFeature> const& feature, std::uint16_t key,
+                                                          std::vector<std::uint32_t> const& path,
+                                                          KyGeMatrix3d& transform) const
+{
+  for (std::size_t i = 0; i < m_features.size(); ++i)
+    if (m_features[i] == feature && std::uint16_t(m_tags[i]) == key && m_idLists[i] == path) {
+      transform = m_transforms[i];
+      return true;
+    }
+  return false;
+}
+
+bool PKxTransformedFeatureListState::SetFaceIds(TJxBODY const& blank)
+{
+  std::vector<TJxFACE> front, back;
+  WDxNameUtil::GetFrontFace(blank, front);
+  WDxNameUtil::GetBackFace(blank, back);
+  if (front.size() != 1 || back.size() != 1)
+    return false;
+  for (auto const& [id, face] : {std::pair(&m_frontFaceId, front[0]), std::pair(&m_backFaceId, back[0])})
+    if (!*id) {
+      *id = OzeNew<PKxBrepId>(this);
+      PKxBrepNames names(GetFragment(), blank);
+      (*id)->SetFirstEntity(names, face);
+    }
+  return true;
+}
+
+std::map<WDxEmbeddedName, WDxName> PKxTransformedFeatureListState::GetNameSubstitutions() const
+{
+  std::map<WDxEmbeddedName, WDxName> partners;
+  for (auto const& [id, names] : {std::pair(m_frontFaceId, m_frontFaceNames), std::pair(m_backFaceId, m_backFaceNames)})
+    for (WDxName const& name : id ? names : std::vector<WDxName>())
+      partners.emplace(name.Id(), id->GetFirstName());
+  return partners;
+}
+
+void PKxTransformedFeatureListState::TransformAt(int index, KyGeMatrix3d const& motion)
+{
+  if (index >= 0 && index < std::ssize(m_transforms))
+    m_transforms[index].preMultBy(motion);
+}
 
 void PKxTransformedFeatureListState::TransformAll(KyGeMatrix3d const& motion)
 {
@@ -40,6 +132,7 @@ void PKxTransformedFeatureListState::Clear()
   m_transforms.clear();
   m_tags.clear();
   m_idLists.clear();
+  m_mirrored.clear();
   m_planes.clear();
   m_frontFaceNames.clear();
   m_backFaceNames.clear();
@@ -56,4 +149,10 @@ void PKxTransformedFeatureListState::Fields(OzeFields& fields)
   fields(m_frontFaceId, m_backFaceId);
   NameList(fields, m_frontFaceNames);
   NameList(fields, m_backFaceNames);
+
+  // Old records lack some lists, and damaged ones may have any lengths.
+  m_transforms.resize(m_features.size());
+  m_tags.resize(m_features.size());
+  m_idLists.resize(m_features.size());
+  m_mirrored.resize(m_features.size());
 }

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "Plekt/Main/Feature/PKxFeatureKinds.h"
-#include "Plekt/Util/Sheet/PKxOptionalClasses.h"
+#include "Plekt/PunchTool/GYxPunchToolTransformMap.h"
 #include "host/blx/BLxGUID.h"
 #include "host/gy/bodies/GYxMatchedEdge.h"
 #include "host/gy/core/GYxNode.h"
@@ -40,7 +40,7 @@ struct Paths {
   Filter normal = OneOf(L"GYxVector3");
   Filter geometry = OneOf(L"GYxGeometry2");
   Filter multiplier = OneOf(L"GYxMultiplier");
-  Filter punchMap = OneOf(PKxOptionalClass::kPunchTransformMap);
+  Filter punchMap = Filter::OneOf({OzeMeta<GYxPunchToolTransformMap>::Get()});
   Filter sketchReference = OneOf(L"GYxReferenceSketchGeomId");
   Filter aligner = OneOf(L"GYxFaceAligner", L"GYxPlaneAligner");
   Filter sketchContent =
@@ -135,7 +135,7 @@ void RemoveExtractRecognizers()
 
 GYxPtnPunchToolTransformRecognizer::GYxPtnPunchToolTransformRecognizer()
     : GYxExtractRecognizerBase(OzeMeta<GYxFeature>::Get(),
-                               OzeMetaType::Find(PKxOptionalClass::kPunchTransformMap), kPatterning, 5000)
+                               OzeMeta<GYxPunchToolTransformMap>::Get(), kPatterning, 5000)
 {
 }
 
@@ -176,7 +176,7 @@ bool GYxPtnDesElTransformRecognizer::MatchesSourceAndSearch(OzeRef<GYxNode> cons
                                                             OzeRef<GYxNode> const& search)
 {
   return GYxExtractRecognizerBase::MatchesSourceAndSearch(source, search) &&
-         !HasPredecessor(OzeMetaType::Find(PKxOptionalClass::kPunchTransformMap)) && IsDefinedByUser(source);
+         !HasPredecessor(OzeMeta<GYxPunchToolTransformMap>::Get()) && IsDefinedByUser(source);
 }
 
 // ---- Transforms of features

@@ -26,7 +26,7 @@
 #include "Plekt/Main/Flange/PKxFlangeProfile.h"
 #include "Plekt/Main/Flange/PKxPlate.h"
 #include "Plekt/Main/Settings/PKxUnfoldStyleState.h"
-#include "Plekt/Util/Sheet/PKxOptionalClasses.h"
+#include "Plekt/PunchTool/PKxPunchAttributes.h"
 #include "Plekt/Util/Sheet/PKxUtil.h"
 #include "host/blx/BLxText.h"
 #include "host/gy/bodies/GYxBody.h"
@@ -356,10 +356,7 @@ private:
 
   static bool IsAcrossBendsSwitch(OzeRef<GYxTemplateArg> const& argument)
   {
-    return argument->GetType() == OzeMeta<GYxBool>::Get() &&
-           std::ranges::any_of(argument->GetAttributes(), [](OzeRef<GYxAttribute> const& attribute) {
-             return PKxOptionalClass::Is(PKxOptionalClass::kPunchAcrossBendsMark, attribute);
-           });
+    return argument->GetType() == OzeMeta<GYxBool>::Get() && argument->FindAttribute<GYxTemplateArgPunchAcrossBendsAttr>();
   }
 
   static bool IsPunchAcrossBends(Feature punch)

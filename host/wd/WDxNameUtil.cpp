@@ -171,6 +171,34 @@ void WDxNameUtil::ReplaceFeatureTag(TJxBODY const& body, WDxFeatureTag const& ma
   });
 }
 
+void WDxNameUtil::PrependFeatureTag(TJxBODY const& body, WDxFeatureTag const& patterns)
+{
+  WDxRecord::EditAll(body, [&](WDxRecord& record) {
+    WDxFeatureTag maker = patterns;
+    maker.insert(maker.end(), record.maker.begin(), record.maker.end());
+    record.SetMaker(maker);
+    record.mergedKeys.clear();
+  });
+}
+
+void WDxNameUtil::ChangeStartOfFeatureTag(TJxBODY const& body, WDxFeatureTag const& oldStart,
+                                          WDxFeatureTag const& newStart)
+{
+  WDxRecord::EditAll(body, [&](WDxRecord& record) {
+    auto const [unmatched, rest] = std::ranges::mismatch(oldStart, record.maker);
+    if (unmatched == oldStart.end())
+      record.maker.insert(record.maker.erase(record.maker.begin(), rest), newStart.begin(), newStart.end());
+  });
+}
+
+void WDxNameUtil::KeepMakersInNames(TJxBODY const& body)
+{
+  WDxRecord::EditAll(body, [](WDxRecord& record) {
+    for (WDxFeatureId const& id : record.maker)
+      record.place += "/of" + std::to_string(id.NodeId());
+  });
+}
+
 void WDxNameUtil::TagFoldedLump(TJxBODY const& piece, WDxFeatureIdentifier const& fold)
 {
   for (TJxFACE const& face : tjx::get_all_faces(piece))

@@ -52,6 +52,12 @@ struct WDxNameUtil {
 
   // Makes all named entities of the body those of another feature, with new names.
   static void ReplaceFeatureTag(TJxBODY const& body, WDxFeatureTag const& maker);
+  // The same with the patterns that repeat it in front of each maker.
+  static void PrependFeatureTag(TJxBODY const& body, WDxFeatureTag const& patterns);
+  // Exchanges the beginning of the makers that begin so. No name changes.
+  static void ChangeStartOfFeatureTag(TJxBODY const& body, WDxFeatureTag const& oldStart, WDxFeatureTag const& newStart);
+  // For the tools of several features that will all get one maker: their names go on telling them apart.
+  static void KeepMakersInNames(TJxBODY const& body);
   // Notes the fold as a modifier on every face of a piece that it has turned. No name changes.
   static void TagFoldedLump(TJxBODY const& piece, WDxFeatureIdentifier const& fold);
   static void CopyNameTagAttribute(TJxENTITY const& from, TJxENTITY const& to);

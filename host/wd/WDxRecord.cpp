@@ -139,7 +139,7 @@ void WDxRecord::Save(OzeStream& stream) const
 
 void WDxRecord::Fields(OzeFields& f)
 {
-  f(maker, tag, place, roles, modifiers, mergedKeys, punchCentre, robustId, m_makerText, m_key);
+  f(maker, tag, place, roles, modifiers, mergedKeys, punchCentre, holeCentre, robustId, m_makerText, m_key);
 }
 
 void WDxRecord::Modifier::Fields(OzeFields& f)

@@ -73,7 +73,7 @@ struct WDxRecord : TJxAttribData {
   std::uint32_t roles = 0;
   std::vector<Modifier> modifiers;
   std::vector<std::string> mergedKeys;
-  std::uint32_t punchCentre = 0;
+  std::uint32_t punchCentre = 0, holeCentre = 0;
   std::string robustId;  // of a centre line, see WDxNameUtil::GetBendEdgeRobustId
 
 private:

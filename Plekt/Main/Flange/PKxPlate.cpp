@@ -31,6 +31,7 @@
 #include "Plekt/Util/Sheet/PKxUtil.h"
 #include "Plekt/diagnoses/PKxPlateCodes.h"
 #include "Plekt/diagnoses/PKxSheetCodes.h"
+#include "host/gy/features/GYxFeatureUtil.h"
 #include "host/gy/interfaces/IFxPlateUtil.h"
 #include "host/gy/sketches/GYxBoundaryExtractor.h"
 #include "host/kyge/KyGeCurve3d.h"
@@ -56,19 +57,6 @@ using EdgeLists = std::vector<std::vector<TJxEDGE>>;
 bool IsUsable(BLxResult const& result)
 {
   return result.IsOk() || result.IsWarning();
-}
-
-void RecordUnits(OzeRef<GYxComponent> const& component)
-{
-  TJxBrepComponent* const records = GYxFeatureTypeUtil::GetBrepComponent(component);
-  OzeRef<GYxUnitManager> const units = GYxUnitManager::LookupUnitManager(component);
-  if (!records || !units)
-    return;
-  std::wstring length, angle;
-  units->LengthUnit().ReconstructString(units, length, 1.0, GYxUnit::kPlain);
-  units->AngleUnit().ReconstructString(units, angle, 1.0, GYxUnit::kPlain);
-  records->SetUnitLength(length);
-  records->SetUnitAngle(angle);
 }
 
 // One compute of a plate. It works on the part's bodies in place; when it ends comatose the graph puts them
@@ -117,7 +105,7 @@ private:
       m_plate->SetComatose();
       return PKxCode::kNotFound;
     }
-    RecordUnits(m_tag.GetCurrentComponent());
+    GYxFeatureUtil::RecordUnits(m_tag.GetCurrentComponent());
     m_plate->PropagateHealthToSelf();
     if (m_plate->IsSick() || m_plate->IsComatose()) {
       if (m_connection)

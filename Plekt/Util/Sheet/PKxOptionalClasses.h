@@ -7,8 +7,6 @@
 // one is not registered, no object is of it.
 namespace PKxOptionalClass {
 
-inline constexpr std::wstring_view kPunchTransformMap = L"GYxPunchToolTransformMap";
-inline constexpr std::wstring_view kPunchAcrossBendsMark = L"GYxTemplateArgPunchAcrossBendsAttr";
 
 // The object is of that class or a derived one.
 inline bool Is(std::wstring_view className, OzeRefBase const& object)

@@ -9,6 +9,7 @@
 #include "host/gy/bodies/GYxMatchedFace.h"
 #include "host/gy/bodies/GYxMatchedVertex.h"
 #include "host/gy/core/GYxComputeContext.h"
+#include "host/gy/core/GYxComputeContextAttributes.h"
 #include "host/gy/core/GYxFragment.h"
 #include "host/gy/core/GYxPoint3.h"
 #include "host/gy/features/GYxDiagnoses.h"
@@ -76,7 +77,8 @@ void GYxBrepId::PropagateSuppressionToSelf()
 BLxResult GYxBrepId::Compute(GYxComputeContext* context)
 {
   PropagateHealthToSelf();
-  std::vector<TJxENTITY> const found = m_body ? m_body->Match(m_name) : std::vector<TJxENTITY>();
+  auto const* const tag = context ? context->GetAttribute<GYxComputeContextFeatureTagAttribute>() : nullptr;
+  std::vector<TJxENTITY> const found = m_body ? m_body->Match(tag ? tag->Substituted(m_name) : m_name) : std::vector<TJxENTITY>();
   if (!found.empty() && Publish(found.front()))
     return {};
   SetComatose();

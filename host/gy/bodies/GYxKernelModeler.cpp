@@ -1,6 +1,7 @@
 #include "host/gy/bodies/GYxKernelModeler.h"
 
 #include "host/gy/features/GYxFeatureCodes.h"
+#include "host/gy/features/GYxToolCodes.h"
 #include "host/tjx/building/TJxBooleans.h"
 #include "host/tjx/building/TJxSheets.h"
 #include "host/tjx/building/TJxThicken.h"
@@ -43,4 +44,17 @@ BLxResult GYxKernelModeler::PerformBoolean(GYxOperationEnumValue operation, TJxB
       break;
   }
   return BLxError(kUnknownOperation, "gy/GYxKernelModeler");
+}
+
+BLxResult GYxKernelModeler::ApplyTool(GYxOperationEnumValue operation, TJxBODY const& tool, TJxBODY const& blank)
+{
+  std::size_t const piecesBefore = tjx::get_all_lumps(blank).size();
+  bool changed = false;
+  if (BLxResult applied = PerformBoolean(operation, tool, blank, changed); !applied.IsOk())
+    return applied;
+  std::size_t const pieces = tjx::get_all_lumps(blank).size();
+  if (pieces == 0)
+    return BLxError(kNoMaterialLeft, "gy/GYxKernelModeler");
+  bool const met = changed && (operation != kJoin || pieces <= piecesBefore);
+  return met ? BLxResult() : BLxWarning(kBooleanHadNoEffect, "gy/GYxKernelModeler");
 }

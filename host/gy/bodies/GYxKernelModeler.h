@@ -15,4 +15,8 @@ struct GYxKernelModeler {
   // both bodies are as they were. `changed` is false when the blank kept its shape.
   static BLxResult PerformBoolean(GYxOperationEnumValue operation, TJxBODY const& tool, TJxBODY const& blank,
                                   bool& changed);
+
+  // The same for a tool that must meet the blank. A cut that removes nothing, and a join that adds nothing or
+  // only a loose piece, give a warning; it is an error when nothing is left. The blank is not put back.
+  static BLxResult ApplyTool(GYxOperationEnumValue operation, TJxBODY const& tool, TJxBODY const& blank);
 };

@@ -76,6 +76,12 @@ WDxFeatureId GYxComputeContextFeatureTagAttribute::PopFeatureId()
   return id;
 }
 
+WDxName GYxComputeContextFeatureTagAttribute::Substituted(WDxName const& name) const
+{
+  auto const partner = m_partners.find(name.Id());
+  return partner == m_partners.end() ? name : partner->second;
+}
+
 void GYxComputeContextRecomputeAttrib::AddToEditedNodes(OzeRef<GYxNode> const& node)
 {
   if (node)

@@ -1,8 +1,11 @@
 #pragma once
 
+#include <map>
+
 #include "host/gy/core/GYxComputeContext.h"
 #include "host/tjx/entities/TJxENTITY.h"
 #include "host/wd/WDxFeatureIdentifier.h"
+#include "host/wd/WDxName.h"
 
 class GYxComponent;
 
@@ -38,6 +41,14 @@ public:
   OzeSegment* GetBRepSegment() const { return m_brep; }
   OzeRef<GYxComponent> GetCurrentComponent() const { return m_component; }
 
+  // From now on a name that is looked up with this context stands for its partner: so what was placed on a
+  // folded face finds the flat one.
+  void AddNameSubstitutions(std::map<WDxEmbeddedName, WDxName> const& partners)
+  {
+    m_partners.insert(partners.begin(), partners.end());
+  }
+  WDxName Substituted(WDxName const& name) const;
+
   // The feature is computed as its mirror image: what lay to the left of a line lies to the right.
   bool sidesReversed = false;
 
@@ -45,6 +56,7 @@ private:
   OzeRef<GYxComponent> m_component;
   OzeSegment* m_brep;
   WDxFeatureTag m_tag;
+  std::map<WDxEmbeddedName, WDxName> m_partners;
 };
 
 // Every run has one.
@@ -72,6 +84,9 @@ private:
   OzeRef<GYxNode> m_flatPattern;
   TJxBODY m_flatBody;
 };
+
+// Features are run on behalf of another, which tells the user what went wrong: they leave no diagnoses.
+class GYxComputeContextTrialAttribute : public GYxComputeContextAttribute {};
 
 // A mark without effect of its own.
 class GYxComputeStateRollbackAttribute : public GYxComputeStateAttribute {};

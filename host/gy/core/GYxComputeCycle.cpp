@@ -468,7 +468,7 @@ BLxResult GYxComputeCycle::ComputeExactly(GYxNodes const& nodes)
   return m_firstError;
 }
 
-BLxResult GYxComputeCycle::Try(GYxNodes const& nodes)
+BLxResult GYxComputeCycle::Try(GYxNodes const& nodes, std::function<void()> const& prepare)
 {
   struct Condition {
     OzeRef<GYxNode> node;
@@ -481,17 +481,23 @@ BLxResult GYxComputeCycle::Try(GYxNodes const& nodes)
     conditions.push_back({node, node->Flags(), node->m_stamp, node->m_indirectlySuppressed});
     node->CacheValue();
   }
-  auto const holders = [this] { return m_fragment->m_history->HoldersFor(*m_fragment); };
+  auto const holders = [this] {
+    GYxKeptBodies::Holders all = m_fragment->m_history->HoldersFor(*m_fragment);
+    if (!m_context.IsSurrogateCompute())
+      std::erase_if(all, [](OzeRef<GYxObject> const& holder) { return GYxKeptBodies::FollowsHistory(*holder); });
+    return all;
+  };
   GYxKeptBodies const bodies(holders());
 
   BLxHospitalDontAdmitPatients const unseen;
+  if (prepare)
+    prepare();
   for (OzeRef<GYxNode> const& node : nodes) {
     Constraint const constraint = OzeCast<GYxDirectedConstraint>(node);
     if (!constraint)
       continue;
     constraint->UnsetFlag(GYxFlag::kHealth);
-    if (BLxResult const result = CallCompute(constraint); result.IsError())
-      m_firstError.KeepFirst(result);
+    m_firstError.KeepFirst(CallCompute(constraint));
   }
 
   bodies.PutBack(holders());

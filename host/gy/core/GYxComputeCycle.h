@@ -30,7 +30,10 @@ public:
   BLxResult Update();
   BLxResult ComputeBehind(OzeRef<GYxNode> const& nodeOrNone);
   BLxResult ComputeExactly(GYxNodes const&);
-  BLxResult Try(GYxNodes const&);
+
+  // Computes the nodes after `prepare`, and then puts all values, wires, health and stamps back. The solids
+  // keep what was done to them, unless the context has a surrogate. Answers the first result that is not OK.
+  BLxResult Try(GYxNodes const&, std::function<void()> const& prepare = {});
 
   // Of a node that reads the bodies at the end of the history: the next update will compute it, or a feature.
   static bool WaitsForUpdate(OzeRef<GYxNode> const& reader);

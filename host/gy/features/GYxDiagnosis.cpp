@@ -4,6 +4,7 @@
 
 #include "host/blxdiag/BLxDiagnosis.h"
 #include "host/gy/core/GYxComputeContext.h"
+#include "host/gy/core/GYxComputeContextAttributes.h"
 #include "host/gy/core/GYxFragment.h"
 #include "host/gy/core/GYxNode.h"
 #include "host/gy/features/GYxFeatureUtil.h"
@@ -23,7 +24,8 @@ void AppendRecordsOf(OzeRef<GYxNode> const& patient, BLxDiagnosis::Causes& recor
 
 bool GYxDiagnosis::OkToCreate(GYxComputeContext* context)
 {
-  return context && !context->IsSurrogateCompute();
+  return context && !context->IsSurrogateCompute() &&
+         !context->GetAttribute<GYxComputeContextTrialAttribute>();
 }
 
 bool GYxDiagnosis::OkToCreate(OzeRef<GYxFragment> const& fragment)

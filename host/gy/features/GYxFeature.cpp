@@ -12,14 +12,16 @@
 #include "host/gy/features/GYxBrowserCollector.h"
 #include "host/gy/features/GYxFeatureCodes.h"
 #include "host/gy/features/GYxFeatureVersionUtil.h"
+#include "host/gy/features/GYxHole.h"
 #include "host/gy/features/GYxPart.h"
-#include "host/gy/features/GYxPattern.h"
 #include "host/gy/features/GYxPrimitiveTemplate.h"
 #include "host/gy/features/GYxTaggingSchemeVersionAttribute.h"
 #include "host/gy/features/GYxTemplate.h"
+#include "host/gy/features/GYxUserTemplates.h"
 #include "host/gy/interfaces/GYxFeatureInterface.h"
 #include "host/gy/sketches/GYxGeometry3Set.h"
 #include "host/gy/sketches/GYxPlanarSketch.h"
+#include "host/gy/sketches/GYxTransform.h"
 #include "host/gy/sketches/GYxWire.h"
 #include "host/gy/sketches/GYxWireSet.h"
 #include "host/oze/OzeClass.h"
@@ -29,7 +31,6 @@
 
 // Migrators know the features of older documents by the versions of this class.
 OZE_CLASS(GYxFeature, GYxInstance, 160, 0, "{B90DE8FF-FC24-43FA-AA3F-E0BB31651446}")
-OZE_CLASS(GYxPattern, GYxFeature, 0, 0, "{B9B5B6C1-337B-4F7A-A543-4DB8849C1C98}")
 
 namespace {
 
@@ -91,10 +92,11 @@ BLxResult GYxFeature::PostRestoreMigrate(OzeMetaContext& stored)
 
 void GYxFeature::MakeDefaultBrowserLabel()
 {
-  if (auto const primitive = OzeCast<GYxPrimitiveTemplate>(GetTemplate())) {
-    std::uint32_t const number = GetFragment()->GetCounter(GetTemplateGUID());
-    SetBrowserLabel(primitive->GetBrowserRep(this).text + std::to_wstring(number));
-  }
+  if (!GetTemplate())
+    return;
+  auto const primitive = OzeCast<GYxPrimitiveTemplate>(GetTemplate());
+  SetBrowserLabel((primitive ? primitive->GetBrowserRep(this).text : GetTemplate()->GetDisplayName()) +
+                  std::to_wstring(GetFragment()->GetCounter(GetTemplateGUID())));
 }
 
 std::int32_t GYxFeature::GetObjectType() const
@@ -125,32 +127,33 @@ void GYxFeature::GetDependents(GYxDependencies* dependents) const
 
 BLxResult GYxFeature::Compute(GYxComputeContext* context)
 {
-  return DoTemplateCompute(context);
+  OzeRef<GYxPart> const part = GYxPart::Of(*this);
+  GYxComputeContext own;
+  GYxComputeContext& used = context ? *context : own;
+  ComputeIdentity const identity(used, *this, part ? part->GetBRepSegment() : GetSegment());
+  TJxSetActivePartition const partition(
+      tjx::PartitionOfOzeSegmented(used.GetAttribute<GYxComputeContextFeatureTagAttribute>()->GetBRepSegment()));
+  return DoTemplateCompute(&used);
 }
 
 BLxResult GYxFeature::DoTemplateCompute(GYxComputeContext* context)
 {
-  auto const primitive = OzeCast<GYxPrimitiveTemplate>(GetTemplate());
-  if (!primitive || !primitive->GetComputeFunction()) {
-    SetComatose();
-    return BLxError(kTemplateMissing, "gy/GYxFeature", {BLx::MakeWideString(GetTemplateGUID().Text())});
-  }
-
-  OzeRef<GYxPart> const part = GYxPart::Of(*this);
-  OzeSegment* const brep = part ? part->GetBRepSegment() : GetSegment();
-  TJxSetActivePartition const partition(tjx::PartitionOfOzeSegmented(brep));
-  GYxComputeContext own;
-  GYxComputeContext& used = context ? *context : own;
-  ComputeIdentity const identity(used, *this, brep);
   GYxStates const states = GetStates();  // the compute may exchange some
-  return primitive->GetComputeFunction()(&used, states);
+  if (auto const definition = OzeCast<GYxComplexTemplate>(GetTemplate()))
+    return ComputeUserTemplate(*context, *definition, states);
+  auto const primitive = OzeCast<GYxPrimitiveTemplate>(GetTemplate());
+  if (primitive && primitive->GetComputeFunction())
+    return primitive->GetComputeFunction()(context, states);
+  SetComatose();
+  return BLxError(kTemplateMissing, "gy/GYxFeature", {BLx::MakeWideString(GetTemplateGUID().Text())});
 }
 
 void GYxFeature::GetSketches(GYxNodes& sketches) const
 {
   GYxNodeSet found;
   for (OzeRef<GYxState> const& state : GetStates()) {
-    if (OzeCast<GYxWire>(state) || OzeCast<GYxWireSet>(state) || OzeCast<GYxGeometry3Set>(state))
+    if (OzeCast<GYxWire>(state) || OzeCast<GYxWireSet>(state) || OzeCast<GYxGeometry3Set>(state) ||
+        OzeCast<GYxHolePlacementState>(state) || OzeCast<GYxTransform>(state))
       found.insert(GetFragment()->FirstPredecessor<GYxPlanarSketch>(state));
   }
   sketches.insert(sketches.end(), found.begin(), found.end());

@@ -32,7 +32,7 @@ public:
   bool IsFeature() const override { return true; }
   bool ModifiesBRep() const override { return true; }
   BLxResult Compute(GYxComputeContext* context) override;
-  // Runs the template once with the states as they are; the context then tells the compute who it is.
+  // Runs the template once with the states as they are; `Compute` has told the context who computes.
   virtual BLxResult DoTemplateCompute(GYxComputeContext* context);
 
   // The planar sketches behind its states, that of the profile first.

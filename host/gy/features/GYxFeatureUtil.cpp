@@ -7,8 +7,11 @@
 #include "host/gy/bodies/GYxBrepId.h"
 #include "host/gy/core/GYxDeletion.h"
 #include "host/gy/core/GYxFragment.h"
+#include "host/gy/core/GYxReal.h"
 #include "host/gy/features/GYxFeature.h"
 #include "host/gy/features/GYxPattern.h"
+#include "host/gy/features/GYxUserTemplates.h"
+#include "host/gy/units/GYxUnitManager.h"
 #include "host/oze/OzeNew.h"
 #include "host/tjx/queries/TJxEdgeQueries.h"
 #include "host/tjx/queries/TJxWalk.h"
@@ -103,6 +106,27 @@ void GYxFeatureUtil::GetInputBrepIds(OzeRef<GYxNode> const& selection, GYxNodes&
 {
   std::ranges::copy_if(GetUpstreamNodes(selection), std::back_inserter(identifiers),
                        [](OzeRef<GYxNode> const& node) { return OzeCast<GYxBrepId>(node).HasTarget(); });
+}
+
+bool GYxFeatureUtil::GenerateToleranceInfo(IFxHoleDataToleranceInfo& info, OzeRef<GYxReal> const& real)
+{
+  auto const limits = real ? real->FindAttribute<GYxRealToleranceAttribute>() : nullptr;
+  if (limits)
+    info.Set(true, limits->upper, limits->lower);
+  return limits.HasTarget();
+}
+
+void GYxFeatureUtil::RecordUnits(OzeRef<GYxComponent> const& component)
+{
+  TJxBrepComponent* const records = GYxFeatureTypeUtil::GetBrepComponent(component);
+  OzeRef<GYxUnitManager> const units = GYxUnitManager::LookupUnitManager(component);
+  if (!records || !units)
+    return;
+  std::wstring length, angle;
+  units->LengthUnit().ReconstructString(units, length, 1.0, GYxUnit::kPlain);
+  units->AngleUnit().ReconstructString(units, angle, 1.0, GYxUnit::kPlain);
+  records->SetUnitLength(length);
+  records->SetUnitAngle(angle);
 }
 
 // Lengths are rounded to the kernel's resolution, so that noise does not decide between equal edges.

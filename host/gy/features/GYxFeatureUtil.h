@@ -11,8 +11,11 @@
 #include "host/tjx/entities/TJxENTITY.h"
 #include "host/wd/WDxFeatureId.h"
 
+class GYxComponent;
 class GYxFeature;
 class GYxFragment;
+class GYxReal;
+class IFxHoleDataToleranceInfo;
 
 struct GYxFeatureUtil {
   // Deletes the nodes with all that only served them, such as equations and identifiers. A node that read a
@@ -32,6 +35,12 @@ struct GYxFeatureUtil {
   static GYxNodes GetUpstreamNodes(OzeRef<GYxNode> const& node);
   // Appends the identifiers behind a selection of edges, in selection order.
   static void GetInputBrepIds(OzeRef<GYxNode> const& selection, GYxNodes& identifiers);
+  // False, and the info as it was, for a real without a tolerance.
+  static bool GenerateToleranceInfo(IFxHoleDataToleranceInfo& info, OzeRef<GYxReal> const& real);
+
+  // Gives a component's records the texts of the document's units.
+  static void RecordUnits(OzeRef<GYxComponent> const& component);
+
   // Weighs the edges of a face so that their rank is the same after every rebuild: by length.
   static void GetEdgeMapForFace(TJxFACE const& face, std::map<TJxEDGE, double>& weights);
 };

@@ -13,7 +13,7 @@ class GYxState;
 
 namespace HoKernel {
 // What a compute does with an argument: reads it, changes the bodies in it, or writes it.
-enum EArgKind { kInput = 0, kInOut = 1, kOutput = 2 };
+enum EArgKind : std::int32_t { kInput = 0, kInOut = 1, kOutput = 2 };
 }  // namespace HoKernel
 
 // One position in the argument list of a template.
@@ -30,10 +30,16 @@ public:
   bool IsOutput() const { return m_kind == HoKernel::kOutput; }
   OzeRef<GYxState> const& GetDefaultValue() const { return m_defaultValue; }
 
+  // In a template with a fragment: the parameter there that takes an instance's value. May be empty.
+  OzeRef<GYxState> const& GetParameter() const { return m_parameter; }
+  void SetParameter(OzeRef<GYxState> const& parameter) { m_parameter = parameter; }
+
 private:
+  void Fields(OzeFields& f);
+
   OzeMetaType const* m_type = nullptr;
   HoKernel::EArgKind m_kind = HoKernel::kInput;
-  OzeRef<GYxState> m_defaultValue;
+  OzeRef<GYxState> m_defaultValue, m_parameter;
 };
 
 // The label under which the user sees an argument. Attaches itself to the argument.
@@ -79,6 +85,8 @@ public:
   std::uint32_t GetIcon() const { return m_icon; }
 
 private:
+  void Fields(OzeFields& f);
+
   BLxGUID m_guid;
   std::uint32_t m_resourceId = 0;
   std::uint32_t m_templateFlags = 0;
@@ -92,4 +100,18 @@ class GYxTemplateInfoAttribute : public GYxAttribute {
 
 public:
   using GYxAttribute::GYxAttribute;
+  GYxTemplateInfoAttribute(OzeRef<GYxObject> const& owner, std::wstring name, BLxGUID const& original)
+      : GYxAttribute(owner), m_name(std::move(name)), m_original(original)
+  {
+  }
+
+  std::wstring const& GetName() const { return m_name; }
+  // What tells it from the other templates of its kind, which all have that kind's GUID.
+  BLxGUID const& GetOriginalTemplateGUID() const { return m_original; }
+
+private:
+  void Fields(OzeFields& f);
+
+  std::wstring m_name;
+  BLxGUID m_original;
 };

@@ -2,6 +2,7 @@
 
 #include "host/gy/bodies/GYxBodyStateSet.h"
 #include "host/gy/bodies/GYxKernelModeler.h"
+#include "host/gy/bodies/GYxMatchedBody.h"
 #include "host/gy/bodies/GYxToolBodyCacheAttribute.h"
 #include "host/gy/core/GYxBool.h"
 #include "host/gy/core/GYxComputeContextAttributes.h"
@@ -72,6 +73,13 @@ BLxResult GYxToolCompute::Fail(BLxResult const& result, std::uint32_t otherwise)
   return result;
 }
 
+BLxResult GYxToolCompute::Warn(BLxResult const& warning)
+{
+  m_feature->SetSick();
+  Post(NewRecord<GYxDiagFeatureModelingFailure>(warning));
+  return warning;
+}
+
 // ---- Inputs
 
 BLxResult GYxToolCompute::CheckInputs()
@@ -105,7 +113,8 @@ BLxResult GYxToolCompute::Start(std::size_t bodySet, std::size_t singleBody)
 GYxToolCompute::Bodies GYxToolCompute::BodiesAt(std::size_t bodySet, std::size_t singleBody) const
 {
   auto const set = Argument<GYxBodyStateSet>(bodySet);
-  Bodies bodies = set && !set->GetBodies().empty() ? set->GetBodies() : Bodies{Argument<GYxBody>(singleBody)};
+  auto const matched = Argument<GYxMatchedBody>(singleBody);
+  Bodies bodies = set && !set->GetBodies().empty() ? set->GetBodies() : Bodies{matched ? matched->GetBody() : Argument<GYxBody>(singleBody)};
   std::erase_if(bodies, [](OzeRef<GYxBody> const& body) { return !body; });
   return bodies;
 }

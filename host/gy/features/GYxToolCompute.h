@@ -37,7 +37,7 @@ public:
   // A missing one is false.
   bool Flag(std::size_t position) const;
 
-  // The bodies of the set at the first position, else the one body at the second.
+  // The bodies of the set at the first position, else the one body, or matched body, at the second.
   Bodies BodiesAt(std::size_t bodySet, std::size_t singleBody) const;
 
   // Gives a status when an input has failed. Then takes those bodies as the targets; there must be one.
@@ -58,6 +58,8 @@ public:
   // Ends comatose. The user reads the result's own record if it has one, else its text; for a bare status
   // that of `otherwise`.
   BLxResult Fail(BLxResult const& result, std::uint32_t otherwise = kFeatureNotBuilt);
+  // Ends sick, with what has been built.
+  BLxResult Warn(BLxResult const& warning);
 
 private:
   BLxResult CheckInputs();

@@ -63,6 +63,16 @@ bool GYxFeatureExtractionContext::IsLinkedSketch(OzeRef<GYxPlanarSketch> const& 
   return linkedSketches.contains(sketch);
 }
 
+KyGePoint3d GYxFeatureExtractionContext::GetSketchCentroid(GYxPlanarSketch const& sketch)
+{
+  KyGePoint3d centroid = sketch.GetTransform()->GetTransform() * KyGePoint3d::kOrigin;
+  int count = 0;
+  for (OzeRef<GYxGeometry2> const& geometry : sketch.GetGeometries())
+    if (auto const point = OzeCast<GYxPoint2>(geometry))
+      centroid = centroid + (point->GetPosition3d() - centroid) / ++count;
+  return centroid;
+}
+
 GYxExtractRecognizerBase::GYxExtractRecognizerBase(OzeMetaType const* source, OzeMetaType const* target,
                                                    Group group, int priority)
     : m_source(GYxExtractionNodeFilter::OneOf({source})),

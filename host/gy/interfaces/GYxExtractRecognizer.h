@@ -7,6 +7,7 @@
 #include "host/blx/BLxGUID.h"
 #include "host/gy/core/GYxNode.h"
 #include "host/gy/core/GYxNodeSet.h"
+#include "host/kyge/KyGePoint3d.h"
 #include "host/oze/OzeRef.h"
 
 class GYxPlanarSketch;
@@ -58,6 +59,8 @@ public:
 class GYxFeatureExtractionContext : public GYxTemplateExtractionContext {
 public:
   bool IsLinkedSketch(OzeRef<GYxPlanarSketch> const& sketch) const;
+  // The mean of its points, in model space; its origin when it has none.
+  static KyGePoint3d GetSketchCentroid(GYxPlanarSketch const& sketch);
 
   GYxNodeSet linkedSketches;
   GYxNodeSet chosenInputs;

@@ -10,6 +10,7 @@
 #include "host/gy/features/GYxComponent.h"
 #include "host/gy/features/GYxFeature.h"
 #include "host/gy/features/GYxFeatureUtil.h"
+#include "host/gy/features/GYxHole.h"
 #include "host/gy/features/GYxPart.h"
 #include "host/gy/interfaces/GYxFeatureInterface.h"
 #include "host/gy/interfaces/IFxFeatExtLibUtil.h"
@@ -62,6 +63,11 @@ public:
   {
     return !displayName.empty() && feature && feature->GetTemplate() &&
            feature->GetTemplate()->GetDisplayName() == displayName;
+  }
+
+  bool HasHolePlacement(OzeRef<GYxFeature> feature) override
+  {
+    return feature && feature->GetTemplateGUID() == GYxHole::g_guid;
   }
 
   ComputeStrategy GetComputeStrategy(OzeRef<GYxFeature> feature, bool optimized) override

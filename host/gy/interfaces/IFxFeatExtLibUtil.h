@@ -28,6 +28,8 @@ public:
   virtual std::uint16_t GetFeatureType(OzeRef<GYxFeature> feature) = 0;
   virtual std::uint16_t GetFeatureType(std::wstring const& displayName) = 0;
   virtual bool IsFeatureOfType(std::wstring const& displayName, OzeRef<GYxFeature> feature) = 0;
+  // It brings its own placement, as holes do.
+  virtual bool HasHolePlacement(OzeRef<GYxFeature> feature) = 0;
   virtual ComputeStrategy GetComputeStrategy(OzeRef<GYxFeature> feature, bool optimized) = 0;
   // Appends its target bodies or, when it has none, its input bodies. The first decides which style governs
   // it.

@@ -45,3 +45,10 @@ public:
   virtual bool IsPattern(OzeRef<GYxFeature> feature) = 0;
   virtual bool BelongsToPattern(OzeRef<GYxFeature> patterned, OzeRef<GYxFeature> predecessor) = 0;
 };
+
+// Static interface: the dimensions that a feature shows.
+class IFxFeatureDimensionsUtil : public IFxStaticInterface {
+public:
+  virtual void AddMissing(OzeRef<GYxFeature> feature) = 0;
+  virtual void Refresh(OzeRef<GYxFeature> feature) = 0;
+};

@@ -29,6 +29,7 @@ OZE_CLASS(GYxCoincident2, GYxConstraint, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D200000
 OZE_CLASS(GYxDistance2, GYxConstraint, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D20000000028}")
 OZE_CLASS(GYxProfileTagAttribute, GYxAttribute, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D20000000029}")
 OZE_CLASS(GYxEdgeCurveAttribute, GYxAttribute, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D20000001D03}")
+OZE_CLASS(GYxSketchOccGeom, OzeVMeta, 0, 0, "{3F6A1C00-92D4-4B7E-8C15-7E0B5D000010}")
 OZE_CLASS(GYxSketchTagAttribute, GYxAttribute, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D2000000002A}")
 
 GYxGeometry2::GYxGeometry2(OzeRef<GYxFragment> const& fragment, OzeRef<GYxPlanarSketch> sketch)
@@ -256,6 +257,11 @@ GYxSketchTagAttribute::GYxSketchTagAttribute(OzeRef<GYxObject> const& owner, Oze
 void GYxSketchTagAttribute::Fields(OzeFields& f)
 {
   f(m_table);
+}
+
+void GYxSketchOccGeom::Fields(OzeFields& f)
+{
+  f(m_geometry);
 }
 
 GYxGeometry::GeomEnum GYxSketchOccGeom::GetGeometryEnum() const

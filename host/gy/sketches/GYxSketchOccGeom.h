@@ -3,7 +3,8 @@
 #include "host/gy/sketches/GYxPoint2.h"
 
 // A piece of sketch geometry as loops and features refer to it. A value; may be null.
-class GYxSketchOccGeom {
+class GYxSketchOccGeom : public OzeVMeta {
+  OZE_PERSISTENT(GYxSketchOccGeom)
 public:
   GYxSketchOccGeom() = default;
   template <class T>
@@ -18,9 +19,14 @@ public:
   OzeRef<GYxPlanarSketch> GetPlanarSketch() const;
   WDxGenTag GetProfileTag() const;
 
-  friend bool operator==(GYxSketchOccGeom const&, GYxSketchOccGeom const&) = default;
+  friend bool operator==(GYxSketchOccGeom const& a, GYxSketchOccGeom const& b)
+  {
+    return a.m_geometry == b.m_geometry;
+  }
 
 private:
+  void Fields(OzeFields& f);
+
   OzeRef<GYxGeometry2> m_geometry;
 };
 

@@ -354,7 +354,7 @@ TEST(Fold, TurnsTheOtherSideInAMirrorImage)
   GYxComputeContext context;
   context.Emplace<GYxComputeContextFeatureTagAttribute>(part.Part(), part.Part()->GetBRepSegment())
       ->sidesReversed = true;
-  ASSERT_EQ(fold.Feature()->DoTemplateCompute(&context), BLxResult());
+  ASSERT_EQ(fold.Feature()->Compute(&context), BLxResult());
   EXPECT_TRUE(HasBox(part, {48 + kAllowance / 2, 0, 0}, {100, 50, 52 - kAllowance / 2}));
 }
 

@@ -201,8 +201,9 @@ TEST(ClassRegistry, EveryClassOfTheModuleIsRegisteredAsDocumentsKnowIt)
     EXPECT_EQ(record->GetVersion(), row->version);
     EXPECT_EQ(record->GetFlags(), row->flags);
     EXPECT_EQ(record->GetClassGuid().Text(), row->guid);
-    bool const holdsArguments = row->name == L"PKxDiagStyleError" || row->name == L"PKxUnfolderDiagnosis";
-    EXPECT_EQ(record->GetContainedTypes().size(), holdsArguments ? 2u : 1u);
+    bool const embedsOne = row->name == L"PKxDiagStyleError" || row->name == L"PKxUnfolderDiagnosis" ||
+                           row->name == L"GYxPunchToolTransformMap";
+    EXPECT_EQ(record->GetContainedTypes().size(), embedsOne ? 2u : 1u);
   }
 }
 

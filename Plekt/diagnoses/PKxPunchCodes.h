@@ -1,0 +1,13 @@
+// Results of punches, and of carrying them into the blank.
+#pragma once
+
+#include <cstdint>
+
+namespace PKxCode {
+
+inline constexpr std::uint32_t kNoCentrePunched = 0xE00403DD;
+inline constexpr std::uint32_t kSomeCentresNotPunched = 0xA00403DE;
+inline constexpr std::uint32_t kFeatureNotTransferred = 0xA0260360;
+inline constexpr std::uint32_t kPunchNotPlaced = 0xA0261C01;
+
+}  // namespace PKxCode

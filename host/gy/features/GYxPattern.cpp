@@ -1,0 +1,330 @@
+#include "host/gy/features/GYxPattern.h"
+
+#include <algorithm>
+#include <cmath>
+#include <set>
+
+#include "host/blx/BLxGUID.h"
+#include "host/blx/BLxResult.h"
+#include "host/blx/BLxResultMessageParent.h"
+#include "host/gy/bodies/GYxBody.h"
+#include "host/gy/bodies/GYxKernelModeler.h"
+#include "host/gy/bodies/GYxMatchedBody.h"
+#include "host/gy/bodies/GYxToolBodyCacheAttribute.h"
+#include "host/gy/bodies/TJxBrepComponent.h"
+#include "host/gy/core/GYxComputeContext.h"
+#include "host/gy/core/GYxComputeContextAttributes.h"
+#include "host/gy/core/GYxFragment.h"
+#include "host/gy/core/GYxNode.h"
+#include "host/gy/core/GYxNodeSet.h"
+#include "host/gy/core/GYxReal.h"
+#include "host/gy/features/GYxFeature.h"
+#include "host/gy/features/GYxPart.h"
+#include "host/gy/features/GYxPrimitiveTemplate.h"
+#include "host/gy/features/GYxTemplate.h"
+#include "host/gy/features/GYxTemplateFactory.h"
+#include "host/gy/features/GYxToolCodes.h"
+#include "host/gy/features/GYxToolCompute.h"
+#include "host/gy/features/PatternUtil.h"
+#include "host/gy/interfaces/IFxFeatExtLibUtil.h"
+#include "host/gy/interfaces/IFxPunchToolUtil.h"
+#include "host/gy/sketches/GYxPlane.h"
+#include "host/gy/sketches/GYxVector3.h"
+#include "host/kyge/KyGeMatrix3d.h"
+#include "host/kyge/KyGePoint3d.h"
+#include "host/kyge/KyGeStream.h"
+#include "host/oze/OzeClass.h"
+#include "host/oze/OzeMetaType.h"
+#include "host/oze/OzeNew.h"
+#include "host/oze/OzeSegment.h"
+#include "host/tjx/building/TJxBodies.h"
+#include "host/tjx/entities/TJxCodes.h"
+#include "host/tjx/entities/TJxENTITY.h"
+#include "host/tjx/queries/TJxQueries.h"
+#include "host/wd/WDxFeatureId.h"
+#include "host/wd/WDxNameUtil.h"
+
+OZE_CLASS(GYxPattern, GYxFeature, 1, 0, "{B9B5B6C1-337B-4F7A-A543-4DB8849C1C98}")
+OZE_CLASS(GYxMirrorPattern, GYxPattern, 0, 0, "{3F6A1C00-92D4-4B7E-8C15-7E0B5D000022}")
+
+namespace {
+
+constexpr char kSource[] = "gy/GYxPattern";
+constexpr std::uint32_t kPatternName = 0x60041C08, kMirrorName = 0x60041C09;
+constexpr int kColumnBits = 16;
+
+class PatternCompute {
+public:
+  PatternCompute(GYxComputeContext& context, GYxStates const& states)
+      : m_compute(context, states),
+        m_pattern(OzeCast<GYxPattern>(m_compute.Feature())),
+        m_tag(*context.GetAttribute<GYxComputeContextFeatureTagAttribute>())
+  {
+  }
+
+  BLxResult Run()
+  {
+    if (BLxResult started = m_compute.Start(GYxPattern::kBody, GYxPattern::kBody); !started.IsOk())
+      return started;
+    if (!m_pattern || m_pattern->GetFeatures().empty())
+      return m_compute.Fail(BLxError(kNothingToRepeat, kSource));
+    if (BLxResult checked = m_pattern->Check(); !checked.IsOk())
+      return m_compute.Fail(checked);
+
+    WDxFeatureId const own = m_tag.PopFeatureId();
+    for (std::uint32_t const element : m_pattern->GetElementIds())
+      if (element != 0)
+        RepeatElement(*m_pattern, element, {});
+    m_tag.PushFeatureId(own);
+
+    TrackPunches();
+    GYxPart::Of(*m_pattern)->GetBrepComponent().Add(RecordOf(*m_pattern));
+    BLxResult result;
+    for (OzeRef<GYxNode> const& failed : m_failed)
+      result.KeepFirst(m_compute.Warn(BLxWarning(kSomeOccurrencesFailed, kSource, {failed->GetBrowserLabel()})));
+    return result;
+  }
+
+private:
+  // The originals of an inner pattern have no place in the owner path: they are what they would be if they had
+  // been given by themselves, and so are made once when they were.
+  void RepeatElement(GYxPattern const& pattern, std::uint32_t element, KyGeMatrix3d const& outer)
+  {
+    KyGeMatrix3d const motion = outer * pattern.GetOccurrenceTransform(pattern.GetOccurrenceNumber(element));
+    if (element != 0)
+      m_tag.PushFeatureId({pattern.GetNodeId(), element});
+    for (OzeRef<GYxFeature> const& feature : pattern.GetFeatures()) {
+      auto const inner = OzeCast<GYxPattern>(feature);
+      for (std::uint32_t const innerElement : inner ? inner->GetElementIds() : std::vector<std::uint32_t>())
+        RepeatElement(*inner, innerElement, motion);
+      if (!inner && m_made.emplace(m_tag.GetFeatureTag(), feature->GetNodeId()).second)
+        Repeat(feature, motion);
+    }
+    if (element != 0)
+      m_tag.PopFeatureId();
+  }
+
+  void Repeat(OzeRef<GYxFeature> const& feature, KyGeMatrix3d const& motion)
+  {
+    bool const replays = PatternUtil::DetermineComputeStrategy(feature, true) == IFxFeatExtLibUtil::kReplayTools;
+    BLxResult const result =
+        replays ? Replay(*feature, motion) : PatternUtil::RecomputeMoved(m_compute.Context(), feature, motion);
+    m_repeated.insert(feature);
+    if (!result.IsOk())
+      m_failed.insert(feature);
+  }
+
+  // All of its tools, or none.
+  BLxResult Replay(GYxFeature const& feature, KyGeMatrix3d const& motion) const
+  {
+    auto const cache = feature.FindAttribute<GYxToolBodyCacheAttribute>();
+    if (!cache || cache->GetDataStack().empty())
+      return BLxResultCode{tjx::code::kNothing};
+    OzeRef<GYxPart> const part = GYxPart::Of(feature);
+    BLxResultMessageParent messages;
+    part->CreateChildTransaction();
+    BLxResult result;
+    for (GYxToolBodyCacheAttribute::Entry const& tool : cache->GetDataStack())
+      if (result.IsOk() && tjx::get_lump(tool.body))
+        result = ApplyMoved(tool, motion);
+    if (result.IsOk())
+      part->CommitChildTransaction();
+    else
+      part->AbortChildTransaction();
+    messages.AbortMessages();
+    return result;
+  }
+
+  BLxResult ApplyMoved(GYxToolBodyCacheAttribute::Entry const& cached, KyGeMatrix3d const& motion) const
+  {
+    TJxBODY tool;
+    BLxResult result = tjx::copy_body(cached.body, tool);
+    result.KeepFirst(tjx::transform_body(tool, motion));
+    WDxNameUtil::PrependFeatureTag(tool, m_tag.GetFeatureTag());
+    bool const adds = cached.operation == kJoin || cached.operation == kNewBody;
+    return result.KeepFirst(
+        GYxKernelModeler::ApplyTool(adds ? kJoin : kCut, tool, m_compute.Targets().front()->GetModelerBody()));
+  }
+
+  void TrackPunches() const
+  {
+    IFxPunchToolUtil* const punches = IFxPunchToolUtil::Find();
+    for (OzeRef<GYxNode> const& node : m_repeated)
+      if (auto const feature = OzeCast<GYxFeature>(node); punches && punches->IsPunchToolFeature(feature))
+        punches->TrackPatternedPunchPositions(m_pattern, feature);
+  }
+
+  // The originals of an inner pattern stand beside it, as they do in owner paths.
+  static TJxBrepFeature RecordOf(GYxPattern const& pattern)
+  {
+    TJxBrepFeature record{pattern.GetNodeId()};
+    for (std::uint32_t const element : pattern.GetElementIds())
+      record.occurrences[element] = pattern.GetOccurrenceTransform(pattern.GetOccurrenceNumber(element));
+    for (OzeRef<GYxFeature> const& feature : pattern.GetFeatures()) {
+      auto const inner = OzeCast<GYxPattern>(feature);
+      TJxBrepFeature const child = inner ? RecordOf(*inner) : TJxBrepFeature{feature->GetNodeId()};
+      record.children.push_back(child);
+      record.children.insert(record.children.end(), child.children.begin(), child.children.end());
+    }
+    return record;
+  }
+
+  GYxToolCompute m_compute;
+  OzeRef<GYxPattern> m_pattern;
+  GYxComputeContextFeatureTagAttribute& m_tag;
+  std::set<std::pair<WDxFeatureTag, std::uint32_t>> m_made;  // patterns and feature
+  GYxNodeSet m_repeated, m_failed;
+};
+
+OzeRef<GYxTemplate> CreateTemplate(OzeSegment* segment, BLxGUID const& guid, std::uint32_t name,
+                                   std::vector<OzeMetaType const*> const& afterBody)
+{
+  auto const compute = [](GYxComputeContext* context, GYxStates const& states) {
+    return PatternCompute(*context, states).Run();
+  };
+  auto const made = OzeNew<GYxPrimitiveTemplate>(segment, compute, guid, name, GYxTemplate::kBuiltIn);
+  made->AddArg(OzeMeta<GYxMatchedBody>::Get(), HoKernel::kInOut);
+  for (OzeMetaType const* const type : afterBody)
+    made->AddArg(type, HoKernel::kInput);
+  return made;
+}
+
+GYxTemplateFactory g_patterns(GYxPattern::g_guid, kPatternName, [](OzeSegment* segment) {
+  OzeMetaType const *const vector = OzeMeta<GYxVector3>::Get(), *const real = OzeMeta<GYxReal>::Get();
+  return CreateTemplate(segment, GYxPattern::g_guid, kPatternName, {vector, real, real, vector, real, real});
+});
+
+GYxTemplateFactory g_mirrors(GYxMirrorPattern::g_guid, kMirrorName, [](OzeSegment* segment) {
+  return CreateTemplate(segment, GYxMirrorPattern::g_guid, kMirrorName, {OzeMeta<GYxPlane>::Get()});
+});
+
+}  // namespace
+
+void GYxPattern::AddFeature(OzeRef<GYxFeature> const& feature)
+{
+  m_features.push_back(feature);
+  MarkEdited();
+  if (PatternUtil::DetermineComputeStrategy(feature, true) == IFxFeatExtLibUtil::kReplayTools &&
+      !feature->FindAttribute<GYxToolBodyCacheAttribute>()) {
+    OzeNew<GYxToolBodyCacheAttribute>(feature, feature);
+    feature->MarkEdited();
+  }
+}
+
+// One that comes later in the history has not been computed yet: so patterns can't go round in a circle.
+std::vector<OzeRef<GYxFeature>> GYxPattern::GetFeatures() const
+{
+  std::vector<OzeRef<GYxFeature>> features = m_features;
+  std::erase_if(features, [place = GetChronoId()](OzeRef<GYxFeature> const& feature) {
+    return !feature || !feature->IsUnsuppressed() || feature->IsComatose() || feature->GetChronoId() >= place;
+  });
+  return features;
+}
+
+OzeRef<GYxBody> GYxPattern::GetParticipatingSolid() const
+{
+  auto const matched = GetState<GYxMatchedBody>(kBody);
+  return matched ? matched->GetBody() : nullptr;
+}
+
+// ---- Occurrences
+
+double GYxPattern::Number(std::size_t position, double otherwise) const
+{
+  auto const real = GetState<GYxReal>(position);
+  return real && !real->IsNull() ? real->GetValue() : otherwise;
+}
+
+std::uint32_t GYxPattern::Count(Argument position) const
+{
+  double const count = std::round(Number(position, 1));
+  return count >= 1 && count <= kMostOccurrences ? static_cast<std::uint32_t>(count) : 1;
+}
+
+KyGeVector3d GYxPattern::Step(Argument direction) const
+{
+  auto const way = GetState<GYxVector3>(direction);
+  return way ? way->GetVector().normal() * Number(direction + 1, 0) : KyGeVector3d();
+}
+
+BLxResult GYxPattern::Check() const
+{
+  for (auto const& [direction, count] : {std::pair(kDirection, kCount), std::pair(kSecondDirection, kSecondCount)}) {
+    if (std::abs(Number(count, 1) - Count(count)) > tjx::get_resabs())
+      return BLxError(kBadOccurrenceCount, kSource);
+    if (Number(count, 0) != 0 && Step(direction).length() <= tjx::get_resabs())
+      return BLxError(kPatternWithoutStep, kSource);
+  }
+  return Count(kCount) * Count(kSecondCount) > kMostOccurrences ? BLxError(kBadOccurrenceCount, kSource) : BLxResult();
+}
+
+std::vector<std::uint32_t> GYxPattern::GetElementIds() const
+{
+  std::vector<std::uint32_t> ids;
+  for (std::uint32_t row = 0; row < Count(kSecondCount); ++row)
+    for (std::uint32_t column = 0; column < Count(kCount); ++column)
+      ids.push_back(row << kColumnBits | column);
+  return ids;
+}
+
+std::uint32_t GYxPattern::GetOccurrenceNumber(std::uint32_t elementId) const
+{
+  return 1 + (elementId >> kColumnBits) * Count(kCount) + elementId % (1 << kColumnBits);
+}
+
+KyGeMatrix3d GYxPattern::GetOccurrenceTransform(std::uint32_t occurrence) const
+{
+  std::uint32_t const row = (occurrence - 1) / Count(kCount), column = (occurrence - 1) % Count(kCount);
+  return KyGeMatrix3d::translation(Step(kDirection) * column + Step(kSecondDirection) * row);
+}
+
+KyGeMatrix3d GYxPattern::GetPathTransform(WDxFeatureTag const& path, OzeRef<GYxFragment> const& fragment)
+{
+  KyGeMatrix3d motion;
+  for (WDxFeatureId const& id : path)
+    if (auto const pattern = OzeCast<GYxPattern>(fragment->GetNode(id.NodeId())))
+      motion = motion * pattern->GetOccurrenceTransform(pattern->GetOccurrenceNumber(id.ArrayElemId()));
+  return motion;
+}
+
+BLxResult GYxMirrorPattern::Check() const
+{
+  auto const plane = GetState<GYxPlane>(kPlane);
+  return plane && !plane->IsNull() ? BLxResult() : BLxError(kFeatureNotBuilt, kSource);
+}
+
+KyGeMatrix3d GYxMirrorPattern::GetOccurrenceTransform(std::uint32_t occurrence) const
+{
+  auto const plane = GetState<GYxPlane>(kPlane);
+  return plane && occurrence == 2 ? KyGeMatrix3d::mirroring(plane->GetPlane()) : KyGeMatrix3d();
+}
+
+// ---- Its place in the graph
+
+void GYxPattern::GetDependencies(GYxDependencies* dependencies) const
+{
+  GYxFeature::GetDependencies(dependencies);
+  for (OzeRef<GYxFeature> const& feature : m_features)
+    dependencies->insert(feature);
+}
+
+void GYxPattern::PropagateSuppressionToSelf()
+{
+  auto const isSuppressed = [](OzeRef<GYxNode> const& node) { return node && !node->IsUnsuppressed(); };
+  if (std::ranges::any_of(GetStates(), isSuppressed) ||
+      (!m_features.empty() && std::ranges::all_of(m_features, isSuppressed)))
+    SetIndirectlySuppressed();
+}
+
+std::uint32_t GYxPattern::GetInputHealthStatus()
+{
+  GYxNodeSet arguments;
+  GYxFeature::GetDependencies(&arguments);
+  return GYxNodeUtil::GetDependencyHealthFlags(arguments);
+}
+
+void GYxPattern::Fields(OzeFields& f)
+{
+  if (f.Version() >= 1)
+    f(m_features);
+}

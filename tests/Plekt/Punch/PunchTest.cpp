@@ -1,0 +1,260 @@
+// Punches in plates: where they land, what they follow, and what they record.
+
+#include <gmock/gmock.h>
+
+#include <map>
+#include <set>
+
+#include "Plekt/PunchTool/GYxPunchToolAligner.h"
+#include "Plekt/diagnoses/PKxPlateCodes.h"
+#include "Plekt/diagnoses/PKxPunchCodes.h"
+#include "commands/Centres.h"
+#include "host/gy/bodies/TJxBrepComponent.h"
+#include "host/gy/bodies/TJxPunchData.h"
+#include "host/gy/features/GYxFeature.h"
+#include "host/gy/features/GYxTemplate.h"
+#include "host/gy/features/GYxToolCodes.h"
+#include "host/gy/features/GYxUserTemplates.h"
+#include "host/gy/interfaces/IFxOptional.h"
+#include "host/gy/sketches/GYxTransform.h"
+#include "host/kyge/KyGeMatrix3d.h"
+#include "host/kyge/KyGePoint2d.h"
+#include "host/kyge/KyGePoint3d.h"
+#include "host/oze/OzeNew.h"
+#include "host/oze/OzeStaticInterface.h"
+#include "host/tjx/entities/TJxENTITY.h"
+#include "host/tjx/entities/TJxMarks.h"
+#include "host/tjx/queries/TJxQueries.h"
+#include "host/wd/WDxFeatureId.h"
+#include "host/wd/WDxNameUtil.h"
+#include "host/wd/WDxTagMgrPunchToolHole.h"
+#include "tests/Plekt/Fixtures/Soundness.h"
+#include "tests/Plekt/Punch/Punches.h"
+
+namespace {
+
+using namespace commands;
+using namespace sheets;
+using testing::ElementsAre;
+
+// The names of the punched faces, by centre number.
+std::map<std::uint32_t, std::set<std::string>> PunchedFaces(SheetMetalPart const& part)
+{
+  std::map<std::uint32_t, std::set<std::string>> names;
+  for (TJxFACE const& face : tjx::get_all_faces(part.Body()))
+    if (std::uint32_t centre = 0; WDxTagMgrPunchToolHole::GetPunchToolHoleTag(face, centre))
+      names[centre].insert(WDxNameUtil::MakeName(face).Text());
+  return names;
+}
+
+TEST(Punch, FollowsItsPoints)
+{
+  SheetMetalPart part = Plate();
+  Centres top(part, {{20, 20, 1}, {50, 20, 1}, {80, 20, 1}});
+  Punch punch = AddPunch(part, {.tool = RoundTool(part), .sketch = top.sketch, .points = top.points});
+  EXPECT_TRUE(IsHealthy(part));
+  EXPECT_NEAR(part.Volume(), 4849.203553, kExact);
+  EXPECT_EQ(WDxNameUtil::GetOwnerFeature(part.FaceAt({54, 20, 0.5})), (WDxFeatureTag{{punch.Node()->GetNodeId(), 2}}));
+  auto names = PunchedFaces(part);
+  EXPECT_EQ(names.size(), 3u);
+  EXPECT_TRUE(IsUpToDate(part));
+
+  top.sketch.Move({{80, 20}}, {0, 15});
+  part.Update();
+  EXPECT_TRUE(HasTopAt(part, {80, 20}));
+  EXPECT_FALSE(HasTopAt(part, {80, 35}));
+
+  top.sketch.Remove({50, 20});
+  part.Update();
+  EXPECT_NEAR(part.Volume(), 4899.469035, kExact);
+  names.erase(2);
+  EXPECT_EQ(PunchedFaces(part), names);
+
+  punch.AddPoint(part, top.sketch.AddPoint({50, 40}));
+  EXPECT_NEAR(part.Volume(), 4849.203553, kExact);
+  EXPECT_TRUE(IsHealthy(part));
+
+  for (KyGePoint2d const place : {KyGePoint2d(20, 20), {80, 35}, {50, 40}})
+    top.sketch.Remove(place);
+  part.Update();
+  EXPECT_NEAR(part.Volume(), 5000, kExact);
+  EXPECT_TRUE(Complains(part, kNoCentrePoints));
+}
+
+TEST(Punch, PutsItsLocatorOnTheCentreAndTurnsAboutIt)
+{
+  SheetMetalPart part = Plate();
+  PunchTool tool = AddPunchTool(part, {.name = L"Pin"});
+  Sketch pin = tool.AddSketch();
+  pin.AddCircle({20, 0}, 1);
+  tool.Cut(pin, L"Thickness");
+  tool.AddPlan({10, 0});
+  Centres const top(part, {{20, 20, 1}});
+  Punch const punch = AddPunch(part, {.tool = tool, .sketch = top.sketch, .points = top.points});
+  auto const landing = [&] {
+    return punch.Node()->GetState<GYxTransform>(PunchTool::kPlacement)->GetTransform() * KyGePoint3d(2, 0, 0);
+  };
+  EXPECT_TRUE(landing().isEqualTo({3, 2, 0.1}));
+  EXPECT_FALSE(HasTopAt(part, {30, 20}));
+
+  part.Set(punch.Angle(), 90);
+  EXPECT_TRUE(landing().isEqualTo({2, 3, 0.1}));
+  EXPECT_TRUE(HasTopAt(part, {30, 20}));
+  EXPECT_FALSE(HasTopAt(part, {20, 30}));
+}
+
+TEST(Punch, PunchesOfOneToolHaveTheirOwnDepthsAndFollowTheThickness)
+{
+  SheetMetalPart part = Plate();
+  PunchTool const boss = BossTool(part);
+  Centres const top(part, {{20, 20, 1}, {50, 20, 1}});
+  Punch const first = AddPunch(part, {.tool = boss, .sketch = top.sketch, .points = {top.points[0]}, .depth = 3});
+  AddPunch(part, {.tool = boss, .sketch = top.sketch, .points = {top.points[1]}, .depth = 6});
+  EXPECT_NEAR(part.Volume(), 5000 + 3 * kBossVolume, kExact);
+  EXPECT_EQ(PunchedFaces(part)[1].size(), 4u);
+  EXPECT_TRUE(IsUpToDate(part));
+
+  SheetMetalPart loaded = SavedAndLoaded(part);
+  for (SheetMetalPart* const edited : {&part, &loaded}) {
+    edited->Set(Punch(edited->Entry(first.Node()->GetBrowserLabel())).Depth(), 9);
+    edited->Set(L"Thickness", 2);
+    EXPECT_TRUE(IsHealthy(*edited));
+    EXPECT_NEAR(edited->Volume(), 10000 + 5 * kBossVolume, kExact);
+    EXPECT_TRUE(HasBox(*edited, {0, 0, -9}, {100, 50, 2}));
+  }
+
+  Centres const again(loaded, {{80, 20, 2}});
+  AddPunch(loaded, {.tool = PunchTool(loaded, L"Boss"), .sketch = again.sketch, .points = again.points, .depth = 3});
+  EXPECT_NEAR(loaded.Volume(), 10000 + 6 * kBossVolume, kExact);
+}
+
+TEST(Punch, LeavesOutTheCentresThatMissTheSheet)
+{
+  for (std::size_t beside = 0; beside < 3; ++beside) {
+    SheetMetalPart part = Plate();
+    std::vector<KyGePoint3d> places{{20, 20, 1}, {50, 20, 1}, {80, 20, 1}};
+    places[beside].y = 80;
+    Centres const top(part, {1, 1, 1}, places);
+    Punch const punch = AddPunch(part, {.tool = BossTool(part), .sketch = top.sketch, .points = top.points, .depth = 3});
+    EXPECT_TRUE(punch.Node()->IsSick());
+    EXPECT_NEAR(part.Volume(), 5000 + 2 * kBossVolume, kExact);
+    EXPECT_THAT(part.Problems(), ElementsAre(testing::StartsWith(L"Punch Tool1: It could not be punched at all of")));
+  }
+
+  SheetMetalPart part = Plate();
+  Centres const top(part, {1, 1, 1}, {{20, 80, 1}});
+  Punch const punch = AddPunch(part, {.tool = RoundTool(part), .sketch = top.sketch, .points = top.points});
+  EXPECT_TRUE(punch.Node()->IsComatose());
+  EXPECT_EQ(part.Set(punch.Angle(), 10), PKxCode::kNoCentrePunched);
+}
+
+TEST(Punch, ACentreWhoseSecondStepFailsLeavesNothingOfItsFirst)
+{
+  SheetMetalPart part = Plate();
+  PunchTool tool = RoundTool(part);
+  Centres const top(part, {{20, 20, 1}, {90, 20, 1}});
+  AddPunch(part, {.tool = tool, .sketch = top.sketch, .points = top.points});
+  Sketch second = tool.AddSketch();
+  second.AddCircle({20, 0}, 1);
+  tool.Cut(second, L"2 * Depth - Thickness");
+  part.Update();
+  EXPECT_NEAR(part.Volume(), 5000 - kRoundArea - kPi, kExact);
+
+  part.Set(Punch(part.Entry(L"Punch Tool1")).Depth(), 0.25);
+  EXPECT_NEAR(part.Volume(), 5000, kExact);
+  EXPECT_TRUE(Complains(part, kDistanceNotPositive));
+}
+
+TEST(Punch, ItsRecordOutlastsALoadWithoutAFlatPattern)
+{
+  SheetMetalPart made = Plate();
+  Centres const top(made, {{20, 20, 1}, {50, 20, 1}});
+  PunchTool const boss = BossTool(made);
+  Punch const punch = AddPunch(made, {.tool = boss, .sketch = top.sketch, .points = top.points, .depth = 3});
+  OzeNew<GYxRealToleranceAttribute>(punch.Angle(), punch.Angle())->upper = L"+1";
+  OzeNew<GYxTemplatePunchInfoAttr>(punch.Node(), punch.Node(), L"Own");
+  boss.Template()->AddArg(OzeMeta<GYxThreadInfoState>::Get(), HoKernel::kInput);
+  punch.Node()->SetState(6, made.New<GYxThreadInfoState>(L"M6"));
+  made.Set(punch.Angle(), 90);
+
+  SheetMetalPart const part = SavedAndLoaded(made);
+  TJxBrepFeature const* const record = part.Part()->GetBrepComponent().Find(punch.Node()->GetNodeId());
+  ASSERT_TRUE(record);
+  EXPECT_EQ(record->type, 0x309);
+  ASSERT_EQ(record->centres.size(), 2u);
+  EXPECT_TRUE(record->centres[1].first.isEqualTo({5, 2, 0.1}));
+  EXPECT_TRUE(tjx::get_robust_punch_ids(part.Body()).contains(record->centres[1].robustId));
+  TJxPunchData const& data = record->punch;
+  EXPECT_EQ(data.punchId, L"Own");
+  EXPECT_DOUBLE_EQ(data.depth, 0.3);
+  EXPECT_FALSE(data.depthValid);
+  EXPECT_DOUBLE_EQ(data.foldedAngle, kPi / 2);
+  EXPECT_EQ(data.angleTolerance.value().first, L"+1");
+  EXPECT_EQ(data.originalTemplate, boss.Template()->FindAttribute<GYxTemplateInfoAttribute>()->GetOriginalTemplateGUID());
+  EXPECT_DOUBLE_EQ(data.arguments.at(PunchTool::kThickness).value, 0.1);
+  EXPECT_EQ(data.arguments.at(6).text, L"M6");
+}
+
+TEST(Punch, OldRecordsLoadWithTheirCentresAndGetTheirDimensions)
+{
+  struct Dimensions : OzeStatic<IFxFeatureDimensionsUtil> {
+    Dimensions() : OzeStatic(BLxGuidForIFxFeatureDimensionsUtil()) {}
+    void AddMissing(OzeRef<GYxFeature>) override { calls += "add "; }
+    void Refresh(OzeRef<GYxFeature>) override { calls += "refresh"; }
+    std::string calls;
+  } dimensions;
+
+  SheetMetalPart part = Plate();
+  Centres const top(part, {{20, 20, 1}, {50, 20, 1}, {80, 20, 1}});
+  AddPunch(part, {.tool = RoundTool(part), .sketch = top.sketch, .points = top.points});
+  SavedAndLoaded(part);
+  EXPECT_EQ(dimensions.calls, "");
+
+  SheetMetalPart old = SavedAndLoaded(part, {{L"PKGYxPunchToolFeature", 0}, {L"GYxPunchToolTransformMap", 0}});
+  EXPECT_EQ(dimensions.calls, "add refresh");
+  SketchOf(old, L"Punch Tool1").Move({{80, 20}}, {0, 15});
+  old.Update();
+  EXPECT_NEAR(old.Volume(), 4849.203553, kExact);
+  EXPECT_FALSE(HasTopAt(old, {80, 35}));
+}
+
+TEST(Punch, TheAlignerShiftsItsInputOntoTheLocator)
+{
+  SheetMetalPart part = Plate();
+  Centres top(part, {{20, 20, 1}, {50, 30, 1}});
+  auto const in = part.New<GYxTransform>(KyGeMatrix3d::translation({0, 0, 7})), out = part.New<GYxTransform>();
+  auto const aligner = part.New<GYxPunchToolAligner>(out, in, top.points[0], top.points[1]);
+  part.Update();
+  EXPECT_TRUE(out->GetTransform().isEqualTo(KyGeMatrix3d::translation({3, 1, 7})));
+
+  top.sketch.Remove({20, 20});
+  part.Update();
+  EXPECT_TRUE(out->GetTransform().isEqualTo(in->GetTransform()));
+  top.sketch.Remove({50, 30});
+  EXPECT_FALSE(aligner);
+}
+
+TEST(Punch, RefusesNonsenseAndLeavesThePartAsItWas)
+{
+  SheetMetalPart part = Plate();
+  Centres const top(part, {{20, 20, 1}}), other(part, {{50, 20, 1}});
+  PunchTool round = RoundTool(part), empty = AddPunchTool(part, {.name = L"Empty"}), lost = AddPunchTool(part, {.name = L"Lost"});
+  empty.AddPlan({0, 0});
+  std::size_t const nodes = part.Fragment()->GetNodes().size();
+
+  std::pair<PunchOptions, std::uint32_t> const cases[] = {
+      {{round, top.sketch, {}}, kNoCentrePoints},
+      {{round, top.sketch, {top.points[0], other.points[0]}}, code::kPointOfAnotherSketch},
+      {{lost, top.sketch, top.points}, code::kToolWithoutLocator},
+      {{empty, top.sketch, top.points}, kTemplateWithoutFeatures},
+      {{round, top.sketch, top.points, 0, 0}, code::kNotPositive},
+      {{round, top.sketch, top.points, 0, -2}, code::kNotPositive},
+  };
+  for (auto const& nonsense : cases)
+    EXPECT_EQ(RefusalOf([&] { AddPunch(part, nonsense.first); }), nonsense.second);
+  EXPECT_EQ(RefusalOf([&] { RoundTool(part); }), code::kToolNameTaken);
+  EXPECT_EQ(RefusalOf([&] { round.Cut(top.sketch, 1); }), code::kNotOfTheTool);
+  EXPECT_EQ(part.Fragment()->GetNodes().size(), nodes);
+}
+
+}  // namespace
