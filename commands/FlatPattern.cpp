@@ -50,7 +50,7 @@ OzeRef<GYxBodyStateSet> NewWireSet(OzeRef<GYxFragment> const& fragment)
   return set;
 }
 
-OzeRef<GYxFeature> NewUnfoldingFeature(OzeRef<GYxPart> const& flatPart)
+OzeRef<GYxFeature> NewUnfoldingFeature(OzeRef<GYxPart> const& flatPart, FlatPatternOptions const& options)
 {
   OzeRef<GYxFragment> const fragment = flatPart->GetFragment();
   auto const feature =
@@ -61,12 +61,12 @@ OzeRef<GYxFeature> NewUnfoldingFeature(OzeRef<GYxPart> const& flatPart)
     feature->SetState(set, NewWireSet(fragment));
   feature->SetState(kTransferredFeatures, OzeNew<PKxTransformedFeatureListState>(fragment, fragment));
   feature->SetState(kPunchRepresentation,
-                    OzeNew<PKxPunchRepType>(fragment, fragment, PKxPunchRepType::kPartDefault));
+                    OzeNew<PKxPunchRepType>(fragment, fragment, options.punches));
   feature->SetState(kAngleRepresentation,
                     OzeNew<PKxBendAngleRepType>(fragment, fragment, PKxBendAngleRepType::kPartDefault));
   feature->SetState(kReplaceGeometry, OzeNew<GYxBool>(fragment, fragment, true));
   feature->SetState(kMergeFaces, OzeNew<GYxBool>(fragment, fragment, true));
-  feature->SetState(kIgnorePunchOverrides, OzeNew<GYxBool>(fragment, fragment, false));
+  feature->SetState(kIgnorePunchOverrides, OzeNew<GYxBool>(fragment, fragment, options.ignorePunchOverrides));
   Require(flatPart->MakeBrowserVisible(feature));
   return feature;
 }
@@ -87,6 +87,7 @@ void FollowSettings(PKxQRNFlatPattern& node, PKxUserSettingsAttribute& settings)
 {
   for (OzeRef<GYxNode> const& setting : GYxNodes{
            settings.GetUnfoldStyleState(), settings.GetThicknessRef(), settings.GetDefaultBendRepTypeRef(),
+ settings.GetDefaultPunchRepTypeRef(),
            settings.GetCornerReliefTypeRef(), settings.GetCornerReliefRef(),
            settings.GetBendTransitionTypeRef(), settings.GetTransitionRadiusRef()})
     node.AddReference(setting);
@@ -100,7 +101,7 @@ public:
       : m_flatPart(flatPart),
         m_body(flatPart->GetStoredSolidBody()->GetModelerBody()),
         m_scale(centimetresPerUnit),
-        m_top(tjx::get_entity_extrema(m_body, KyGeVector3d::kZAxis).z)
+        m_sheet(m_body)
   {
     PKxFlatPatternUtils::GetBendCenterlines(flatPart, m_centreLines);
     PKxFlatPatternUtils::GetBendExtentEdges(flatPart, m_extents);
@@ -113,15 +114,14 @@ public:
     KyGeVector3d const size = blank.box.maxPoint - blank.box.minPoint;
     blank.length = size.x;
     blank.width = size.y;
-    blank.thickness = size.z;
-    for (TJxFACE const& face : tjx::get_all_faces(m_body))
-      if (tjx::plane_normal(face).isCodirectionalTo(KyGeVector3d::kZAxis))
-        blank.area += tjx::get_area(face) / (m_scale * m_scale);
+    blank.thickness = (m_sheet.top - m_sheet.bottom) / m_scale;
+    blank.area = m_sheet.area / (m_scale * m_scale);
+    blank.punches = ReadPunches(m_flatPart, m_scale);
 
     for (TJxEDGE const& line : m_centreLines)
       if (tjx::TJxBendLine record; PKxFlatPatternUtils::GetBendCenterLineData(line, record) &&
                                    (!IsCosmetic(record) || IsOnUpperSkin(line) == record.up))
-        blank.bends.push_back(ReadBend(line, record, box.maxPoint.z - box.minPoint.z));
+        blank.bends.push_back(ReadBend(line, record, m_sheet.top - m_sheet.bottom));
     std::ranges::sort(blank.bends, {}, &BlankBend::number);
 
     std::vector<OzeRef<GYxPlanarSketch>> sketches;
@@ -148,7 +148,7 @@ private:
   static bool IsCosmetic(tjx::TJxBendLine const& record) { return record.kind != 0; }
   bool IsOnUpperSkin(TJxEDGE const& edge) const
   {
-    return tjx::edge_mid_position(edge).z > m_top - tjx::get_resabs();
+    return tjx::edge_mid_position(edge).z > m_sheet.top - tjx::get_resabs();
   }
   KyGePoint3d InUnits(KyGePoint3d const& point) const
   {
@@ -216,7 +216,7 @@ private:
   OzeRef<GYxPart> m_flatPart;
   TJxBODY m_body;
   double m_scale;
-  double m_top;  // the height of the upper skin
+  BlankSheet m_sheet;
   std::vector<TJxEDGE> m_centreLines, m_extents;
 };
 
@@ -265,7 +265,7 @@ FlatPattern AddFlatPattern(SheetMetalPart& part, FlatPatternOptions const& optio
   OzeRef<GYxFace> const start =
       NewStartFace(part, StationaryFaceOfNewPattern(part, options.stationary), options.flipped);
   OzeRef<GYxPart> const flatPart = NewFlatPatternPart(part);
-  OzeRef<GYxFeature> const feature = NewUnfoldingFeature(flatPart);
+  OzeRef<GYxFeature> const feature = NewUnfoldingFeature(flatPart, options);
 
   auto const node = part.New<PKxQRNFlatPattern>(flatPart, start, feature->GetState<GYxReal>(kThickness));
   node->SetFeature(feature);
@@ -316,6 +316,20 @@ BLxResult FlatPattern::SetFlipped(bool flipped)
   if (!choice)
     throw Refusal(BLxError(PKxCode::kNoStartFace));
   choice->EditValue(flipped);
+  return Folded().Update();
+}
+
+BLxResult FlatPattern::SetPunches(PKxPunchRepType::Value shownAs)
+{
+  Alive(Feature()->GetState<PKxPunchRepType>(kPunchRepresentation))->SetValue(shownAs);
+  Node()->MarkEdited();
+  return Folded().Update();
+}
+
+BLxResult FlatPattern::SetIgnorePunchOverrides(bool ignore)
+{
+  Alive(Feature()->GetState<GYxBool>(kIgnorePunchOverrides))->SetValue(ignore);
+  Node()->MarkEdited();
   return Folded().Update();
 }
 

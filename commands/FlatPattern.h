@@ -10,6 +10,8 @@
 #include <optional>
 #include <vector>
 
+#include "Plekt/Styles/PKxOptionTypes.h"
+#include "commands/BlankPunches.h"
 #include "commands/SheetMetalPart.h"
 #include "host/kyge/KyGeCurve3d.h"
 
@@ -66,6 +68,7 @@ struct Blank {
   // Of its contour rolls, on the upper skin: across the middle of each, and along its two ends.
   std::vector<BlankLine> rollCentreLines, rollExtents;
   std::vector<BlankSketch> sketches;  // without those that have lost their place
+  std::vector<BlankPunch> punches;
 };
 
 class BendOrder;
@@ -81,6 +84,9 @@ public:
   std::optional<Blank> Read() const;
   // Turns the blank over, or back. Answers the first error of the update that follows.
   BLxResult SetFlipped(bool flipped);
+  // The same for the two options of punches.
+  BLxResult SetPunches(PKxPunchRepType::Value shownAs);
+  BLxResult SetIgnorePunchOverrides(bool ignore);
   // The numbers of its bends (commands/BendOrder.h). The first call gives them the default order.
   commands::BendOrder BendOrder() const;
 
@@ -103,6 +109,9 @@ private:
 struct FlatPatternOptions {
   TJxFACE stationary;    // the face that lies up; else the largest plate
   bool flipped = false;  // its twin on the other side of the sheet lies up
+  // Punches stay formed, or are taken out and shown by their outlines, their centre marks or both.
+  PKxPunchRepType::Value punches = PKxPunchRepType::kPartDefault;
+  bool ignorePunchOverrides = false;  // that holds also for punches that say otherwise
 };
 
 // About the origin: takes the curves of a sketch from one unit to another.

@@ -5,6 +5,7 @@
 #include "Plekt/FlatPattern/PKxFlatPatternAttributes.h"
 #include "Plekt/FlatPattern/PKxFlatPatternPartAttribute.h"
 #include "Plekt/FlatPattern/PKxQRNFlatPattern.h"
+#include "Plekt/FlatPattern/PKxTransformedFeatureListState.h"
 #include "Plekt/FlatPattern/PKxUnfolderSetUp.h"
 #include "Plekt/FlatPattern/Sketches/PKxSketchPlaces.h"
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
@@ -18,11 +19,13 @@
 #include "host/gy/core/GYxFragment.h"
 #include "host/gy/features/GYxFeature.h"
 #include "host/gy/features/GYxPart.h"
+#include "host/gy/features/GYxUserTemplates.h"
 #include "host/gy/features/PKxFlatPatternBrowserRep.h"
 #include "host/gy/sketches/GYxPlanarSketch.h"
 #include "host/tjx/building/TJxBuilding.h"
 #include "host/tjx/entities/OzeKernelEntityWrapper.h"
 #include "host/tjx/queries/TJxQueries.h"
+#include "host/wd/WDxNameUtil.h"
 
 using enum PKxFlatPatternTemplate::Argument;
 
@@ -86,8 +89,10 @@ BLxResult PKxFlatPatternCompute::Build()
   if (m_feature->IsSick() || m_feature->IsComatose())
     return BLxResultCode{tjx::code::kNothing};
   ForgetPlacesOfSketches(m_feature);
-  if (TakeFromCache())
+  if (TakeFromCache()) {
+    RestoreWithCache();
     return {};
+  }
 
   // The node has told the user why.
   OzeRef<GYxBody> sheet;
@@ -131,6 +136,16 @@ bool PKxFlatPatternCompute::TakeFromCache()
   return false;
 }
 
+// The makers that a cached blank names may be gone, and so it is told from a fresh one.
+void PKxFlatPatternCompute::RestoreWithCache() const
+{
+  constexpr std::uint32_t kFromCache = 0xFFFFFF00;
+  WDxNameUtil::ChangeStartOfFeatureTag(Output(kBlank), {WDxFeatureId::kFlatPatternCopy},
+                                       {WDxFeatureId::kFlatPatternCopy, kFromCache});
+  if (auto const records = m_feature->FindAttribute<GYxBrepCacheAttribute>(); records && m_foldedPart)
+    m_foldedPart->GetBrepComponent() = records->GetBrepCacheComponent();
+}
+
 BLxResult PKxFlatPatternCompute::CopyFoldedSheet()
 {
   if (BLxResult const copied = tjx::copy_body(m_folded, m_sheet); !copied.IsOk())
@@ -148,9 +163,10 @@ BLxResult PKxFlatPatternCompute::CopyFoldedSheet()
     tjx::remove_no_combine_attrib(face);
 
   BLxResult result = KeepOnlyLumpOf(m_stationary);
-  result.KeepFirst(PKxFlatPatternUtils::process_contour_roll(
+  m_punches.emplace(m_foldedPart, m_sheet, GYxArgument<PKxTransformedFeatureListState>(m_states, kTransferredFeatures),
+                    PKxBlankPunches::Options{PunchDisplay(), !Option(kIgnorePunchOverrides, false)});
+  return result.KeepFirst(PKxFlatPatternUtils::process_contour_roll(
       m_sheet, GYxArgument<GYxReal>(m_states, kThickness)->GetValue(), m_rolls));
-  return result.KeepFirst(RequireNoPunches(m_foldedPart, m_sheet));
 }
 
 void PKxFlatPatternCompute::SetUpUnfolder()
@@ -171,6 +187,7 @@ void PKxFlatPatternCompute::SetUpUnfolder()
   m_unfolder->set_body(m_sheet);
   m_unfolder->set_thickness(GYxArgument<GYxReal>(m_states, kThickness)->GetValue());
   m_unfolder->set_alignment(m_stationary, point, direction);
+  m_punches->AddPunchRemoveHints(*m_unfolder);
   m_unfolder->set_merge_faces(Option(kMergeFaces, true));
   m_unfolder->set_bend_angle_rep(
       PKxFlatPatternUtils::ShowsOpenAngles(GYxArgument<PKxBendAngleRepType>(m_states, kAngleRepresentation),
@@ -190,6 +207,7 @@ BLxResult PKxFlatPatternCompute::Unfold()
     std::vector<LostStyle> const lostStyles = FindLostStyles(*m_unfolder, *m_settings);
     if (BLxResult const prepared = PrepareUnfoldedBends(*m_unfolder); !prepared.IsOk())
       m_problems.Add({prepared});
+    m_punches->MarkRigidPunchBendFaces(*m_unfolder);
     outcome = m_unfolder->compute();
     for (LostStyle const& lost : lostStyles) {
       m_problems.Add({lost.reason});
@@ -199,6 +217,7 @@ BLxResult PKxFlatPatternCompute::Unfold()
     }
   }
   m_problems.AddReportsOf(*m_unfolder, outcome, m_foldedPart->GetFragment());
+  m_problems.PostPunchErrorReports(*m_unfolder, m_foldedPart->GetFragment());
   m_problems.AddRecordsOf(messages);
   messages.AbortMessages();
   return outcome.IsWarning() ? BLxResult() : outcome;
@@ -208,6 +227,14 @@ bool PKxFlatPatternCompute::Option(Argument flag, bool otherwise) const
 {
   auto const state = GYxArgument<GYxBool>(m_states, flag);
   return state && !state->IsNull() ? state->GetValue() : otherwise;
+}
+
+PKxPunchDisplay PKxFlatPatternCompute::PunchDisplay() const
+{
+  auto option = GYxArgument<PKxPunchRepType>(m_states, kPunchRepresentation);
+  if (option && option->GetValue() == PKxPunchRepType::kPartDefault && m_settings)
+    option = m_settings->GetDefaultPunchRepTypeRef();
+  return option ? PKxPunchDisplay::Of(option->GetValue()) : PKxPunchDisplay();
 }
 
 TJxBODY PKxFlatPatternCompute::Output(Argument position) const

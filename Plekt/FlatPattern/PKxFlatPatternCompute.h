@@ -5,6 +5,7 @@
 #include <map>
 #include <optional>
 
+#include "Plekt/FlatPattern/PKxBlankPunches.h"
 #include "Plekt/FlatPattern/PKxFlatPatternTemplate.h"
 #include "Plekt/FlatPattern/PKxUnfoldProblems.h"
 #include "Plekt/Util/Contour/PKxUnrolledRolls.h"
@@ -27,6 +28,7 @@ private:
 
   BLxResult Build();
   bool TakeFromCache();
+  void RestoreWithCache() const;
   BLxResult CopyFoldedSheet();
   BLxResult Unfold();
   void SetUpUnfolder();
@@ -42,9 +44,11 @@ private:
   BLxResult MoveOutputs(KyGeMatrix3d const& motion);
   void Publish() const;
   void PublishWires(Argument set, TJxBODY const& wires) const;
+  void DrawPunches();
   void ShowPunchBodies() const;
 
   bool Option(Argument flag, bool otherwise) const;
+  PKxPunchDisplay PunchDisplay() const;
   TJxBODY Output(Argument position) const;
 
   GYxComputeContext& m_context;
@@ -59,6 +63,7 @@ private:
   TJxBODY m_sheet;   // its copy, which becomes the blank
   TJxFACE m_stationary;
   PKxUnrolledRolls m_rolls;
+  std::optional<PKxBlankPunches> m_punches;
   std::optional<WDxTagMgrUnfolder> m_faceNames;
   std::optional<TJxUnfold> m_unfolder;
 

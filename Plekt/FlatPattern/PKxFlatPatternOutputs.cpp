@@ -1,12 +1,15 @@
 // From the unfolded sheet to the blank with its bend lines.
 #include "Plekt/FlatPattern/Aligner/PKxFlatPatternAlignerBase.h"
 #include "Plekt/FlatPattern/Aligner/PKxFlatPatternAlignment.h"
+#include "Plekt/FlatPattern/PKxASide.h"
 #include "Plekt/FlatPattern/PKxFlatPatternAttributes.h"
 #include "Plekt/FlatPattern/PKxFlatPatternCompute.h"
+#include "Plekt/FlatPattern/PKxQRNFlatPattern.h"
 #include "Plekt/FlatPattern/PKxTransformedFeatureListState.h"
 #include "Plekt/FlatPattern/Replacement/PKxFlatStateReplacement.h"
 #include "Plekt/FlatPattern/Sketches/PKxSketchPlaces.h"
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
+#include "Plekt/diagnoses/PKxFlatPatternCodes.h"
 #include "host/blx/BLxInterfaceGuids.h"
 #include "host/gy/bodies/GYxBody.h"
 #include "host/gy/bodies/GYxBodyStateSet.h"
@@ -84,6 +87,13 @@ void RestartAligners(OzeRef<GYxFeature> const& feature)
       aligner->ClearCurrentTransform();
 }
 
+bool IsShown(TJxBODY const& wires)
+{
+  std::int32_t kind = 0;
+  bool visible = false;
+  return tjx::Get_FlatPatternVis(wires, kind, visible) && visible;
+}
+
 OzeRef<GYxBody> FirstBodyOf(OzeRef<GYxBodyStateSet> const& set)
 {
   return set && !set->GetBodies().empty() ? set->GetBodies().front() : nullptr;
@@ -94,6 +104,14 @@ OzeRef<GYxBody> FirstBodyOf(OzeRef<GYxBodyStateSet> const& set)
 BLxResult PKxFlatPatternCompute::Finish()
 {
   m_outputs[kBlank] = m_sheet;
+  // Where a punch had parted it, it may have grown together with an older piece.
+  if (!m_stationary)
+    m_stationary = PKxFirstFaceOf(m_node->GetStartFace(), m_sheet);
+  if (!m_stationary)
+    return BLxError(PKxCode::kNoStartFace, PKxCode::kFlatPatternSource);
+  m_punches->UpdatePunchFacesAfterUnfold(*m_unfolder);
+  m_punches->PrefixPunchIds();
+
   KyGeMatrix3d const orientation = Orientation();
   WDxTagMgrUnfoldBendLine names(WDxScope::kSweep, m_identity);
   BLxResult result = MakeCentreLines(names);
@@ -110,7 +128,9 @@ BLxResult PKxFlatPatternCompute::Finish()
   result.KeepFirst(JoinExtents(extents));
   result.KeepFirst(m_unfolder->regularise());
   RemoveWorkingMarks();
-  return result.KeepFirst(MoveOutputs(orientation));
+  result.KeepFirst(MoveOutputs(orientation));
+  DrawPunches();
+  return result;
 }
 
 // From where the unfolder has left the sheet to where the user sees it.
@@ -216,10 +236,16 @@ BLxResult PKxFlatPatternCompute::MoveOutputs(KyGeMatrix3d const& motion)
       result.KeepFirst(tjx::transform_body(body, motion));
   m_problems.TransformBy(motion);
   MoveTransposedSketches(m_feature, motion);
-  // Only punches are carried over as features, and a part that comes this far has none.
   if (auto const transferred = GYxArgument<PKxTransformedFeatureListState>(m_states, kTransferredFeatures))
-    transferred->Clear();
+    transferred->TransformAll(motion);
   return result;
+}
+
+void PKxFlatPatternCompute::DrawPunches()
+{
+  PKxBlankPunches::Representations const drawn = m_punches->MakeRepresentations(m_problems);
+  m_outputs[kPunchWires] = drawn.wires;
+  m_outputs[kPunchCentres] = drawn.centres;
 }
 
 void PKxFlatPatternCompute::Publish() const
@@ -229,7 +255,8 @@ void PKxFlatPatternCompute::Publish() const
   for (Argument const set : PKxFlatPatternTemplate::kWireSets)
     PublishWires(set, Output(set));
   for (DisplayKind const& display : kDisplayKinds)
-    tjx::set_FlatPatternVis_attrib(Output(display.set), display.kind, display.visible);
+    if (display.set != kPunchCentres || !IsShown(Output(display.set)))
+      tjx::set_FlatPatternVis_attrib(Output(display.set), display.kind, display.visible);
   ShowPunchBodies();
   RestartAligners(m_feature);
 }
@@ -253,16 +280,13 @@ void PKxFlatPatternCompute::PublishWires(Argument set, TJxBODY const& wires) con
 void PKxFlatPatternCompute::ShowPunchBodies() const
 {
   auto* const scene = Oze::InterfaceSet(m_feature)->Find<IFxSceneAccessUtil>(BLxGuidForIFxSceneAccessUtil());
-  auto option = GYxArgument<PKxPunchRepType>(m_states, kPunchRepresentation);
-  if (option && option->GetValue() == PKxPunchRepType::kPartDefault && m_settings)
-    option = m_settings->GetDefaultPunchRepTypeRef();
   if (!scene)
     return;
 
-  PKxPunchRepType::Value const chosen = option ? option->GetValue() : PKxPunchRepType::kFormed;
-  for (auto const& [set, alone] : {std::pair(kPunchCentres, PKxPunchRepType::kCentreMark),
-                                   std::pair(kPunchWires, PKxPunchRepType::kSketch)})
+  // A cache doesn't say which of its punches have overrides.
+  bool const showsAll = !m_punches && Option(kIgnorePunchOverrides, false);
+  for (auto const& [set, wanted] :
+       {std::pair(kPunchCentres, PunchDisplay().centreMark), std::pair(kPunchWires, PunchDisplay().sketch)})
     if (OzeRef<GYxBody> const body = FirstBodyOf(GYxArgument<GYxBodyStateSet>(m_states, set)))
-      scene->DisplayBody(body, chosen == alone || chosen == PKxPunchRepType::kSketchAndCentreMark ||
-                                   (Output(set) && Option(kIgnorePunchOverrides, false)));
+      scene->DisplayBody(body, wanted || IsShown(Output(set)) || (Output(set) && showsAll));
 }

@@ -60,6 +60,18 @@ void PKxUnfoldProblems::AddReportsOf(TJxUnfold& unfolder, BLxResult const& outco
     Add({outcome, {}, {}, !outcome.IsWarning()});
 }
 
+void PKxUnfoldProblems::PostPunchErrorReports(TJxUnfold& unfolder, OzeRef<GYxFragment> const& folded)
+{
+  for (;;) {
+    std::vector<TJxENTITY> faces;
+    Problem problem{unfolder.get_punch_error_report(faces)};
+    if (problem.result.IsOk())
+      return;
+    AddAbout(unfolder, faces, std::move(problem), folded);
+    m_problems.back().secondCurves.clear();
+  }
+}
+
 void PKxUnfoldProblems::AddAbout(TJxUnfold const& unfolder, std::vector<TJxENTITY> const& faces,
                                  Problem problem, OzeRef<GYxFragment> const& folded)
 {

@@ -33,6 +33,8 @@ public:
   // All that the unfolder reports after it has answered `outcome`; at least one problem unless that is OK.
   // Each names the features of the folded part that made the faces to blame.
   void AddReportsOf(TJxUnfold& unfolder, BLxResult const& outcome, OzeRef<GYxFragment> const& folded);
+  // The same for the punches that it could not take out.
+  void PostPunchErrorReports(TJxUnfold& unfolder, OzeRef<GYxFragment> const& folded);
   // Shows the faces, and names the features of the folded part that made them.
   void AddAbout(TJxUnfold const& unfolder, std::vector<TJxENTITY> const& faces, Problem problem,
                 OzeRef<GYxFragment> const& folded);

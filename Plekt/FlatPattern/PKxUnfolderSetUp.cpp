@@ -7,11 +7,9 @@
 #include "Plekt/Util/Blank/PKxFlatPatternUtils.h"
 #include "Plekt/Util/Sheet/PKxUtil.h"
 #include "Plekt/diagnoses/PKxFlatPatternCodes.h"
-#include "host/blx/BLxInterfaceGuids.h"
 #include "host/gy/core/GYxReal.h"
 #include "host/gy/features/GYxBrowserUtil.h"
 #include "host/gy/features/GYxPart.h"
-#include "host/gy/interfaces/IFxPunchFactory.h"
 #include "host/tjx/entities/TJxMarks.h"
 #include "host/tjx/queries/TJxWalk.h"
 #include "host/tjx/sheet/TJxFlatBends.h"
@@ -90,14 +88,4 @@ BLxResult PrepareUnfoldedBends(TJxUnfold& unfolder)
     unfolder.set_unfolded_bends(bend);
   }
   return result;
-}
-
-BLxResult RequireNoPunches(OzeRef<GYxPart> const& part, TJxBODY const& body)
-{
-  std::vector<TJxFACE> punched;
-  PKxUtil::GetPunchAffectedFaces(body, punched);
-  auto* const factory = Oze::StaticInterfaceSet()->Find<IFxPunchFactory>(BLxGuidForIFxPunchFactory());
-  if (punched.empty() && (!factory || factory->GetPunchKeys(part).empty()))
-    return {};
-  return BLxError(PKxCode::kPunchesNotCarried, PKxCode::kFlatPatternSource);
 }

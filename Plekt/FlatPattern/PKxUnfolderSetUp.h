@@ -22,7 +22,3 @@ std::vector<LostStyle> FindLostStyles(TJxUnfold const& unfolder, PKxUserSettings
 // Hands the analysed unfolder the bends that lie flat in its body already, so that they get their lines too.
 // Strips of one bend that disagree about it are an error, but are handed over all the same.
 BLxResult PrepareUnfoldedBends(TJxUnfold& unfolder);
-
-// Punches are not carried into the blank: an error for a part that has any, its own or taken from another
-// part.
-BLxResult RequireNoPunches(OzeRef<GYxPart> const& part, TJxBODY const& body);

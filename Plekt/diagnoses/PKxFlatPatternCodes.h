@@ -10,7 +10,6 @@ inline constexpr char const* kFlatPatternSource = "FlatPattern/Flatpattern";
 
 inline constexpr std::uint32_t kUnfoldFailed = 0xE0260323;
 inline constexpr std::uint32_t kNoStartFace = 0xE0260328;
-inline constexpr std::uint32_t kPunchesNotCarried = 0xE0260B02;
 inline constexpr std::uint32_t kNoOppositeFace = 0xE0260B03;
 
 // The blank is complete, but a relief has the shape that it has in the folded part.

@@ -5,6 +5,7 @@
 
 #include "host/gy/features/GYxFeature.h"
 #include "host/kyge/KyGeMatrix3d.h"
+#include "host/wd/WDxFeatureId.h"
 
 // One instance of a feature, as an owner path names it: through its patterns, and of a punch one centre.
 struct PKxDeselInstance {
@@ -19,3 +20,11 @@ struct PKxDeselInstance {
 
   static std::uint32_t KeyOf(std::uint32_t nodeId, std::uint32_t number) { return nodeId << 16 | (number & 0xFFFF); }
 };
+
+// An owner path without the mark that it has in front on the flat pattern's copy.
+inline WDxFeatureTag WithoutFlatPatternMark(WDxFeatureTag tag)
+{
+  if (!tag.empty() && tag.front().NodeId() == WDxFeatureId::kFlatPatternCopy)
+    tag.erase(tag.begin());
+  return tag;
+}

@@ -45,13 +45,6 @@ KyGeMatrix3d WithOrigin(KyGeMatrix3d const& frame, KyGePoint3d const& origin)
   return KyGeMatrix3d::translation(origin - frame * KyGePoint3d::kOrigin) * frame;
 }
 
-WDxFeatureTag WithoutMark(WDxFeatureTag tag)
-{
-  if (!tag.empty() && tag.front().NodeId() == WDxFeatureId::kFlatPatternCopy)
-    tag.erase(tag.begin());
-  return tag;
-}
-
 bool IsPunch(PKxDeselInstance const& instance)
 {
   return instance.isDesel && OzeCast<PKGYxPunchToolFeature>(instance.feature);
@@ -123,10 +116,10 @@ KyGePoint3d HeldPointOf(OzeRef<GYxTemplate> const& definition, KyGePoint3d const
 bool PKxFlatPatternUtils::ResolveDeselOfFace(TJxFACE const& face, TJxFACE const& other, OzeRef<GYxPart> const& part,
                                              PKxDeselInstance& found)
 {
-  if (!Walk(WithoutMark(WDxNameUtil::GetOwnerFeature(face)), part, found))
+  if (!Walk(WithoutFlatPatternMark(WDxNameUtil::GetOwnerFeature(face)), part, found))
     return false;
   if (std::uint32_t centre = 0; IsPunch(found) && WDxTagMgrPunchToolHole::GetPunchToolHoleTag(face, centre)) {
-    WDxFeatureTag const beside = WithoutMark(WDxNameUtil::GetOwnerFeature(other));
+    WDxFeatureTag const beside = WithoutFlatPatternMark(WDxNameUtil::GetOwnerFeature(other));
     found.instanceId = PKxDeselInstance::KeyOf(beside.empty() ? 0 : beside.front().NodeId(), centre);
   }
   return true;
@@ -135,7 +128,7 @@ bool PKxFlatPatternUtils::ResolveDeselOfFace(TJxFACE const& face, TJxFACE const&
 bool PKxFlatPatternUtils::ResolveDeselOfTag(WDxFeatureTag const& tag, OzeRef<GYxPart> const& part,
                                             PKxDeselInstance& found)
 {
-  if (!Walk(WithoutMark(tag), part, found))
+  if (!Walk(WithoutFlatPatternMark(tag), part, found))
     return false;
   if (IsPunch(found))
     found.instanceId = found.path.back() & 0xFFFF;

@@ -30,6 +30,21 @@ TJxBrepFeature const* TJxBrepComponent::Find(std::uint32_t feature) const
   return found == m_records.end() ? nullptr : &*found;
 }
 
+TJxBrepFeature const* TJxBrepComponent::Follow(WDxFeatureTag const& path, KyGeMatrix3d& motion) const
+{
+  motion = {};
+  TJxBrepFeature const* record = nullptr;
+  for (WDxFeatureId const& id : path) {
+    std::vector<TJxBrepFeature> const& records = record ? record->children : m_records;
+    auto const found = std::ranges::find(records, id.NodeId(), &TJxBrepFeature::feature);
+    if (found == records.end())
+      return nullptr;
+    record = &*found;
+    motion = motion * record->GetOccurrenceTransform(id.ArrayElemId());
+  }
+  return record;
+}
+
 void TJxBrepComponent::Add(TJxBrepFeature const& record)
 {
   std::erase_if(m_records, [&](TJxBrepFeature const& earlier) { return earlier.feature == record.feature; });

@@ -51,6 +51,9 @@ class TJxBrepComponent {
 public:
   // Null when the feature has no record.
   TJxBrepFeature const* Find(std::uint32_t feature) const;
+  // The record at the end of an owner path, through the children of those before it; null when there is none.
+  // `motion` is that of the occurrences on the way.
+  TJxBrepFeature const* Follow(WDxFeatureTag const& path, KyGeMatrix3d& motion) const;
   std::vector<TJxBrepFeature> const& GetChildren() const { return m_records; }
   // Takes the place of an earlier record of the same feature.
   void Add(TJxBrepFeature const& record);

@@ -78,7 +78,7 @@ public:
     m_tag.PushFeatureId(own);
 
     TrackPunches();
-    GYxPart::Of(*m_pattern)->GetBrepComponent().Add(RecordOf(*m_pattern));
+    Record();
     BLxResult result;
     for (OzeRef<GYxNode> const& failed : m_failed)
       result.KeepFirst(m_compute.Warn(BLxWarning(kSomeOccurrencesFailed, kSource, {failed->GetBrowserLabel()})));
@@ -155,18 +155,18 @@ private:
   }
 
   // The originals of an inner pattern stand beside it, as they do in owner paths.
-  static TJxBrepFeature RecordOf(GYxPattern const& pattern)
+  void Record() const
   {
-    TJxBrepFeature record{pattern.GetNodeId()};
-    for (std::uint32_t const element : pattern.GetElementIds())
-      record.occurrences[element] = pattern.GetOccurrenceTransform(pattern.GetOccurrenceNumber(element));
-    for (OzeRef<GYxFeature> const& feature : pattern.GetFeatures()) {
-      auto const inner = OzeCast<GYxPattern>(feature);
-      TJxBrepFeature const child = inner ? RecordOf(*inner) : TJxBrepFeature{feature->GetNodeId()};
-      record.children.push_back(child);
-      record.children.insert(record.children.end(), child.children.begin(), child.children.end());
-    }
-    return record;
+    TJxBrepComponent& records = GYxPart::Of(*m_pattern)->GetBrepComponent();
+    TJxBrepFeature record{m_pattern->GetNodeId()};
+    for (std::uint32_t const element : m_pattern->GetElementIds())
+      record.occurrences[element] = m_pattern->GetOccurrenceTransform(m_pattern->GetOccurrenceNumber(element));
+    for (OzeRef<GYxFeature> const& feature : m_pattern->GetFeatures())
+      if (TJxBrepFeature const* const child = records.Find(feature->GetNodeId())) {
+        record.children.push_back(*child);
+        record.children.insert(record.children.end(), child->children.begin(), child->children.end());
+      }
+    records.Add(record);
   }
 
   GYxToolCompute m_compute;

@@ -27,6 +27,7 @@ OZE_CLASS(GYxTemplateArgRealPunchDepthAttr, GYxAttribute, 0, 0, "{3F6A1C00-92D4-
 OZE_CLASS(GYxTemplateAltRepWireAttr, GYxAttribute, 0, 0, "{3F6A1C00-92D4-4B7E-8C15-7E0B5D000006}")
 OZE_CLASS(GYxThreadInfoState, GYxState, 0, 0, "{3F6A1C00-92D4-4B7E-8C15-7E0B5D000007}")
 OZE_CLASS(GYxRealToleranceAttribute, GYxAttribute, 0, 0, "{3F6A1C00-92D4-4B7E-8C15-7E0B5D000008}")
+OZE_CLASS(GYxBrepCacheAttribute, GYxAttribute, 0, 0, "{3F6A1C00-92D4-4B7E-8C15-7E0B5D000009}")
 
 namespace {
 
@@ -64,6 +65,11 @@ void GYxThreadInfoState::Fields(OzeFields& f)
 void GYxRealToleranceAttribute::Fields(OzeFields& f)
 {
   f(upper, lower);
+}
+
+void GYxBrepCacheAttribute::Fields(OzeFields& f)
+{
+  f(m_records);
 }
 
 BLxResult ComputeUserTemplate(GYxComputeContext& context, GYxComplexTemplate& definition, GYxStates const& states)

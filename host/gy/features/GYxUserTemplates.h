@@ -115,6 +115,20 @@ private:
   void Fields(OzeFields& f);
 };
 
+// On a flat pattern that is restored from a cache: the records that the part had when that was made.
+class GYxBrepCacheAttribute : public GYxAttribute {
+  OZE_PERSISTENT(GYxBrepCacheAttribute)
+public:
+  using GYxAttribute::GYxAttribute;
+
+  TJxBrepComponent& GetBrepCacheComponent() { return m_records; }
+
+private:
+  void Fields(OzeFields& f);
+
+  TJxBrepComponent m_records;
+};
+
 // The template of the feature that takes a body over from another part. This host has no such feature.
 struct GYxBodyInitializer {
   static constexpr BLxGUID g_guid{"{3F6A1C00-92D4-4B7E-8C15-7E0B5D000001}"};

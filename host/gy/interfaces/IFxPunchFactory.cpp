@@ -12,7 +12,6 @@
 #include "host/gy/bodies/TJxPunchData.h"
 #include "host/gy/core/GYxFragment.h"
 #include "host/gy/features/GYxPart.h"
-#include "host/gy/features/GYxPattern.h"
 #include "host/gy/interfaces/IFxPart.h"
 #include "host/kyge/KyGeExtents3d.h"
 #include "host/kyge/KyGeMatrix3d.h"
@@ -33,6 +32,7 @@ struct Instance {
   WDxFeatureTag path;
   KyGePoint3d position, madeAt;
   bool exists = false;
+  TJxPunchData const* data = nullptr;
 };
 
 WDxFeatureTag Marked(WDxFeatureTag path)
@@ -77,13 +77,13 @@ std::vector<Instance> InstancesOf(GYxPart& part)
 
   std::vector<Instance> instances;
   for (WDxFeatureTag path : features) {
-    TJxBrepFeature const* const punch = part.GetBrepComponent().Find(path.back().NodeId());
+    KyGeMatrix3d repeated;
+    TJxBrepFeature const* const punch = part.GetBrepComponent().Follow(path, repeated);
     if (!punch)
       continue;
-    KyGeMatrix3d const repeated = GYxPattern::GetPathTransform(path, part.GetFragment());
     for (TJxCenterData const& centre : punch->centres) {
       path.back() = {punch->feature, centre.number};
-      instances.push_back({path, centre.first, repeated * centre.first, owners.contains(path)});
+      instances.push_back({path, centre.first, repeated * centre.first, owners.contains(path), &punch->punch});
     }
   }
   return instances;
@@ -188,7 +188,7 @@ private:
 
   Description Describe(OzeRef<GYxPart> const& folded, Instance const& punch)
   {
-    Description described{.name = ToIdentifier(Marked(punch.path)), .madeAt = punch.madeAt};
+    Description described{.name = ToIdentifier(Marked(punch.path)), .madeAt = punch.madeAt, .punchId = punch.data->punchId, .angle = punch.data->foldedAngle};
     KyGeMatrix3d rotation, inPart, inBlank;
     for (OzeRef<GYxBody> const& solid : folded->GetSolidBodies())
       FindMotion(solid->GetModelerBody(), ToIdentifier(punch.path), punch.madeAt, rotation, inPart);

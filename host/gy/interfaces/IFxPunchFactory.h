@@ -33,6 +33,8 @@ public:
     bool hasFlatCentre = false;
     KyGePoint3d flatCentre;
     KyGePoint3d madeAt;  // before any bend moved it
+    std::wstring punchId;
+    double angle = 0;  // in its sketch
   };
 
   // The host always offers it.

@@ -67,6 +67,9 @@ void set_robust_position_tracking(TJxFACE const& face, KyGeMatrix3d const& place
 bool get_robust_tracked_nettransforms(TJxFACE const& face, std::string const& punch, KyGeMatrix3d& rotation,
                                       KyGeMatrix3d& net);
 
+/// Gives a face the positions and punches that another tracks, unless it tracks them itself.
+void hand_over_tracking(TJxFACE const& from, TJxFACE const& to);
+
 /// One entry without id; tagging again starts it anew.
 void tag_transform_track_faces(std::vector<TJxFACE> const& faces);
 bool get_transfromation_matrix(TJxFACE const& face, KyGeMatrix3d& motion);

@@ -126,6 +126,18 @@ void TJxUnfold::MarkDeformable(TJxFACE const& staysFolded)
   m_state->stayFolded.insert(staysFolded);
 }
 
+void TJxUnfold::MarkRigid(TJxFACE const& face)
+{
+  m_state->excluded.push_back(face);
+  m_state->sheet.reset();
+}
+
+void TJxUnfold::set_punch_face_remove_hint(TJxFACE const& face, std::uint64_t punch)
+{
+  m_state->punches[punch].push_back(face);
+  MarkRigid(face);
+}
+
 void TJxUnfold::set_default_deformation_method(std::shared_ptr<TJxDeformation> deformation)
 {
   m_state->deformation = std::move(deformation);
@@ -186,6 +198,7 @@ BLxResult TJxUnfold::compute()
     state.Analyze();
     KyGeVector3d const normal = face_normal(state.stationary, state.alignmentPoint);
     state.Flatten();
+    state.RemovePunches();
     state.CarryByAlignment(normal);
   });
   if (!result.IsOk()) {
@@ -296,6 +309,12 @@ void TJxUnfold::get_bend_cycles(TJxFACE const& flatBend, TJxEDGE const& first, T
 
 // --- After `compute`
 
+std::vector<TJxFACE> TJxUnfold::get_new_punch_faces(std::uint64_t punch) const
+{
+  auto const found = m_state->overPunches.find(punch);
+  return found == m_state->overPunches.end() ? std::vector<TJxFACE>() : found->second;
+}
+
 std::vector<TJxFACE> TJxUnfold::get_unbent_faces() const
 {
   std::vector<TJxFACE> faces;
@@ -384,6 +403,15 @@ BLxResult TJxUnfold::get_error_report(std::vector<TJxENTITY>& entities, bool& is
   AppendAlive(report.entities, entities);
   isError = report.result.IsError();
   return report.result;
+}
+
+BLxResult TJxUnfold::get_punch_error_report(std::vector<TJxENTITY>& entities)
+{
+  if (m_state->stayedPunches.empty())
+    return {};
+  AppendAlive(m_state->stayedPunches.front(), entities);
+  m_state->stayedPunches.pop_front();
+  return BLxWarning(code::kPunchNotRemoved, "tjx/Unfold");
 }
 
 void TJxUnfold::get_error_geom(std::vector<TJxENTITY> const& entities, Curves& faulty,

@@ -72,6 +72,12 @@ public:
   /// A bend *stays folded* when all its faces are marked so, and what lies beyond it rides along. It may be
   /// part of a ring, or stuck. Counts from the next `analyze`.
   void MarkDeformable(TJxFACE const& staysFolded);
+  /// One more such face.
+  void MarkRigid(TJxFACE const& face);
+  /// The faces with one number are a punch, which `compute` takes out of the flat body, healing both skins
+  /// over it. Until then they are rigid.
+  void set_punch_face_remove_hint(TJxFACE const& face, std::uint64_t punch);
+
   /// Without one the K-factor is 0.5.
   void set_default_deformation_method(std::shared_ptr<TJxDeformation> deformation);
   /// For the bend that has one of these faces.
@@ -120,6 +126,9 @@ public:
 
   // --- After `compute`
 
+  /// The faces that lie where the punch was, and go on with what its own have tracked; none when it has stayed.
+  std::vector<TJxFACE> get_new_punch_faces(std::uint64_t punch) const;
+
   /// The faces of the flat bends, on both skins.
   std::vector<TJxFACE> get_unbent_faces() const;
   /// One straight edge a bend, in a wire body of its own, with the centre-line record. It lies on the concave
@@ -147,6 +156,8 @@ public:
   /// One report a call, with the entities that it is about; success: no more. `isError`: the body is not
   /// flat.
   BLxResult get_error_report(std::vector<TJxENTITY>& entities, bool& isError);
+  /// The same for the punches that could not be taken out: a warning each, with its faces.
+  BLxResult get_punch_error_report(std::vector<TJxENTITY>& entities);
   /// The edges of the entities, and those of the stationary face for orientation.
   void get_error_geom(std::vector<TJxENTITY> const& entities, Curves& faulty, Curves& stationary) const;
   /// The outlines of faces that lie over each other.

@@ -11,6 +11,7 @@ inline constexpr std::uint32_t kClosedRing = 0xE01201A3;
 /// A warning: the sheet is flat, but some corners or reliefs keep the shape they had when folded.
 inline constexpr std::uint32_t kReplacementIncomplete = 0xA01201AB;
 /// A warning: the sheet is flat, but lies over itself.
+inline constexpr std::uint32_t kPunchNotRemoved = 0xA0121C00;
 inline constexpr std::uint32_t kFlatOverlaps = 0xA01201AC;
 
 inline constexpr std::uint32_t kNoStationaryFace = 0xE0120201;

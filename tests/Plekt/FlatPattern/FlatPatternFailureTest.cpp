@@ -23,7 +23,6 @@
 #include "host/tjx/building/TJxBuilding.h"
 #include "host/tjx/queries/TJxQueries.h"
 #include "host/tjx/sheet/TJxUnfoldCodes.h"
-#include "host/wd/WDxTagMgrPunchToolHole.h"
 #include "tests/Plekt/Fixtures/Blanks.h"
 
 namespace commands {
@@ -187,14 +186,6 @@ TEST(FlatPatternFailure, ABendThatTheStyleDoesNotCoverIsNamed)
   AddFlange(part, {.edges = {part.EdgeAt({0, 25, 1})}, .radius = 5});
   UseEquations(part, PKxSheetMetalUnfoldStyle::kKFactorEquation, {{L"0.33", L"ρ<2 mm"}});
   EXPECT_THAT(ProblemsOf(part), HasSubstr("Look at Flange2."));
-}
-
-TEST(FlatPatternFailure, PunchesAreRefused)
-{
-  SheetMetalPart part = Plate();
-  WDxTagMgrPunchToolHole::TagPunchToolFace(part.FaceAt({0, 25, 0.5}), 1);
-  AddFlatPattern(part);
-  ExpectNoBlank(part, PKxCode::kPunchesNotCarried);
 }
 
 // ---- The face that stays

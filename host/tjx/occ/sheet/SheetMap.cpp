@@ -253,6 +253,14 @@ bool AreMergedFacesSound(TopoDS_Shape const& before, TopoDS_Shape const& after)
   });
 }
 
+// A strip moves like its middle section. So folding it from one end and unfolding it from the other add up to
+// its true motion.
+gp_Trsf MotionOfMarks(Placement const& placement)
+{
+  bool const isCylinder = placement.wrap && !placement.wrap->ruled;
+  return isCylinder ? placement.motion * placement.wrap->MotionAt(placement.wrap->FlatLength() / 2) : placement.motion;
+}
+
 // Only what the parting added may go again.
 void RejoinPieces(TJxBODY const& body, Change& change)
 {
@@ -313,7 +321,7 @@ void SettleSheet(TJxBODY const& body, SheetParting const& parting, SheetLayout c
 {
   std::vector<std::pair<TJxFACE, Shapes>> successors;
   for (TJxFACE const& face : BodyOf(body)->All<TJxFACE>()) {
-    MoveMarks(face, KyGe::FromOcc(layout.Of(parting.SiteOfOriginal(ShapeOf(face))).motion));
+    MoveMarks(face, KyGe::FromOcc(MotionOfMarks(layout.Of(parting.SiteOfOriginal(ShapeOf(face))))));
     if (tags && parting.WasSplit())
       successors.emplace_back(face, change.history.Images(ShapeOf(face)));
   }

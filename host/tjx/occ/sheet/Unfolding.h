@@ -41,6 +41,7 @@ struct TJxUnfold::State {
   bool flatPattern = false, forRefold = false, mergeFaces = true, arcAngles = true;
   std::vector<TJxFACE> excluded;
   std::set<TJxFACE> stayFolded;
+  std::map<std::uint64_t, std::vector<TJxFACE>> punches;  ///< to be taken out
   std::shared_ptr<TJxDeformation> deformation;
   std::map<TJxFACE, std::shared_ptr<TJxDeformation>> localDeformations;
   std::vector<Bend> alreadyFlat;
@@ -59,10 +60,13 @@ struct TJxUnfold::State {
   bool isFlat = false;
   std::vector<std::pair<TJxFACE, TJxFACE>> overlaps;
   std::map<TJxEDGE, CentreLine> centreLines;
+  std::map<std::uint64_t, std::vector<TJxFACE>> overPunches;
+  std::deque<std::vector<TJxFACE>> stayedPunches;
 
   /// These two end the enclosing guard when they fail.
   void Analyze();
   void Flatten();
+  void RemovePunches();
   void CarryByAlignment(KyGeVector3d const& normal) const;
   /// Those that were unfolded, then those that lay flat before; none before the body is flat.
   std::vector<Bend> FlatBends() const;
@@ -80,6 +84,8 @@ private:
   void RequireAllFlat(tjx::occ::Change const& change);
   void MarkFlatBend(Bend const& bend) const;
   void NumberOutwards();
+  std::map<std::uint64_t, tjx::occ::Shapes> ImagesOfPunches(tjx::occ::Change const& change) const;
+  void FindPunchesAgain(std::map<std::uint64_t, tjx::occ::Shapes> const& images);
   void MarkEdgesToReplace() const;
   void FindOverlaps();
   [[noreturn]] void Refuse(std::uint32_t reason, std::vector<TJxENTITY> entities);

@@ -1,0 +1,189 @@
+#include "Plekt/FlatPattern/PKxBlankPunches.h"
+
+#include <algorithm>
+#include <map>
+#include <set>
+
+#include "Plekt/FlatPattern/PKxTransformedFeatureListState.h"
+#include "Plekt/Main/Feature/PKxFeatureFlagAttributes.h"
+#include "Plekt/Styles/PKxOptionTypes.h"
+#include "Plekt/Util/Blank/PKxDeselInstance.h"
+#include "Plekt/Util/Blank/PKxFlatPatternUtils.h"
+#include "Plekt/Util/Fold/PKxFoldUtil.h"
+#include "Plekt/Util/Sheet/PKxUtil.h"
+#include "host/gy/core/GYxFragment.h"
+#include "host/gy/core/GYxNode.h"
+#include "host/gy/features/GYxFeature.h"
+#include "host/gy/features/GYxPart.h"
+#include "host/gy/features/GYxPattern.h"
+#include "host/gy/features/GYxTemplate.h"
+#include "host/gy/features/GYxUserTemplates.h"
+#include "host/gy/interfaces/IFxPunchFactory.h"
+#include "host/kyge/KyGeMatrix3d.h"
+#include "host/tjx/entities/TJxENTITY.h"
+#include "host/tjx/entities/TJxMarks.h"
+#include "host/tjx/entities/TJxTracking.h"
+#include "host/tjx/queries/TJxQueries.h"
+#include "host/tjx/sheet/TJxUnfold.h"
+#include "host/wd/WDxFeatureId.h"
+#include "host/wd/WDxNameUtil.h"
+#include "host/wd/WDxTagMgrPunchToolHole.h"
+
+namespace {
+
+bool IsPunched(TJxFACE const& face)
+{
+  return WDxTagMgrPunchToolHole::GetPunchToolHoleTag(face);
+}
+
+WDxFeatureTag OwnerOf(TJxFACE const& face)
+{
+  return WithoutFlatPatternMark(WDxNameUtil::GetOwnerFeature(face));
+}
+
+// The path of the first key that the owner begins with; empty when there is none.
+WDxFeatureTag FindDerivedPunchKey(WDxFeatureTag const& owner, std::vector<IFxPunchFactory::Key> const& keys)
+{
+  for (IFxPunchFactory::Key const& key : keys) {
+    WDxFeatureTag tag = WithoutFlatPatternMark(IFxPunchFactory::Get().ToFeatureTag(key.sourceId));
+    if (std::ranges::mismatch(tag, owner).in1 == tag.end())
+      return tag;
+  }
+  return {};
+}
+
+bool IsRigid(OzeRef<GYxFeature> const& feature)
+{
+  if (!feature || !feature->GetTemplate() || !feature->GetTemplate()->FindAttribute<GYxTemplateInfoAttribute>())
+    return false;
+  auto const setting = feature->FindAttribute<GYxUnfoldableFeatureAttribute>();
+  return !setting || !setting->IsUnfoldable();
+}
+
+}  // namespace
+
+PKxPunchDisplay PKxPunchDisplay::Of(PKxPunchRepType::Value representation)
+{
+  bool const both = representation == PKxPunchRepType::kSketchAndCentreMark;
+  bool const sketch = both || representation == PKxPunchRepType::kSketch;
+  bool const centreMark = both || representation == PKxPunchRepType::kCentreMark;
+  return {!sketch && !centreMark, sketch, centreMark};
+}
+
+PKxBlankPunches::PKxBlankPunches(OzeRef<GYxPart> const& folded, TJxBODY const& sheet,
+                                 OzeRef<PKxTransformedFeatureListState> const& list, Options const& options)
+    : m_folded(folded), m_sheet(sheet), m_list(list), m_options(options), m_keys(IFxPunchFactory::Get().GetPunchKeys(folded))
+{
+  if (m_list)
+    m_list->Clear();
+  std::set<std::string> const tracking = tjx::get_robust_punch_ids(sheet);
+  for (TJxFACE const& face : tjx::get_all_faces(sheet)) {
+    WDxFeatureTag const tag = InstanceTagOf(face);
+    if (tag.empty() || m_instances.contains(tag))
+      continue;
+    Instance instance{m_instances.size(), -1, face};
+    if (m_list && !tracking.contains(IFxPunchFactory::Get().ToIdentifier(tag)))
+      instance.listIndex = EnterIntoList(face);
+    m_instances.emplace(tag, instance);
+  }
+}
+
+// ---- Whose face it is
+
+// Through the patterns to the punch. One of another part is known only by its key.
+WDxFeatureTag PKxBlankPunches::InstanceTagOf(TJxFACE const& face) const
+{
+  WDxFeatureTag tag;
+  for (WDxFeatureId const& id : IsPunched(face) ? OwnerOf(face) : WDxFeatureTag()) {
+    tag.push_back(id);
+    auto const feature = OzeCast<GYxFeature>(m_folded->GetFragment()->GetNode(id.NodeId()));
+    if (feature && feature->GetTemplateGUID() == GYxBodyInitializer::g_guid)
+      return FindDerivedPunchKey(OwnerOf(face), m_keys);
+    if (!OzeCast<GYxPattern>(feature))
+      break;
+  }
+  return tag;
+}
+
+OzeRef<GYxFeature> PKxBlankPunches::GetTagOwnerFeature(WDxFeatureTag const& tag) const
+{
+  for (WDxFeatureId const& id : tag)
+    if (OzeRef<GYxNode> const node = m_folded->GetFragment()->GetNode(id.NodeId()); !OzeCast<GYxPattern>(node))
+      return OzeCast<GYxFeature>(node);
+  return {};
+}
+
+PKxPunchDisplay PKxBlankPunches::DisplayOf(WDxFeatureTag const& tag) const
+{
+  OzeRef<GYxFeature> const punch = m_options.honoursOverrides ? GetTagOwnerFeature(tag) : nullptr;
+  auto const own = punch ? punch->FindAttribute<GYxPunchRepOverrideAttribute>() : nullptr;
+  if (!own || !(own->ShowsFormed() || own->ShowsSketch() || own->ShowsCenterMark()))
+    return m_options.display;
+  return {own->ShowsFormed(), own->ShowsSketch(), own->ShowsCenterMark()};
+}
+
+// ---- Before the unfold
+
+int PKxBlankPunches::EnterIntoList(TJxFACE const& face) const
+{
+  PKxDeselInstance punch;
+  if (!PKxFlatPatternUtils::ResolveDeselOfFace(face, {}, m_folded, punch) || !punch.isDesel)
+    return -1;
+  KyGeMatrix3d folds;
+  if (!PKxFoldUtil::GetInstanceTransform(punch.feature, InstanceTagOf(face), folds))
+    PKxFlatPatternUtils::CollectFoldTransforms(punch.feature, folds);
+  int const index = m_list->AddFeature(
+      {punch.feature, folds * punch.patternTransform, punch.instanceId, punch.path, punch.mirrored}, {});
+  if (index >= 0)
+    tjx::set_position_tracking(face, {index, {}});
+  return index;
+}
+
+void PKxBlankPunches::AddPunchRemoveHints(TJxUnfold& unfolder) const
+{
+  std::vector<TJxFACE> formed;
+  PKxUtil::GetNonUnfoldablePunchAffectedFaces(m_sheet, formed, m_folded->GetFragment());
+  unfolder.set_excluded_faces_for_junctions(formed);
+  for (TJxFACE const& face : tjx::get_all_faces(m_sheet))
+    if (auto const punch = m_instances.find(InstanceTagOf(face)); punch != m_instances.end() && !DisplayOf(punch->first).formed)
+      unfolder.set_punch_face_remove_hint(face, punch->second.hint);
+}
+
+// Only a face's maker counts: a bend of the sheet also lists a punch whose flush face has grown into it.
+void PKxBlankPunches::MarkRigidPunchBendFaces(TJxUnfold& unfolder) const
+{
+  std::vector<TJxBend> bends;
+  unfolder.get_Bends(bends);
+  for (TJxBend const& bend : bends)
+    for (std::vector<TJxFACE> const* skin : {&bend.front, &bend.back})
+      for (TJxFACE const& face : *skin)
+        if (IsRigid(GetTagOwnerFeature(OwnerOf(face))) && !tjx::get_refoldedpunchface_attrib(face))
+          unfolder.MarkRigid(face);
+}
+
+// ---- After it
+
+void PKxBlankPunches::UpdatePunchFacesAfterUnfold(TJxUnfold const& unfolder) const
+{
+  for (auto const& [tag, punch] : m_instances) {
+    std::map<std::int32_t, KyGeMatrix3d> motions;
+    for (TJxFACE const& face : punch.tracked ? std::vector{punch.tracked} : unfolder.get_new_punch_faces(punch.hint))
+      for (tjx::TJxMotion const& motion : tjx::get_tracked_nettransforms(face))
+        motions.insert(motion);
+    if (punch.listIndex >= 0 && motions.contains(punch.listIndex))
+      m_list->TransformAt(punch.listIndex, motions[punch.listIndex]);
+  }
+}
+
+void PKxBlankPunches::PrefixPunchIds() const
+{
+  WDxFeatureId const mark(WDxFeatureId::kFlatPatternCopy);
+  for (TJxFACE const& face : tjx::get_all_faces(m_sheet)) {
+    std::vector<std::uint32_t> ids{mark.NodeId(), mark.ArrayElemId()};
+    for (WDxFeatureId const& id : InstanceTagOf(face))
+      ids.insert(ids.end(), {id.NodeId(), id.ArrayElemId()});
+    if (IsPunched(face))
+      tjx::prepend_features_ids_to_punch_id(face, ids);
+  }
+  tjx::PrependStringToRobustIds(m_sheet, IFxPunchFactory::Get().ToIdentifier({mark}));
+}

@@ -1,0 +1,82 @@
+// The punches of a part on their way into its blank. PKxBlankPunches.cpp takes them through the unfold,
+// PKxPunchRepresentations.cpp draws their outlines and centre marks.
+//
+// A punch tracks its own way, and the host's punch factory tells where it has landed. One from an old document
+// does not: it is entered into the list of transferred features, with a motion that is tracked here.
+#pragma once
+
+#include <map>
+#include <vector>
+
+#include "Plekt/Styles/PKxOptionTypes.h"
+#include "host/gy/interfaces/IFxPunchFactory.h"
+#include "host/tjx/entities/TJxENTITY.h"
+#include "host/wd/WDxFeatureId.h"
+
+class GYxFeature;
+class GYxPart;
+class PKxTransformedFeatureListState;
+class PKxUnfoldProblems;
+class TJxUnfold;
+
+// What a blank shows of a punch.
+struct PKxPunchDisplay {
+  bool formed = true, sketch = false, centreMark = false;
+
+  static PKxPunchDisplay Of(PKxPunchRepType::Value representation);
+};
+
+// Its operations stand in the order in which they are called.
+class PKxBlankPunches {
+public:
+  struct Options {
+    PKxPunchDisplay display;
+    bool honoursOverrides = true;  // of single punches
+  };
+
+  // The sheet is the working copy, still folded. The list may be empty.
+  PKxBlankPunches(OzeRef<GYxPart> const& folded, TJxBODY const& sheet,
+                  OzeRef<PKxTransformedFeatureListState> const& list, Options const& options);
+
+  // Before the analysis: which faces ride along, and which go.
+  void AddPunchRemoveHints(TJxUnfold& unfolder) const;
+  // After it: bends within a user's feature stay folded unless that is unfoldable.
+  void MarkRigidPunchBendFaces(TJxUnfold& unfolder) const;
+
+  // When the sheet is flat, and its faces still know their makers.
+  void UpdatePunchFacesAfterUnfold(TJxUnfold const& unfolder) const;
+  void PrefixPunchIds() const;
+
+  // When it lies as the user sees it. All outlines and marks are made, and each edge says whether it shows; each
+  // body, whether any does. They are empty without punches.
+  struct Representations {
+    TJxBODY wires, centres;
+  };
+  Representations MakeRepresentations(PKxUnfoldProblems& problems) const;
+
+private:
+  class Drawing;
+
+  // One centre of a punch, in one occurrence of its patterns.
+  struct Instance {
+    std::uint64_t hint = 0;
+    int listIndex = -1;
+    TJxFACE tracked;  // with a list index
+  };
+
+  WDxFeatureTag InstanceTagOf(TJxFACE const& face) const;
+  int EnterIntoList(TJxFACE const& face) const;
+  OzeRef<GYxFeature> GetTagOwnerFeature(WDxFeatureTag const& tag) const;
+  PKxPunchDisplay DisplayOf(WDxFeatureTag const& tag) const;
+
+  bool MakeDerivedPunchRepresentation(WDxFeatureTag const& tag, std::vector<IFxPunchFactory::Key> const& keys,
+                                      Drawing& drawing) const;
+  bool MakeOwnPunchRepresentation(WDxFeatureTag const& tag, int listIndex, Drawing& drawing) const;
+
+  OzeRef<GYxPart> m_folded;
+  TJxBODY m_sheet;
+  OzeRef<PKxTransformedFeatureListState> m_list;
+  Options m_options;
+  std::vector<IFxPunchFactory::Key> m_keys;     // before the unfold
+  std::map<WDxFeatureTag, Instance> m_instances;  // by owner path
+};

@@ -1,0 +1,189 @@
+// The outlines and centre marks by which a blank shows its punches.
+
+#include <algorithm>
+
+#include "Plekt/FlatPattern/PKxBlankPunches.h"
+#include "Plekt/FlatPattern/PKxTransformedFeatureListState.h"
+#include "Plekt/FlatPattern/PKxUnfoldProblems.h"
+#include "Plekt/Util/Blank/PKxFlatPatternUtils.h"
+#include "Plekt/diagnoses/PKxPunchCodes.h"
+#include "host/gy/core/GYxFragment.h"
+#include "host/gy/features/GYxFeature.h"
+#include "host/gy/features/GYxFeatureUtil.h"
+#include "host/gy/features/GYxFeatureVersionUtil.h"
+#include "host/gy/features/GYxPattern.h"
+#include "host/gy/features/GYxUserTemplates.h"
+#include "host/gy/features/PatternUtil.h"
+#include "host/gy/interfaces/IFxFeatExtLibUtil.h"
+#include "host/gy/interfaces/IFxPunchFactory.h"
+#include "host/gy/interfaces/IFxPunchToolUtil.h"
+#include "host/gy/sketches/GYxAltRepWire.h"
+#include "host/gy/sketches/GYxWire.h"
+#include "host/kyge/KyGeMatrix3d.h"
+#include "host/kyge/KyGePoint3d.h"
+#include "host/tjx/building/TJxBodies.h"
+#include "host/tjx/building/TJxWireBuilding.h"
+#include "host/tjx/entities/TJxENTITY.h"
+#include "host/tjx/entities/TJxMarks.h"
+#include "host/tjx/queries/TJxQueries.h"
+#include "host/wd/WDxFeatureId.h"
+#include "host/wd/WDxGenTag.h"
+#include "host/wd/WDxNameUtil.h"
+
+namespace {
+
+using Keys = std::vector<IFxPunchFactory::Key>;
+
+constexpr std::int32_t kPunchWires = 1, kPunchCentres = 2;  // kinds of display
+constexpr double kArmOfMark = 0.25;
+
+WDxFeatureTag Marked(WDxFeatureTag tag)
+{
+  tag.insert(tag.begin(), WDxFeatureId::kFlatPatternCopy);
+  return tag;
+}
+
+IFxPunchFactory::Key const* KeyOf(WDxFeatureTag const& tag, Keys const& keys)
+{
+  auto const found = std::ranges::find(keys, IFxPunchFactory::Get().ToIdentifier(Marked(tag)), &IFxPunchFactory::Key::sourceId);
+  return found == keys.end() ? nullptr : &*found;
+}
+
+// A wire that a pattern has made by computing its punch anew lies at that occurrence already.
+KyGeMatrix3d GetWirePatternInverse(WDxFeatureTag const& ofWire, OzeRef<GYxFragment> const& fragment)
+{
+  OzeRef<GYxFeature> const punch = GYxFeatureUtil::GetFeature(ofWire, fragment);
+  bool const moved = PatternUtil::DetermineComputeStrategy(punch, true) == IFxFeatExtLibUtil::kRecompute;
+  return moved ? GYxPattern::GetPathTransform(ofWire, fragment).inverse() : KyGeMatrix3d();
+}
+
+// From the centre at which the wire lies to that of the key.
+KyGeMatrix3d GetHoleOffset(GYxAltRepWireAttribute const& wire, WDxFeatureTag tag, Keys const& keys)
+{
+  IFxPunchFactory::Key const* const here = KeyOf(tag, keys);
+  tag.back() = {tag.back().NodeId(), wire.GetHoleIndex()};
+  IFxPunchFactory::Key const* const there = KeyOf(tag, keys);
+  return there ? KyGeMatrix3d::translation(here->position - there->position) : KyGeMatrix3d();
+}
+
+}  // namespace
+
+class PKxBlankPunches::Drawing {
+public:
+  void AddOutline(GYxWire3d const& wire, KyGeMatrix3d const& motion, WDxFeatureTag const& tag, bool visible)
+  {
+    TJxBODY const outline = wire.CopyWireBody(Marked(tag), {});
+    if (outline && tjx::transform_body(outline, motion).IsOk())
+      m_wires.Add(outline, visible);
+  }
+
+  // Its edges are numbered by their outer ends: 1 and 2 along x, 3 and 4 along y.
+  void AddCentreMark(KyGePoint3d const& centre, WDxFeatureTag const& tag, bool visible)
+  {
+    std::vector<KyGePoint3d> points{centre};
+    TJxBODY cross, upright;
+    for (auto const& [line, axis] : {std::pair(&cross, KyGeVector3d::kXAxis), std::pair(&upright, KyGeVector3d::kYAxis)}) {
+      points.insert(points.end(), {centre - axis * kArmOfMark, centre + axis * kArmOfMark});
+      tjx::build_wire(false, {points.rbegin()[1], centre, points.back()}, {}, *line);
+    }
+    tjx::unite_wires(upright, cross);
+
+    for (TJxVERTEX const& vertex : tjx::get_all_vertices(cross)) {
+      auto const isThere = [&](KyGePoint3d const& point) { return point.isEqualTo(tjx::get_position(vertex)); };
+      auto const number = static_cast<std::uint32_t>(std::ranges::find_if(points, isThere) - points.begin());
+      WDxNameUtil::MakeGenTagAttrib(vertex, Marked(tag), {tag.back().ArrayElemId(), number, WDxGenTag::kVertex});
+      if (number != 0)
+        WDxNameUtil::MakeGenTagAttrib(tjx::get_edges_from_vertex(vertex).front(), Marked(tag),
+                                      {tag.back().ArrayElemId(), number, WDxGenTag::kEdge});
+    }
+    m_centres.Add(cross, visible);
+  }
+
+  Representations Finish(PKxPunchDisplay const& general) const
+  {
+    return {m_wires.Joined(general.sketch), m_centres.Joined(general.centreMark)};
+  }
+
+private:
+  struct Layer {
+    std::int32_t kind;
+    std::vector<TJxBODY> bodies{};
+    bool anyVisible = false;
+
+    void Add(TJxBODY const& body, bool visible)
+    {
+      for (TJxEDGE const& edge : tjx::get_all_edges(body))
+        tjx::set_FlatPatternVis_attrib(edge, kind, visible);
+      bodies.push_back(body);
+      anyVisible = anyVisible || visible;
+    }
+
+    TJxBODY Joined(bool visible) const
+    {
+      if (bodies.empty() || !tjx::heal_make_single_body(bodies, bodies.front()).IsOk())
+        return {};
+      tjx::set_FlatPatternVis_attrib(bodies.front(), kind, visible || anyVisible);
+      return bodies.front();
+    }
+  };
+
+  Layer m_wires{kPunchWires}, m_centres{kPunchCentres};
+};
+
+PKxBlankPunches::Representations PKxBlankPunches::MakeRepresentations(PKxUnfoldProblems& problems) const
+{
+  Keys const keys = m_instances.empty() ? Keys() : IFxPunchFactory::Get().GetPunchKeys(m_folded, m_sheet);
+  Drawing drawing;
+  for (auto const& [tag, punch] : m_instances) {
+    if (MakeDerivedPunchRepresentation(tag, keys, drawing) || MakeOwnPunchRepresentation(tag, punch.listIndex, drawing))
+      continue;
+    OzeRef<GYxFeature> const feature = GetTagOwnerFeature(tag);
+    if (feature && (DisplayOf(tag).sketch || DisplayOf(tag).centreMark))
+      problems.Add({BLxWarning(PKxCode::kPunchNotPlaced, PKxCode::kFlatPatternSource, {feature->GetBrowserLabel()})});
+  }
+  return drawing.Finish(m_options.display);
+}
+
+bool PKxBlankPunches::MakeDerivedPunchRepresentation(WDxFeatureTag const& tag, Keys const& keys, Drawing& drawing) const
+{
+  IFxPunchFactory::Key const* const key = KeyOf(tag, keys);
+  if (!key || !key->valid)
+    return false;
+  drawing.AddCentreMark(key->centre, tag, DisplayOf(tag).centreMark);
+
+  if (OzeRef<GYxWire3d> const wire = PKxFlatPatternUtils::FindDerivedPunchWire(m_folded, tag)) {
+    auto const mark = wire->FindAttribute<GYxAltRepWireAttribute>();
+    KyGeMatrix3d repeated;
+    m_folded->GetBrepComponent().Follow(tag, repeated);
+    drawing.AddOutline(*wire,
+                       key->transform * repeated * GetWirePatternInverse(mark->GetFeatureTag(), m_folded->GetFragment()) *
+                           GetHoleOffset(*mark, tag, keys),
+                       tag, DisplayOf(tag).sketch);
+  }
+  return true;
+}
+
+bool PKxBlankPunches::MakeOwnPunchRepresentation(WDxFeatureTag const& tag, int listIndex, Drawing& drawing) const
+{
+  if (listIndex < 0)
+    return false;
+  PKxTransformedFeatureListState::Entry const entry = m_list->GetEntries().at(listIndex);
+  KyGeMatrix3d frame;
+  if (entry.feature->GetBirthday() >= GYxFeatureVersionUtil::VorbekFeatureBehavioralVersion() ||
+      !PKxFlatPatternUtils::GetDeselCoordinates(entry.feature, entry.key, frame))
+    return false;
+
+  auto const info = entry.feature->FindAttribute<GYxTemplatePunchInfoAttr>();
+  OzeRef<GYxWire3d> const wire = IFxPunchToolUtil::Find()->GetAlternateRepresentationWire(entry.feature);
+  if (wire && (!info || info->HasRepresentation())) {
+    auto const mark = wire->FindAttribute<GYxAltRepWireAttribute>();
+    KyGeMatrix3d ofWire;
+    if (!mark || !PKxFlatPatternUtils::GetDeselCoordinates(entry.feature, mark->GetHoleIndex(), ofWire))
+      return false;
+    drawing.AddOutline(*wire,
+                       entry.transform * frame * ofWire.inverse() * GetWirePatternInverse(mark->GetFeatureTag(), m_folded->GetFragment()),
+                       tag, DisplayOf(tag).sketch);
+  }
+  drawing.AddCentreMark(entry.transform * frame * KyGePoint3d::kOrigin, tag, DisplayOf(tag).centreMark);
+  return true;
+}

@@ -1,0 +1,157 @@
+#include "commands/BlankPunches.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+#include <numbers>
+#include <set>
+
+#include "Plekt/Util/Blank/PKxFlatPatternUtils.h"
+#include "host/gy/bodies/GYxBody.h"
+#include "host/gy/features/GYxPart.h"
+#include "host/gy/interfaces/IFxPunchFactory.h"
+#include "host/kyge/KyGe.h"
+#include "host/kyge/KyGeCurve3d.h"
+#include "host/kyge/KyGeInterval.h"
+#include "host/kyge/KyGeMatrix3d.h"
+#include "host/kyge/KyGePoint3d.h"
+#include "host/tjx/building/TJxBodies.h"
+#include "host/tjx/building/TJxHealOver.h"
+#include "host/tjx/entities/TJxENTITY.h"
+#include "host/tjx/entities/TJxMarks.h"
+#include "host/tjx/queries/TJxQueries.h"
+#include "host/wd/WDxFeatureId.h"
+#include "host/wd/WDxNameUtil.h"
+#include "host/wd/WDxTagMgrPunchToolHole.h"
+
+namespace commands {
+namespace {
+
+// How far a sampled outline may be from its arcs, in centimetres.
+constexpr double kSag = 1e-3;
+
+using Faces = std::vector<TJxFACE>;
+
+bool IsPunched(TJxFACE const& face)
+{
+  return WDxTagMgrPunchToolHole::GetPunchToolHoleTag(face);
+}
+
+bool Looks(TJxFACE const& face, KyGeVector3d const& direction)
+{
+  return tjx::plane_normal(face).isCodirectionalTo(direction);
+}
+
+// Punched faces that hang together.
+std::vector<Faces> PunchedPatches(TJxBODY const& blank)
+{
+  std::vector<Faces> patches;
+  std::set<TJxFACE> seen;
+  for (TJxFACE const& first : tjx::get_all_faces(blank)) {
+    if (!IsPunched(first) || !seen.insert(first).second)
+      continue;
+    Faces& patch = patches.emplace_back(Faces{first});
+    for (std::size_t next = 0; next < patch.size(); ++next)
+      std::ranges::copy_if(tjx::get_all_adjacent_faces(patch[next]), std::back_inserter(patch),
+                           [&](TJxFACE const& face) { return IsPunched(face) && seen.insert(face).second; });
+  }
+  return patches;
+}
+
+// It reaches from skin to skin, and no further.
+bool IsHole(Faces const& patch, BlankSheet const& sheet)
+{
+  double high = sheet.bottom, low = sheet.top;
+  for (TJxFACE const& face : patch) {
+    high = std::max(high, tjx::get_entity_extrema(face, KyGeVector3d::kZAxis).z);
+    low = std::min(low, tjx::get_entity_extrema(face, -KyGeVector3d::kZAxis).z);
+  }
+  return std::abs(high - sheet.top) < tjx::get_resfit() && std::abs(low - sheet.bottom) < tjx::get_resfit();
+}
+
+KyGePoint3d InUnits(KyGePoint3d const& point, double scale)
+{
+  return {point.x / scale, point.y / scale, point.z / scale};
+}
+
+// Of the edges that show, by the punch that owns them.
+std::map<WDxFeatureTag, std::vector<BlankPunch::Polyline>> ShownLines(std::vector<TJxEDGE> const& edges, double scale)
+{
+  std::map<WDxFeatureTag, std::vector<BlankPunch::Polyline>> lines;
+  for (TJxEDGE const& edge : edges) {
+    std::int32_t kind = 0;
+    if (bool visible = false; !tjx::Get_FlatPatternVis(edge, kind, visible) || !visible)
+      continue;
+    std::unique_ptr<KyGeCurve3d> const curve = tjx::make_curve3d(edge);
+    KyGeInterval range;
+    curve->getInterval(range);
+    BlankPunch::Polyline& line = lines[WDxNameUtil::GetFeatureTag(WDxNameUtil::FindTagAttrib(edge))].emplace_back();
+    curve->getSamplePoints(range.lowerBound(), range.upperBound(), kSag, line);
+    for (KyGePoint3d& point : line)
+      point = InUnits(point, scale);
+  }
+  return lines;
+}
+
+// With the axes of its tool.
+bool FindFrame(IFxPunchFactory::Description const& punch, OzeRef<GYxPart> const& flatPart, KyGeMatrix3d& frame)
+{
+  KyGeMatrix3d motion;
+  frame = KyGeMatrix3d::translation(punch.madeAt - KyGePoint3d::kOrigin);
+  if (PKxFlatPatternUtils::GetDeselCoordinatesFromFlatBody(punch.name, flatPart, frame, motion))
+    return true;
+  bool const isListed = PKxFlatPatternUtils::GetDeselCoordinatesInFlatPattern(
+      IFxPunchFactory::Get().ToFeatureTag(punch.name), flatPart, frame, motion);
+  frame = frame * KyGeMatrix3d::rotation(punch.angle, KyGeVector3d::kZAxis);
+  return isListed;
+}
+
+}  // namespace
+
+BlankSheet::BlankSheet(TJxBODY const& blank)
+    : top(-std::numeric_limits<double>::max()), bottom(std::numeric_limits<double>::max())
+{
+  for (TJxFACE const& face : tjx::get_all_faces(blank)) {
+    if (!IsPunched(face) && Looks(face, KyGeVector3d::kZAxis))
+      top = std::max(top, tjx::plane_point(face).z);
+    if (!IsPunched(face) && Looks(face, -KyGeVector3d::kZAxis))
+      bottom = std::min(bottom, tjx::plane_point(face).z);
+  }
+
+  TJxBODY smooth = blank;
+  if (!PunchedPatches(blank).empty() && tjx::copy_body(blank, smooth).IsOk()) {
+    std::vector<Faces> formed = PunchedPatches(smooth);
+    std::erase_if(formed, [this](Faces const& patch) { return IsHole(patch, *this); });
+    tjx::heal_over(smooth, formed);
+  }
+  for (TJxFACE const& face : tjx::get_all_faces(smooth))
+    if (Looks(face, KyGeVector3d::kZAxis))
+      area += tjx::get_area(face);
+}
+
+std::vector<BlankPunch> ReadPunches(OzeRef<GYxPart> const& flatPart, double centimetresPerUnit)
+{
+  std::vector<TJxEDGE> wires, centres;
+  PKxFlatPatternUtils::GetPunchAltrepWires(flatPart, wires);
+  PKxFlatPatternUtils::GetPunchAltrepCenters(flatPart, centres);
+  auto outlines = ShownLines(wires, centimetresPerUnit), marks = ShownLines(centres, centimetresPerUnit);
+
+  std::vector<BlankPunch> punches;
+  for (IFxPunchFactory::Description const& punch : IFxPunchFactory::Get().GetDescriptions(flatPart)) {
+    KyGeMatrix3d frame;
+    if (!FindFrame(punch, flatPart, frame))
+      continue;
+    KyGeVector3d const x = frame * KyGeVector3d::kXAxis, y = frame * KyGeVector3d::kYAxis;
+    WDxFeatureTag const tag = IFxPunchFactory::Get().ToFeatureTag(punch.name);
+    double const across = std::abs(x.y) < tjx::get_resnor() ? 0 : x.y;  // so that noise gives no -180
+    punches.push_back({.id = punch.punchId,
+                       .centre = InUnits(frame * KyGePoint3d::kOrigin, centimetresPerUnit),
+                       .angle = std::atan2(across, x.x) * 180 / std::numbers::pi,
+                       .mirrored = x.crossProduct(y).z < 0,
+                       .outline = outlines[tag],
+                       .mark = marks[tag]});
+  }
+  return punches;
+}
+
+}  // namespace commands

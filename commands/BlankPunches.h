@@ -1,0 +1,37 @@
+// What a blank tells of its punches. All numbers are in the document's unit.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "host/kyge/KyGePoint3d.h"
+#include "host/tjx/entities/TJxENTITY.h"
+
+class GYxPart;
+
+namespace commands {
+
+struct BlankPunch {
+  using Polyline = std::vector<KyGePoint3d>;
+
+  std::wstring id;     // of its tool
+  KyGePoint3d centre;  // on the skin that was punched
+  double angle = 0;    // in degrees from -180 to 180, from the blank's x axis to the tool's
+  // Seen from above it is the mirror image of the tool's plan: it is mirrored, or punched from below.
+  bool mirrored = false;
+  // What the blank shows of it, one line for each edge; arcs are sampled.
+  std::vector<Polyline> outline, mark;
+};
+
+// Those that have a place in the blank of this flat-pattern part, in the order of the history.
+std::vector<BlankPunch> ReadPunches(OzeRef<GYxPart> const& flatPart, double centimetresPerUnit);
+
+// The sheet of a blank, whatever formed punches stand out of it. In centimetres.
+struct BlankSheet {
+  explicit BlankSheet(TJxBODY const& blank);
+
+  double top = 0, bottom = 0;  // the heights of its skins
+  double area = 0;             // seen from above; a formed punch is no hole
+};
+
+}  // namespace commands
