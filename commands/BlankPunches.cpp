@@ -42,22 +42,6 @@ bool Looks(TJxFACE const& face, KyGeVector3d const& direction)
   return tjx::plane_normal(face).isCodirectionalTo(direction);
 }
 
-// Punched faces that hang together.
-std::vector<Faces> PunchedPatches(TJxBODY const& blank)
-{
-  std::vector<Faces> patches;
-  std::set<TJxFACE> seen;
-  for (TJxFACE const& first : tjx::get_all_faces(blank)) {
-    if (!IsPunched(first) || !seen.insert(first).second)
-      continue;
-    Faces& patch = patches.emplace_back(Faces{first});
-    for (std::size_t next = 0; next < patch.size(); ++next)
-      std::ranges::copy_if(tjx::get_all_adjacent_faces(patch[next]), std::back_inserter(patch),
-                           [&](TJxFACE const& face) { return IsPunched(face) && seen.insert(face).second; });
-  }
-  return patches;
-}
-
 // It reaches from skin to skin, and no further.
 bool IsHole(Faces const& patch, BlankSheet const& sheet)
 {
@@ -119,8 +103,8 @@ BlankSheet::BlankSheet(TJxBODY const& blank)
   }
 
   TJxBODY smooth = blank;
-  if (!PunchedPatches(blank).empty() && tjx::copy_body(blank, smooth).IsOk()) {
-    std::vector<Faces> formed = PunchedPatches(smooth);
+  if (!WDxTagMgrPunchToolHole::GetPunchedPatches(blank).empty() && tjx::copy_body(blank, smooth).IsOk()) {
+    std::vector<Faces> formed = WDxTagMgrPunchToolHole::GetPunchedPatches(smooth);
     std::erase_if(formed, [this](Faces const& patch) { return IsHole(patch, *this); });
     tjx::heal_over(smooth, formed);
   }

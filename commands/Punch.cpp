@@ -8,6 +8,7 @@
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
 #include "Plekt/PunchTool/GYxPunchToolTransformMap.h"
 #include "Plekt/PunchTool/PKGYxPunchToolFeature.h"
+#include "Plekt/PunchTool/PKxPunchToolAcrossBendsBuilder.h"
 #include "Plekt/Styles/PKxOptionTypes.h"
 #include "Plekt/diagnoses/PKxPlateCodes.h"
 #include "commands/Centres.h"
@@ -147,8 +148,12 @@ Punch AddPunch(SheetMetalPart& part, PunchOptions const& options)
   punch->SetState(PunchTool::kDepth, depth);
   punch->SetUnfoldable(options.unfoldable);
   Override(*punch, options.shownAs);
-  if (options.acrossBends)
+  if (options.acrossBends) {
+    PKxPunchToolAcrossBendsBuilder builder(*punch, *map);
+    Require(builder.FindStationaryFace());
+    Require(builder.CheckBends());
     OzeNew<GYxToolBodyCacheAttribute>(punch, punch);
+  }
   Finish(part, punch, transaction);
   return Punch(punch);
 }

@@ -20,6 +20,7 @@
   ROW(Duct) \
   ROW(Pan) \
   ROW(CrossBrokenPanel) \
+  ROW(Cover) \
   /* in the order in which they are shown */
 // clang-format on
 

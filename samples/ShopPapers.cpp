@@ -49,6 +49,24 @@ void PrintBends(Blank const& blank, std::ostream& out)
                            text.start.x - blank.box.minPoint.x, text.start.y - blank.box.minPoint.y);
 }
 
+void PrintPunches(Blank const& blank, std::ostream& out)
+{
+  if (!blank.punches.empty())
+    out << "  punch           x         y    angle\n";
+  for (BlankPunch const& punch : blank.punches) {
+    KyGeVector3d const place = punch.centre - blank.box.minPoint;
+    out << FormatString8(L"  %-7s %9.3f %9.3f %8.2f%s\n", punch.id.c_str(), place.x, place.y, punch.angle,
+                         punch.mirrored ? L"  mirrored" : L"");
+  }
+}
+
+void DrawLines(SheetMetalPart const& part, std::vector<BlankPunch::Polyline> const& lines, TJxPicture& picture)
+{
+  for (BlankPunch::Polyline const& line : lines)
+    for (std::size_t i = 1; i < line.size(); ++i)
+      picture.AddLine(part.InCentimetres(line[i - 1]), part.InCentimetres(line[i]), TJxPicture::Pen::kTangent);
+}
+
 TJxPicture DrawFolded(SheetMetalPart const& part)
 {
   TJxPicture picture({1, -1.6, 1.3}, KyGeVector3d::kZAxis);
@@ -94,6 +112,10 @@ TJxPicture DrawBlank(SheetMetalPart const& part, Blank const& blank)
                     TJxPicture::Pen::kCentreLine);
     picture.AddLabel(part.InCentimetres(line.start), part.InCentimetres(line.end), "roll");
   }
+  for (BlankPunch const& punch : blank.punches) {
+    DrawLines(part, punch.outline, picture);
+    DrawLines(part, punch.mark, picture);
+  }
   picture.SetCaption(FormatString8(L"%s, blank %.3f × %.3f × %g mm, scale 1:1",
                                    part.Part()->GetName().c_str(), blank.length, blank.width,
                                    blank.thickness));
@@ -123,6 +145,7 @@ bool HandOver(SheetMetalPart& part, std::filesystem::path const& folder, std::os
 
   PrintMeasures(part, *blank, out);
   PrintBends(*blank, out);
+  PrintPunches(*blank, out);
   std::string const stem = (folder / name).string();
   Write(part.Body(), DrawFolded(part), stem, out);
   Write(blank->body, DrawBlank(part, *blank), stem + "-flat", out);

@@ -8,10 +8,10 @@
 namespace samples {
 
 // Gives a part in millimetres its flat pattern, unless it has one, and hands both over as a shop wants them.
-// Prints the measures of part and blank and the table of bends, and writes into the folder
+// Prints the measures of part and blank and the tables of bends and punches, and writes into the folder
 //
 //   NAME.step, NAME.svg              the folded part; the picture has its hidden lines removed
-//   NAME-flat.step, NAME-flat.svg    the blank; the picture is to scale, with the bend lines
+//   NAME-flat.step, NAME-flat.svg    the blank; the picture is to scale, with bend lines and punches
 //
 // False, with the problems printed, when something is wrong with the part. Throws a Refusal for a file that
 // can't be written.

@@ -21,6 +21,7 @@
 #include "host/gy/features/GYxPattern.h"
 #include "host/gy/features/GYxUserTemplates.h"
 #include "host/gy/interfaces/IFxPunchToolUtil.h"
+#include "host/gy/sketches/GYxPlanarSketch.h"
 #include "host/gy/sketches/GYxTransform.h"
 #include "host/gy/sketches/GYxVector3.h"
 #include "host/gy/sketches/GYxWire.h"

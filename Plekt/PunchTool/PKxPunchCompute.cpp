@@ -7,12 +7,14 @@
 #include "Plekt/Main/Feature/PKxFeatureKinds.h"
 #include "Plekt/PunchTool/GYxPunchToolTransformMap.h"
 #include "Plekt/PunchTool/PKGYxPunchToolFeature.h"
+#include "Plekt/PunchTool/PKxPunchToolAcrossBendsBuilder.h"
 #include "Plekt/PunchTool/TJxHoleDataToleranceInfo.h"
 #include "Plekt/diagnoses/PKxPunchCodes.h"
 #include "host/blx/BLxResultMessageParent.h"
 #include "host/blx/BLxText.h"
 #include "host/gy/bodies/GYxBody.h"
 #include "host/gy/bodies/GYxMatchedBody.h"
+#include "host/gy/bodies/GYxToolBodyCacheAttribute.h"
 #include "host/gy/bodies/TJxBrepComponent.h"
 #include "host/gy/bodies/TJxPunchData.h"
 #include "host/gy/core/GYxComputeContext.h"
@@ -35,6 +37,8 @@
 #include "host/gy/sketches/GYxWire.h"
 #include "host/kyge/KyGeMatrix3d.h"
 #include "host/kyge/KyGePoint3d.h"
+#include "host/tjx/building/TJxBodies.h"
+#include "host/tjx/building/TJxBooleans.h"
 #include "host/tjx/entities/TJxCodes.h"
 #include "host/tjx/entities/TJxENTITY.h"
 #include "host/tjx/entities/TJxTracking.h"
@@ -101,6 +105,23 @@ TJxPunchData PunchDataOf(PKGYxPunchToolFeature const& punch, GYxPunchToolTransfo
   return data;
 }
 
+BLxResult CacheDifference(TJxBODY const& of, TJxBODY const& without, GYxOperationEnumValue operation,
+                          GYxToolBodyCacheAttribute& cache)
+{
+  TJxBODY difference, tool;
+  BLxResult result = tjx::copy_body(of, difference);
+  result.KeepFirst(tjx::copy_body(without, tool));
+  result.KeepFirst(tjx::subtract(tool, difference));
+  return result.IsOk() ? cache.PushData(difference, operation) : result;
+}
+
+// The tool itself would not fit the folded sheet. A pattern repeats what it has taken away and added.
+BLxResult CacheDifferences(TJxBODY const& before, TJxBODY const& after, GYxToolBodyCacheAttribute& cache)
+{
+  BLxResult const result = CacheDifference(before, after, kCut, cache);
+  return result.IsOk() ? CacheDifference(after, before, kJoin, cache) : result;
+}
+
 class PunchCompute {
 public:
   PunchCompute(PKGYxPunchToolFeature& punch, GYxComputeContext& context)
@@ -123,16 +144,45 @@ public:
     if (BLxResult started = m_steps.Start(PositionOfBody(m_states), PositionOfBody(m_states)); !started.IsOk())
       return started;
 
-    BLxResult const result = PunchAllCentres();
-    if (!result.IsOk())
+    bool const acrossBends = m_punch.IsAcrossBends() && !m_context.IsSurrogateCompute();
+    BLxResult const result = acrossBends ? PunchAcrossBends() : PunchAllCentres();
+    if (!result.IsOk() && !result.IsWarning())
       return m_steps.Fail(result);
     Record();
-    return m_allPunched ? BLxResult() : m_steps.Warn(Named(PKxCode::kSomeCentresNotPunched));
+    BLxResult outcome = m_allPunched ? BLxResult() : m_steps.Warn(Named(PKxCode::kSomeCentresNotPunched));
+    return result.IsOk() ? outcome : outcome.KeepFirst(m_steps.Warn(result));
   }
 
 private:
   TJxBODY Sheet() const { return m_steps.Targets().front()->GetModelerBody(); }
   BLxResult Named(std::uint32_t code) const { return BLxError(code, kSource, {m_punch.GetBrowserLabel()}); }
+
+  BLxResult PunchAcrossBends()
+  {
+    auto const cache = m_tag.GetFeatureIdentifier().IsWithinPatternOccurrence()
+                           ? nullptr
+                           : m_punch.FindAttribute<GYxToolBodyCacheAttribute>();
+    TJxBODY before;
+    if (cache) {
+      cache->ClearData();
+      tjx::copy_body(Sheet(), before);
+    }
+
+    PKxPunchToolAcrossBendsBuilder builder(m_punch, *m_map);
+    if (BLxResult found = builder.FindStationaryFace(); !found.IsOk())
+      return found;
+    BLxResult unfolded = builder.Unfold();
+    if (unfolded.IsError())
+      return unfolded;
+    if (BLxResult punched = PunchAllCentres(); !punched.IsOk())
+      return punched;
+    BLxResult const refolded = builder.HasUnfolded() ? PKxPunchToolRefolder(builder).Refold() : BLxResult();
+    if (refolded.IsError())
+      return refolded;
+    if (BLxResult cached = cache ? CacheDifferences(before, Sheet(), *cache) : BLxResult(); !cached.IsOk())
+      return cached;
+    return unfolded.KeepFirst(refolded);
+  }
 
   BLxResult PunchAllCentres()
   {

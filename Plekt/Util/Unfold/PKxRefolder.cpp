@@ -8,6 +8,7 @@
 #include "host/tjx/queries/TJxQueries.h"
 #include "host/tjx/sheet/TJxContourRollMarks.h"
 #include "host/tjx/sheet/TJxFlatBends.h"
+#include "host/wd/WDxTagMgrPunchToolHole.h"
 
 namespace {
 
@@ -23,6 +24,18 @@ std::vector<TJxFACE> ShortestWay(std::vector<TJxFACE> const& strips, TJxFACE con
       shortest = way;
   }
   return shortest;
+}
+
+// The kernel bends what has this mark together with the sheet.
+void MarkPunchesOnFlatBends(TJxBODY const& body)
+{
+  auto const isOnFlatBend = [](TJxFACE const& face) {
+    return std::ranges::any_of(tjx::get_all_adjacent_faces(face), PKxRefolder::IsFlatBend);
+  };
+  for (std::vector<TJxFACE> const& patch : WDxTagMgrPunchToolHole::GetPunchedPatches(body))
+    if (std::ranges::any_of(patch, isOnFlatBend))
+      for (TJxFACE const& face : patch)
+        tjx::set_attrib(face, tjx::get_ATTRIB_TJX_RefoldedPunchFace_TYPE());
 }
 
 }  // namespace
@@ -87,6 +100,7 @@ BLxResult PKxRefolder::RefoldBends(std::vector<TJxFACE> const& faces)
       tjx::is_PlanarFace(m_stationary)
           ? PKxUtil::FindOpposingSheetMetalFace(m_stationary, m_thickness, 2 * tjx::get_resabs())
           : tjx::find_partner_face(m_stationary, m_alignment, m_thickness);
+  MarkPunchesOnFlatBends(tjx::get_body(m_stationary));
   m_refolded.clear();
   for (TJxFACE const& face : faces) {
     std::optional<RefoldInfo> const hinge = IsFlatBend(face) ? HingeOf(face, skins, behind) : std::nullopt;

@@ -58,7 +58,18 @@ std::vector<Junction> JunctionsOf(TJxBODY const& body, std::vector<TJxFACE> cons
     for (TJxEDGE const& extent : ExtentEdgesOf(strip))
       faces.back().junctionEdges.push_back(ShapeOf(extent));
   }
-  return JunctionsUnder(*BodyOf(body)->topology, faces, thickness);
+  return JunctionsUnder(*BodyOf(body)->topology, faces, thickness, FacesBentAlong(body));
+}
+
+// A rib on the inner side may be higher than the bend has room for.
+bool StaysClearOfAxis(SheetParting const& parting, Wrap const& wrap)
+{
+  for (Junction const& junction : parting.Junctions())
+    for (Junction::Bulge const& bulge : junction.bulges)
+      for (double const height : {bulge.low, bulge.high})
+        if (wrap.Local(junction.PointAt(bulge.from, height)).Z() < get_resabs() - wrap.neutralRadius)
+          return false;
+  return true;
 }
 
 // An extent that two bends share stays one for the bend that is still flat.
@@ -128,6 +139,7 @@ void RefoldBend(TJxBODY const& body, RefoldInfo const& bend, TJxTagManager* tags
 
   SheetParting const parting(ShapeOf(body), JunctionsOf(body, strips, thickness));
   Require(parting.BrokenFaces().empty());
+  Require(StaysClearOfAxis(parting, wrap), code::kRibReachesAxis);
   std::set<int> stripZones;
   for (TJxFACE const& face : strips)
     stripZones.insert(parting.SiteOfOriginal(ShapeOf(face)).zone);

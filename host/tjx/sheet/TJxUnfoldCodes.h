@@ -11,7 +11,6 @@ inline constexpr std::uint32_t kClosedRing = 0xE01201A3;
 /// A warning: the sheet is flat, but some corners or reliefs keep the shape they had when folded.
 inline constexpr std::uint32_t kReplacementIncomplete = 0xA01201AB;
 /// A warning: the sheet is flat, but lies over itself.
-inline constexpr std::uint32_t kPunchNotRemoved = 0xA0121C00;
 inline constexpr std::uint32_t kFlatOverlaps = 0xA01201AC;
 
 inline constexpr std::uint32_t kNoStationaryFace = 0xE0120201;
@@ -30,5 +29,9 @@ inline constexpr std::uint32_t kNoRoll = 0xE0121501;
 inline constexpr std::uint32_t kRollReachesAxis = 0xE0121502;
 /// Sheet has grown onto the side of a roll, and would be bent along with it.
 inline constexpr std::uint32_t kRollHeld = 0xE0121503;
+
+/// A warning: the sheet is flat, but a punch that was to be taken out is still there.
+inline constexpr std::uint32_t kPunchNotRemoved = 0xA0121C00;
+inline constexpr std::uint32_t kRibReachesAxis = 0xE0121C01;
 
 }  // namespace tjx::code

@@ -4,12 +4,14 @@
 
 #include "commands/Face.h"
 #include "commands/Flange.h"
+#include "commands/FlatPattern.h"
 #include "host/blx/BLxText.h"
 #include "host/gy/core/GYxFragment.h"
 #include "host/gy/core/GYxNode.h"
 #include "host/gy/sketches/GYxTransform.h"
 #include "host/kyge/KyGePoint2d.h"
 #include "host/kyge/KyGePoint3d.h"
+#include "host/tjx/building/TJxBodies.h"
 #include "host/tjx/queries/TJxQueries.h"
 
 namespace sheets {
@@ -108,6 +110,36 @@ Centres::Centres(SheetMetalPart& part, KyGePoint3d const& onFace, std::vector<Ky
 bool HasTopAt(SheetMetalPart const& part, KyGePoint2d const& place)
 {
   return bool(tjx::find_face_at_point(part.Body(), part.InCentimetres({place.x, place.y, 1}), kExact));
+}
+
+testing::AssertionResult OutlinesFitTheirPunches(SheetMetalPart const& part)
+{
+  FlatPattern pattern(part);
+  pattern.SetPunches(PKxPunchRepType::kFormed);
+  TJxBODY formed;
+  tjx::copy_body(pattern.Read().value().body, formed);
+  pattern.SetPunches(PKxPunchRepType::kSketchAndCentreMark);
+
+  Blank const blank = pattern.Read().value();
+  auto const isOnEdge = [&](KyGePoint3d const& point) {
+    return std::ranges::any_of(std::array{0.0, -blank.thickness}, [&](double z) {
+      return bool(tjx::find_edge_at_point(formed, part.InCentimetres({point.x, point.y, z}), kExact));
+    });
+  };
+  for (BlankPunch const& punch : blank.punches) {
+    if (punch.outline.empty())
+      return testing::AssertionFailure() << "no outline at " << punch.centre.x << ", " << punch.centre.y;
+    for (BlankPunch::Polyline const& line : punch.outline)
+      for (KyGePoint3d const& point : {line.front(), line[line.size() / 3], line[line.size() / 2]})
+        if (!isOnEdge(point))
+          return testing::AssertionFailure() << "no edge at " << point.x << ", " << point.y;
+  }
+  return blank.punches.empty() ? testing::AssertionFailure() << "no punches" : testing::AssertionSuccess();
+}
+
+double BlankVolume(SheetMetalPart const& part)
+{
+  return tjx::get_volume(FlatPattern(part).Read().value().body) * 1000;
 }
 
 testing::AssertionResult IsUpToDate(SheetMetalPart& part)

@@ -41,6 +41,12 @@ struct Centres {
 // The plate is whole there on its face z = 1.
 bool HasTopAt(commands::SheetMetalPart const& part, KyGePoint2d const& place);
 
+// Every point of every outline that the blank shows lies on an edge of the blank with its punches formed.
+testing::AssertionResult OutlinesFitTheirPunches(commands::SheetMetalPart const& part);
+
+// Of the blank as it is now.
+double BlankVolume(commands::SheetMetalPart const& part);
+
 // An update computes no node.
 testing::AssertionResult IsUpToDate(commands::SheetMetalPart& part);
 

@@ -29,7 +29,7 @@ public:
 
   /// The topology must outlive it.
   FoldedSheet(Topology const& topology, int stationary, double thickness, std::vector<int> const& excluded,
-              std::set<int> const& apart = {});
+              std::set<int> const& apart = {}, std::set<int> const& bentAlong = {});
   FoldedSheet(FoldedSheet const&) = delete;
 
   SheetSkins const& Skins() const { return m_skins; }

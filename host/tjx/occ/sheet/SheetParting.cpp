@@ -16,6 +16,7 @@
 #include <TopTools_MapOfShape.hxx>
 #include <TopoDS.hxx>
 #include <algorithm>
+#include <array>
 #include <map>
 #include <numeric>
 #include <utility>
@@ -53,18 +54,29 @@ gp_XYZ PointOn(TopoDS_Shape const& edge)
   return curve.Value(std::lerp(curve.FirstParameter(), curve.LastParameter(), kShare)).XYZ();
 }
 
-gp_XYZ CornerOf(Junction const& junction, double place, int skin)
+bool Overlaps(Junction::Bulge const& bulge, double from, double to)
 {
-  return junction.origin + junction.along * place +
-         junction.through * (skin * (junction.thickness / 2 + kOvershoot));
+  return bulge.from < to + kOvershoot && bulge.to > from - kOvershoot;
+}
+
+// Of a stretch of the junction, in running order.
+std::array<gp_XYZ, 4> CornersOf(Junction const& junction, double from, double to)
+{
+  double low = -junction.thickness / 2, high = junction.thickness / 2;
+  for (Junction::Bulge const& bulge : junction.bulges)
+    if (Overlaps(bulge, from, to)) {
+      low = std::min(low, bulge.low);
+      high = std::max(high, bulge.high);
+    }
+  return {junction.PointAt(from, low - kOvershoot), junction.PointAt(from, high + kOvershoot),
+          junction.PointAt(to, high + kOvershoot), junction.PointAt(to, low - kOvershoot)};
 }
 
 Bnd_Box BoxOf(Junction const& junction)
 {
   Bnd_Box box;
-  for (double const place : {junction.from, junction.to})
-    for (int const skin : {-1, 1})
-      box.Add(gp_Pnt(CornerOf(junction, place, skin)));
+  for (gp_XYZ const& corner : CornersOf(junction, junction.from, junction.to))
+    box.Add(gp_Pnt(corner));
   box.Enlarge(2 * kOvershoot);
   return box;
 }
@@ -115,6 +127,13 @@ bool EndsWithinSheet(Contact const& contact, Junction const& junction)
   return !junction.lines.empty() && std::sqrt(contact.points.SquareExtent()) < junction.thickness - kOnPlane;
 }
 
+// The same holds for the wall of a rib.
+bool IsAtBulge(Contact const& contact, Junction const& junction)
+{
+  return std::ranges::any_of(junction.bulges,
+                             [&](Junction::Bulge const& bulge) { return Overlaps(bulge, contact.from, contact.to); });
+}
+
 bool StaysWhole(TopoDS_Face const& face, Contacts const& crossings, std::vector<Junction> const& junctions)
 {
   BRepAdaptor_Surface const surface(face, false);
@@ -124,7 +143,7 @@ bool StaysWhole(TopoDS_Face const& face, Contacts const& crossings, std::vector<
   return std::ranges::all_of(crossings, [&](auto const& crossing) {
     auto const& [index, contact] = crossing;
     return !contact.pierced && normal.CrossMagnitude(junctions[index].along) < 1e-9 &&
-           !EndsWithinSheet(contact, junctions[index]);
+           !EndsWithinSheet(contact, junctions[index]) && !IsAtBulge(contact, junctions[index]);
   });
 }
 
@@ -152,8 +171,8 @@ TopoDS_Face SplittingTool(Junction const& junction, Contact const& contact)
 {
   double const from = std::max(contact.from - junction.thickness / 4, junction.from - kOvershoot);
   double const to = std::min(contact.to + junction.thickness / 4, junction.to + kOvershoot);
-  BRepBuilderAPI_MakePolygon outline(CornerOf(junction, from, -1), CornerOf(junction, from, 1),
-                                     CornerOf(junction, to, 1), CornerOf(junction, to, -1), true);
+  std::array<gp_XYZ, 4> const corners = CornersOf(junction, from, to);
+  BRepBuilderAPI_MakePolygon outline(corners[0], corners[1], corners[2], corners[3], true);
   return BRepBuilderAPI_MakeFace(outline.Wire(), true);
 }
 
@@ -180,12 +199,29 @@ bool IsBrokenCurvedFace(TopoDS_Shape const& face)
 bool Junction::IsInLine(gp_XYZ const& point) const
 {
   return std::abs(DistanceOf(point)) < kOnPlane &&
-         std::abs((point - origin).Dot(through)) < thickness / 2 + kOvershoot;
+         std::abs(HeightOf(point)) < thickness / 2 + kOvershoot;
 }
 
 bool Junction::Contains(gp_XYZ const& point) const
 {
-  return IsInLine(point) && PlaceOf(point) > from - kOvershoot && PlaceOf(point) < to + kOvershoot;
+  double const place = PlaceOf(point), height = HeightOf(point);
+  auto const holds = [&](Bulge const& part) {
+    return Overlaps(part, place, place) && height > part.low - kOvershoot && height < part.high + kOvershoot;
+  };
+  return std::abs(DistanceOf(point)) < kOnPlane &&
+         (holds({from, to, -thickness / 2, thickness / 2}) || std::ranges::any_of(bulges, holds));
+}
+
+void Junction::AddBulge(std::vector<gp_XYZ> const& points)
+{
+  double const far = Precision::Infinite();
+  Bulge bulge{far, -far, far, -far};
+  for (gp_XYZ const& point : points)
+    bulge = {std::min(bulge.from, PlaceOf(point)), std::max(bulge.to, PlaceOf(point)),
+             std::min(bulge.low, HeightOf(point)), std::max(bulge.high, HeightOf(point))};
+  from = std::min(from, bulge.from);
+  to = std::max(to, bulge.to);
+  bulges.push_back(bulge);
 }
 
 Groups::Groups(int count) : m_parents(count)

@@ -17,6 +17,11 @@ namespace tjx::occ {
 
 /// A rectangle across the sheet.
 struct Junction {
+  /// A further rectangle in its plane, round a piece of the section of a rib. Heights count from the origin.
+  struct Bulge {
+    double from, to, low, high;
+  };
+
   gp_XYZ origin;          ///< in the middle of the sheet
   gp_XYZ along, through;  ///< unit vectors: the bend's axis, and from skin to skin
   double thickness = 0;
@@ -24,9 +29,14 @@ struct Junction {
   /// The edges of the skins that lie in it. With them, it parts only the material that they bound, and not
   /// another piece of the sheet that passes through the same place, as in a blank that overlaps itself.
   Shapes lines{};
+  std::vector<Bulge> bulges{};
 
   double DistanceOf(gp_XYZ const& point) const { return (point - origin).Dot(along.Crossed(through)); }
   double PlaceOf(gp_XYZ const& point) const { return (point - origin).Dot(along); }
+  double HeightOf(gp_XYZ const& point) const { return (point - origin).Dot(through); }
+  gp_XYZ PointAt(double place, double height) const { return origin + along * place + through * height; }
+  /// Round these points. The junction grows as long as that.
+  void AddBulge(std::vector<gp_XYZ> const& points);
   /// In its plane and between the skins, however far along.
   bool IsInLine(gp_XYZ const& point) const;
   bool Contains(gp_XYZ const& point) const;

@@ -56,7 +56,7 @@ public:
 
   /// The stationary face first; none when that is no broad surface.
   std::vector<Face> const& Faces() const { return m_faces; }
-  std::vector<Junction> Junctions() const;
+  std::vector<Junction> Junctions(std::set<int> const& bentAlong = {}) const;
   /// The stationary face stays, and so do the junctions.
   void DropPlatesWithoutTwin(std::function<bool(Face const&)> const& isSuspect);
 
@@ -75,8 +75,12 @@ private:
 };
 
 /// The sections under straight edges of skins, each edge with its face. Those that overlap become one, and
-/// each reaches as far as the sheet does, also where its rim is chamfered or rounded.
+/// each reaches as far as the sheet does, also where its rim is chamfered or rounded, and round
+/// the faces that are `bentAlong`.
 std::vector<Junction> JunctionsUnder(Topology const& topology, std::vector<SheetSkins::Face> const& faces,
-                                     double thickness);
+                                     double thickness, std::set<int> const& bentAlong);
+
+/// Those of punches that run across a bend, such as a rib, by their places in the body's topology.
+std::set<int> FacesBentAlong(TJxBODY const& body);
 
 }  // namespace tjx::occ

@@ -98,7 +98,7 @@ void TJxUnfold::State::ReadSheet()
     }
     sheet.reset();
     topology = BodyOf(body)->topology;
-    sheet = std::make_unique<FoldedSheet>(*topology, PlaceOf(stationary).index, thickness, formed, apart);
+    sheet = std::make_unique<FoldedSheet>(*topology, PlaceOf(stationary).index, thickness, formed, apart, FacesBentAlong(body));
   }
 
   front.clear();
