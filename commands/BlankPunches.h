@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "host/kyge/KyGePoint3d.h"
+#include "host/oze/OzeRef.h"
 #include "host/tjx/entities/TJxENTITY.h"
 
 class GYxPart;

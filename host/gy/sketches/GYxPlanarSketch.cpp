@@ -297,7 +297,10 @@ GYxNodeSet GYxPlanarSketch::Notes() const
 
 void GYxPlanarSketch::DeleteContent(GYxNodeSet const& going)
 {
+  OzeRef<GYxPlanarSketch> const self(this);
   GYxDeletion::Delete(going);
+  if (!self)  // it has gone with something that stood on its content
+    return;
   std::erase(m_geometries, nullptr);
   std::erase(m_constraints, nullptr);
   ContentChanged();

@@ -27,6 +27,8 @@
 #include <set>
 
 #include "host/kyge/occ/KyGeOcc.h"
+#include "host/tjx/building/TJxBodies.h"
+#include "host/tjx/building/TJxBooleans.h"
 #include "host/tjx/entities/TJxTracking.h"
 #include "host/tjx/occ/entities/Guard.h"
 #include "host/tjx/occ/entities/Settle.h"
@@ -239,6 +241,25 @@ bool HealBetweenPlanes(TJxBODY const& body, std::vector<Gap const*> const& gaps)
   return Attempt([&] { PlanarHealing(body, gaps).Run(); }).IsOk();
 }
 
+TJxBODY Difference(TJxBODY const& of, TJxBODY const& without)
+{
+  TJxBODY difference, tool;
+  Require(copy_body(of, difference));
+  Require(copy_body(without, tool));
+  Require(subtract(tool, difference));
+  return MakeBody(ShapeOf(difference));  // without marks
+}
+
+// By two patches, for the library merges all faces of one plane: also a flat bend with its plate.
+void TakeShape(TJxBODY const& body, TJxBODY const& wanted)
+{
+  TJxBODY const lacking = Difference(wanted, body), surplus = Difference(body, wanted);
+  if (get_lump(lacking))
+    Require(unite(lacking, body));
+  if (get_lump(surplus))
+    Require(subtract(surplus, body));
+}
+
 // The library says "done" also when it has left a part of the feature, or put a hole in its place.
 bool HealByExtension(TJxBODY const& body, Faces const& faces)
 {
@@ -253,9 +274,7 @@ bool HealByExtension(TJxBODY const& body, Faces const& faces)
            for (TJxFACE const& face : get_all_faces(body))
              Require(healer.IsDeleted(ShapeOf(face)) == faces.contains(face));
            Require(SubShapes(healer.Shape(), TopAbs_FACE).size() + faces.size() <= get_all_faces(body).size());
-           Change change{healer.Shape()};
-           change.history.Then(healer.History());
-           Settle(body, change);
+           TakeShape(body, MakeBody(healer.Shape()));
          })
       .IsOk();
 }

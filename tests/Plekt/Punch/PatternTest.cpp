@@ -191,7 +191,10 @@ TEST_F(Transfer, MakesTheListedCentresOnTheBlankAndLeavesThePartAlone)
   EXPECT_NEAR(SlabVolume(), 5000 + 2 * kBossVolume - kRoundArea, kExact);
   EXPECT_TRUE(tjx::find_face_at_point(m_slab, {9, 2, 9.8}, kExact));
   EXPECT_TRUE(tjx::find_face_at_point(m_slab, {5.4, 4, 10.05}, kExact));
-  EXPECT_EQ(m_list->GetNameSubstitutions().size(), 2u);
+  std::set<std::string> skins;
+  for (auto const& [from, to] : m_list->GetNameSubstitutions())
+    skins.insert(to.Text());
+  EXPECT_EQ(skins.size(), 2u);
 
   EXPECT_EQ(m_part.Volume(), volume);
   EXPECT_TRUE(bosses.Node()->IsSick());

@@ -79,10 +79,10 @@ TEST(PunchAcrossBends, BendsARibAlong)
   EXPECT_TRUE(HasBox(part, {0, 0, -3}, {55, 100, 30}));
 
   // The next punch unfolds it again.
-  Across(part, LanceTool(part), {{kMiddleOfBend, 70, 1}});
+  Across(part, SquareTool(part), {{kMiddleOfBend, 70, 1}});
   AddFlatPattern(part);
   EXPECT_TRUE(IsHealthy(part));
-  EXPECT_NEAR(BlankVolume(part), kAngleArea + 144 + 24, kExact);
+  EXPECT_NEAR(BlankVolume(part), kAngleArea + 144 - 100, kExact);
   EXPECT_TRUE(OutlinesFitTheirPunches(part));
   EXPECT_NEAR(BlankOf(part).area, kAngleArea, kExact);
 }

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
 #include "Plekt/Styles/PKxOptionTypes.h"
 #include "Plekt/Util/Blank/PKxFlatPatternUtils.h"
 #include "Plekt/diagnoses/PKxPunchCodes.h"
