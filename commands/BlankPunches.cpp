@@ -59,7 +59,8 @@ KyGePoint3d InUnits(KyGePoint3d const& point, double scale)
 }
 
 // Of the edges that show, by the punch that owns them.
-std::map<WDxFeatureTag, std::vector<BlankPunch::Polyline>> ShownLines(std::vector<TJxEDGE> const& edges, double scale)
+std::map<WDxFeatureTag, std::vector<BlankPunch::Polyline>> ShownLines(std::vector<TJxEDGE> const& edges,
+                                                                      double scale)
 {
   std::map<WDxFeatureTag, std::vector<BlankPunch::Polyline>> lines;
   for (TJxEDGE const& edge : edges) {
@@ -69,7 +70,8 @@ std::map<WDxFeatureTag, std::vector<BlankPunch::Polyline>> ShownLines(std::vecto
     std::unique_ptr<KyGeCurve3d> const curve = tjx::make_curve3d(edge);
     KyGeInterval range;
     curve->getInterval(range);
-    BlankPunch::Polyline& line = lines[WDxNameUtil::GetFeatureTag(WDxNameUtil::FindTagAttrib(edge))].emplace_back();
+    BlankPunch::Polyline& line =
+        lines[WDxNameUtil::GetFeatureTag(WDxNameUtil::FindTagAttrib(edge))].emplace_back();
     curve->getSamplePoints(range.lowerBound(), range.upperBound(), kSag, line);
     for (KyGePoint3d& point : line)
       point = InUnits(point, scale);
@@ -78,7 +80,8 @@ std::map<WDxFeatureTag, std::vector<BlankPunch::Polyline>> ShownLines(std::vecto
 }
 
 // With the axes of its tool.
-bool FindFrame(IFxPunchFactory::Description const& punch, OzeRef<GYxPart> const& flatPart, KyGeMatrix3d& frame)
+bool FindFrame(IFxPunchFactory::Description const& punch, OzeRef<GYxPart> const& flatPart,
+               KyGeMatrix3d& frame)
 {
   KyGeMatrix3d motion;
   frame = KyGeMatrix3d::translation(punch.madeAt - KyGePoint3d::kOrigin);

@@ -60,8 +60,7 @@ OzeRef<GYxFeature> NewUnfoldingFeature(OzeRef<GYxPart> const& flatPart, FlatPatt
   for (PKxFlatPatternTemplate::Argument const set : PKxFlatPatternTemplate::kWireSets)
     feature->SetState(set, NewWireSet(fragment));
   feature->SetState(kTransferredFeatures, OzeNew<PKxTransformedFeatureListState>(fragment, fragment));
-  feature->SetState(kPunchRepresentation,
-                    OzeNew<PKxPunchRepType>(fragment, fragment, options.punches));
+  feature->SetState(kPunchRepresentation, OzeNew<PKxPunchRepType>(fragment, fragment, options.punches));
   feature->SetState(kAngleRepresentation,
                     OzeNew<PKxBendAngleRepType>(fragment, fragment, PKxBendAngleRepType::kPartDefault));
   feature->SetState(kReplaceGeometry, OzeNew<GYxBool>(fragment, fragment, true));
@@ -85,11 +84,11 @@ OzeRef<GYxFace> NewStartFace(SheetMetalPart const& part, TJxFACE const& face, bo
 // The settings that shape the blank but no folded face.
 void FollowSettings(PKxQRNFlatPattern& node, PKxUserSettingsAttribute& settings)
 {
-  for (OzeRef<GYxNode> const& setting : GYxNodes{
-           settings.GetUnfoldStyleState(), settings.GetThicknessRef(), settings.GetDefaultBendRepTypeRef(),
- settings.GetDefaultPunchRepTypeRef(),
-           settings.GetCornerReliefTypeRef(), settings.GetCornerReliefRef(),
-           settings.GetBendTransitionTypeRef(), settings.GetTransitionRadiusRef()})
+  for (OzeRef<GYxNode> const& setting :
+       GYxNodes{settings.GetUnfoldStyleState(), settings.GetThicknessRef(),
+                settings.GetDefaultBendRepTypeRef(), settings.GetDefaultPunchRepTypeRef(),
+                settings.GetCornerReliefTypeRef(), settings.GetCornerReliefRef(),
+                settings.GetBendTransitionTypeRef(), settings.GetTransitionRadiusRef()})
     node.AddReference(setting);
 }
 

@@ -29,8 +29,9 @@ using Features = std::vector<OzeRef<GYxFeature>>;
 
 bool IsRepeatable(OzeRef<GYxFeature> const& feature)
 {
-  return feature && (OzeCast<GYxPattern>(feature) || OzeCast<PKGYxPunchToolFeature>(feature) ||
-                     feature->GetTemplateGUID() == GYxHole::g_guid || feature->GetTemplateGUID() == PKxCut::g_guid);
+  return feature &&
+         (OzeCast<GYxPattern>(feature) || OzeCast<PKGYxPunchToolFeature>(feature) ||
+          feature->GetTemplateGUID() == GYxHole::g_guid || feature->GetTemplateGUID() == PKxCut::g_guid);
 }
 
 OzeRef<GYxBody> SolidOf(GYxFeature const& feature)
@@ -61,8 +62,8 @@ Features Repeatable(SheetMetalPart const& part, std::vector<OzeRef<GYxNode>> con
   return features;
 }
 
-void SetDirection(SheetMetalPart const& part, GYxPattern& pattern, GYxPattern::Argument first, KyGeVector3d const& step,
-                  Value const& count)
+void SetDirection(SheetMetalPart const& part, GYxPattern& pattern, GYxPattern::Argument first,
+                  KyGeVector3d const& step, Value const& count)
 {
   if (step.isZeroLength())
     throw Refusal(BLxError(kPatternWithoutStep));
@@ -127,7 +128,8 @@ Pattern AddMirror(SheetMetalPart& part, MirrorOptions const& options)
   Transaction transaction(part);
   auto const mirror = part.New<GYxMirrorPattern>(GYxTemplateFactory::Find(GYxMirrorPattern::g_guid));
   mirror->SetState(GYxMirrorPattern::kPlane,
-                   part.New<GYxPlane>(KyGePlane(part.InCentimetres(options.plane.pointOnPlane()), options.plane.normal())));
+                   part.New<GYxPlane>(
+                       KyGePlane(part.InCentimetres(options.plane.pointOnPlane()), options.plane.normal())));
   return FinishPattern(part, mirror, features, transaction);
 }
 

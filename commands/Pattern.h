@@ -17,8 +17,8 @@
 
 namespace commands {
 
-// `features`, in both: punches, holes, cuts and patterns, of one solid. A pattern stands for all its occurrences,
-// its originals too; what is named twice is made once.
+// `features`, in both: punches, holes, cuts and patterns, of one solid. A pattern stands for all its
+// occurrences, its originals too; what is named twice is made once.
 struct PatternOptions {
   std::vector<OzeRef<GYxNode>> features;
   KyGeVector3d step;  // in model space; not 0

@@ -51,7 +51,9 @@ OzeRef<GYxPlanarSketch> CopyOfPlan(SheetMetalPart const& part, GYxPlanarSketch c
                                    OzeRef<GYxTransform> const& placement)
 {
   auto const copy = part.New<GYxPlanarSketch>(placement);
-  auto const copyOf = [&](OzeRef<GYxPoint2> const& point) { return GYxSketchUtil::AddPoint(copy, point->GetPosition()); };
+  auto const copyOf = [&](OzeRef<GYxPoint2> const& point) {
+    return GYxSketchUtil::AddPoint(copy, point->GetPosition());
+  };
   copyOf(GYxLocatorOf(plan))->SetGeomFlags(GYxGeometry2::kLocator, true);
   for (OzeRef<GYxGeometry2> const& geometry : plan.GetGeometries()) {
     auto const curve = OzeCast<GYxCurve2>(geometry);
@@ -69,7 +71,8 @@ OzeRef<GYxPlanarSketch> CopyOfPlan(SheetMetalPart const& part, GYxPlanarSketch c
   return copy;
 }
 
-OzeRef<GYxWire3d> NewPlanWire(SheetMetalPart const& part, OzeRef<GYxPlanarSketch> const& plan, GYxFeature const& punch)
+OzeRef<GYxWire3d> NewPlanWire(SheetMetalPart const& part, OzeRef<GYxPlanarSketch> const& plan,
+                              GYxFeature const& punch)
 {
   auto const wire = part.New<GYxWire3d>();
   OzeNew<GYxAltRepWireAttribute>(wire, wire, WDxFeatureTag{punch.GetNodeId()});
@@ -135,7 +138,8 @@ Punch AddPunch(SheetMetalPart& part, PunchOptions const& options)
       part.NewLength(options.depth.value_or(part.Settings()->GetThicknessRef()->GetName()), meaning::kDepth);
   auto const placement = part.New<GYxTransform>();
   OzeRef<GYxPlanarSketch> const plan = CopyOfPlan(part, *options.tool.Plan(), placement);
-  auto const map = part.New<GYxPunchToolTransformMap>(GYxLocatorOf(*plan), part.NewAngle(options.angle), placement);
+  auto const map =
+      part.New<GYxPunchToolTransformMap>(GYxLocatorOf(*plan), part.NewAngle(options.angle), placement);
   for (OzeRef<GYxPoint2> const& centre : centres)
     Require(map->AddPoint(centre));
 

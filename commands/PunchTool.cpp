@@ -68,7 +68,8 @@ BLxGUID NewIdentity()
   return identity;
 }
 
-OzeRef<GYxReal> NewToolLength(OzeRef<GYxFragment> const& fragment, Value const& value, std::wstring const& name = {})
+OzeRef<GYxReal> NewToolLength(OzeRef<GYxFragment> const& fragment, Value const& value,
+                              std::wstring const& name = {})
 {
   OzeRef<GYxUnitManager> const units = GYxUnitManager::LookupUnitManager(fragment);
   double length = 0;
@@ -79,7 +80,8 @@ OzeRef<GYxReal> NewToolLength(OzeRef<GYxFragment> const& fragment, Value const& 
     RequireInRange(length, kToolDistance);
   OzeRef<GYxReal> real;
   OzeRef<GYxEquation> equation;
-  Require(GYxUnitUtil::CreateRealAndEqn(value.Text(), units, fragment, &units->LengthUnit(), name, real, equation));
+  Require(GYxUnitUtil::CreateRealAndEqn(value.Text(), units, fragment, &units->LengthUnit(), name, real,
+                                        equation));
   return real;
 }
 
@@ -108,7 +110,8 @@ PunchTool AddPunchTool(SheetMetalPart& part, PunchToolOptions const& options)
   if (FindTool(part, options.name))
     throw Refusal(BLxError(code::kToolNameTaken, {}, {options.name}));
   PKxFeatureKind const& kind = KindOf(PKxFeatureKind::kPunchTool);
-  auto const tool = OzeNew<GYxComplexTemplate>(part.Part(), kind.templateGuid, GYxTemplate::kMadeByUser, kind.displayName);
+  auto const tool =
+      OzeNew<GYxComplexTemplate>(part.Part(), kind.templateGuid, GYxTemplate::kMadeByUser, kind.displayName);
   OzeNew<GYxTemplateInfoAttribute>(tool, tool, options.name, NewIdentity());
   OzeNew<GYxTemplatePunchInfoAttr>(tool, tool, options.punchId);
   AddArguments(tool, part.Settings()->GetThickness() / part.CentimetresPerUnit());
@@ -129,7 +132,8 @@ Sketch PunchTool::AddSketch(KyGePlane const& plane)
   plane.getCoordSystem(origin, x, y);
   origin = KyGePoint3d::kOrigin + (origin - KyGePoint3d::kOrigin) * m_centimetresPerUnit;
   OzeRef<GYxFragment> const fragment = Template()->GetFragment();
-  return {GYxSketchUtil::MakeSketch(OzeNew<GYxPlane>(fragment, fragment, KyGePlane(origin, x, y))), m_centimetresPerUnit};
+  return {GYxSketchUtil::MakeSketch(OzeNew<GYxPlane>(fragment, fragment, KyGePlane(origin, x, y))),
+          m_centimetresPerUnit};
 }
 
 void PunchTool::Cut(Sketch const& sketch, Value const& distance)
@@ -152,7 +156,8 @@ void PunchTool::AddExtrusion(Sketch const& sketch, Value const& distance, GYxOpe
   auto const region = fragment->ImmediatePredecessor<GYxBoundaryExtractor>(sketch.Boundary());
   OzeRef<GYxReal> const length = NewToolLength(fragment, distance);
 
-  auto const extrusion = OzeNew<GYxFeature>(fragment, fragment, GYxTemplateFactory::Find(GYxExtrusionUtil::g_guid));
+  auto const extrusion =
+      OzeNew<GYxFeature>(fragment, fragment, GYxTemplateFactory::Find(GYxExtrusionUtil::g_guid));
   extrusion->SetState(kOperation, OzeNew<GYxOperationEnum>(fragment, fragment, operation));
   extrusion->SetState(kProfile, region->GetWireSet());
   extrusion->SetState(kDirection, sketch.Node()->GetNormal());
@@ -173,7 +178,8 @@ Sketch PunchTool::AddPlan(KyGePoint2d const& locator)
   OzeRef<GYxPoint2> const point = plan.AddPoint(locator);
   point->SetGeomFlags(GYxGeometry2::kLocator, true);
   OzeNew<GYxInterfaceSketchIdentifier>(m_template, m_template, std::vector{plan.Node()->GetNodeId()});
-  m_template->GetArgs()[kPlacement]->FindAttribute<GYxTransformInitialValueAttribute>()->SetInitialPoint(point->GetPosition3d());
+  m_template->GetArgs()[kPlacement]->FindAttribute<GYxTransformInitialValueAttribute>()->SetInitialPoint(
+      point->GetPosition3d());
   return plan;
 }
 

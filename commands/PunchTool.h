@@ -41,13 +41,13 @@ public:
   Sketch AddSketch(KyGePlane const& plane = {});
 
   // Sweep the region of one of its sketches against that sketch's normal. The distance may name `Thickness`,
-  // and `Depth`, which each punch gives. A punch does them in this order; those that are there follow at the next
-  // update.
+  // and `Depth`, which each punch gives. A punch does them in this order; those that are there follow at the
+  // next update.
   void Cut(Sketch const& sketch, Value const& distance);
   void Join(Sketch const& sketch, Value const& distance);
 
-  // Its one view from above, with the point that goes onto each centre. What is drawn into it is the outline by
-  // which a blank shows the punches made from then on.
+  // Its one view from above, with the point that goes onto each centre. What is drawn into it is the outline
+  // by which a blank shows the punches made from then on.
   Sketch AddPlan(KyGePoint2d const& locator);
   // Empty until then.
   OzeRef<GYxPlanarSketch> Plan() const;

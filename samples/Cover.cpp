@@ -49,9 +49,9 @@ PunchTool Square(SheetMetalPart& part)
 
 }  // namespace
 
-// A plate of 100 x 70 x 1 mm with a flange at each end. Four bridge lances let air through, two bosses keep it
-// off what lies below, and a cable passes through a square hole in one bend. The hole is cut with the blank; the
-// others are formed later, so the blank only shows where.
+// A plate of 100 x 70 x 1 mm with a flange at each end. Four bridge lances let air through, two bosses keep
+// it off what lies below, and a cable passes through a square hole in one bend. The hole is cut with the
+// blank; the others are formed later, so the blank only shows where.
 commands::SheetMetalPart MakeCover()
 {
   SheetMetalPart part({.name = L"Cover", .thickness = 1, .bendRadius = 2});
@@ -61,10 +61,16 @@ commands::SheetMetalPart MakeCover()
   AddFlange(part, {.edges = {part.EdgeAt({0, 35, 1}), part.EdgeAt({100, 35, 1})}, .distance = 20});
 
   Sketch top = AddSketch(part, part.FaceAt({50, 35, 1}));
-  Punch const lance =
-      AddPunch(part, {.tool = BridgeLance(part), .sketch = top, .points = {top.AddPoint({32, 47})}, .angle = 90, .depth = 3});
+  Punch const lance = AddPunch(part, {.tool = BridgeLance(part),
+                                      .sketch = top,
+                                      .points = {top.AddPoint({32, 47})},
+                                      .angle = 90,
+                                      .depth = 3});
   AddPattern(part, {.features = {lance.Node()}, .step = {12, 0, 0}, .count = 4});
-  AddPunch(part, {.tool = Boss(part), .sketch = top, .points = {top.AddPoint({25, 17}), top.AddPoint({75, 17})}, .depth = 3});
+  AddPunch(part, {.tool = Boss(part),
+                  .sketch = top,
+                  .points = {top.AddPoint({25, 17}), top.AddPoint({75, 17})},
+                  .depth = 3});
 
   double const allowance = std::numbers::pi / 2 * 2.44;
   AddPunch(part, {.tool = Square(part),
@@ -73,7 +79,8 @@ commands::SheetMetalPart MakeCover()
                   .acrossBends = true,
                   .shownAs = PKxPunchRepType::kFormed});
 
-  AddFlatPattern(part, {.stationary = part.FaceAt({50, 30, 1}), .punches = PKxPunchRepType::kSketchAndCentreMark});
+  AddFlatPattern(part,
+                 {.stationary = part.FaceAt({50, 30, 1}), .punches = PKxPunchRepType::kSketchAndCentreMark});
   return part;
 }
 

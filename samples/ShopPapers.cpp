@@ -60,11 +60,13 @@ void PrintPunches(Blank const& blank, std::ostream& out)
   }
 }
 
-void DrawLines(SheetMetalPart const& part, std::vector<BlankPunch::Polyline> const& lines, TJxPicture& picture)
+void DrawLines(SheetMetalPart const& part, std::vector<BlankPunch::Polyline> const& lines,
+               TJxPicture& picture)
 {
   for (BlankPunch::Polyline const& line : lines)
     for (std::size_t i = 1; i < line.size(); ++i)
-      picture.AddLine(part.InCentimetres(line[i - 1]), part.InCentimetres(line[i]), TJxPicture::Pen::kTangent);
+      picture.AddLine(part.InCentimetres(line[i - 1]), part.InCentimetres(line[i]),
+                      TJxPicture::Pen::kTangent);
 }
 
 TJxPicture DrawFolded(SheetMetalPart const& part)

@@ -54,7 +54,8 @@ WDxFeatureTag FindDerivedPunchKey(WDxFeatureTag const& owner, std::vector<IFxPun
 
 bool IsRigid(OzeRef<GYxFeature> const& feature)
 {
-  if (!feature || !feature->GetTemplate() || !feature->GetTemplate()->FindAttribute<GYxTemplateInfoAttribute>())
+  if (!feature || !feature->GetTemplate() ||
+      !feature->GetTemplate()->FindAttribute<GYxTemplateInfoAttribute>())
     return false;
   auto const setting = feature->FindAttribute<GYxUnfoldableFeatureAttribute>();
   return !setting || !setting->IsUnfoldable();
@@ -72,7 +73,11 @@ PKxPunchDisplay PKxPunchDisplay::Of(PKxPunchRepType::Value representation)
 
 PKxBlankPunches::PKxBlankPunches(OzeRef<GYxPart> const& folded, TJxBODY const& sheet,
                                  OzeRef<PKxTransformedFeatureListState> const& list, Options const& options)
-    : m_folded(folded), m_sheet(sheet), m_list(list), m_options(options), m_keys(IFxPunchFactory::Get().GetPunchKeys(folded))
+    : m_folded(folded),
+      m_sheet(sheet),
+      m_list(list),
+      m_options(options),
+      m_keys(IFxPunchFactory::Get().GetPunchKeys(folded))
 {
   if (m_list)
     m_list->Clear();
@@ -108,7 +113,8 @@ WDxFeatureTag PKxBlankPunches::InstanceTagOf(TJxFACE const& face) const
 OzeRef<GYxFeature> PKxBlankPunches::GetTagOwnerFeature(WDxFeatureTag const& tag) const
 {
   for (WDxFeatureId const& id : tag)
-    if (OzeRef<GYxNode> const node = m_folded->GetFragment()->GetNode(id.NodeId()); !OzeCast<GYxPattern>(node))
+    if (OzeRef<GYxNode> const node = m_folded->GetFragment()->GetNode(id.NodeId());
+        !OzeCast<GYxPattern>(node))
       return OzeCast<GYxFeature>(node);
   return {};
 }
@@ -145,7 +151,8 @@ void PKxBlankPunches::AddPunchRemoveHints(TJxUnfold& unfolder) const
   PKxUtil::GetNonUnfoldablePunchAffectedFaces(m_sheet, formed, m_folded->GetFragment());
   unfolder.set_excluded_faces_for_junctions(formed);
   for (TJxFACE const& face : tjx::get_all_faces(m_sheet))
-    if (auto const punch = m_instances.find(InstanceTagOf(face)); punch != m_instances.end() && !DisplayOf(punch->first).formed)
+    if (auto const punch = m_instances.find(InstanceTagOf(face));
+        punch != m_instances.end() && !DisplayOf(punch->first).formed)
       unfolder.set_punch_face_remove_hint(face, punch->second.hint);
 }
 
@@ -167,7 +174,8 @@ void PKxBlankPunches::UpdatePunchFacesAfterUnfold(TJxUnfold const& unfolder) con
 {
   for (auto const& [tag, punch] : m_instances) {
     std::map<std::int32_t, KyGeMatrix3d> motions;
-    for (TJxFACE const& face : punch.tracked ? std::vector{punch.tracked} : unfolder.get_new_punch_faces(punch.hint))
+    for (TJxFACE const& face :
+         punch.tracked ? std::vector{punch.tracked} : unfolder.get_new_punch_faces(punch.hint))
       for (tjx::TJxMotion const& motion : tjx::get_tracked_nettransforms(face))
         motions.insert(motion);
     if (punch.listIndex >= 0 && motions.contains(punch.listIndex))

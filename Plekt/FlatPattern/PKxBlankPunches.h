@@ -1,8 +1,8 @@
 // The punches of a part on their way into its blank. PKxBlankPunches.cpp takes them through the unfold,
 // PKxPunchRepresentations.cpp draws their outlines and centre marks.
 //
-// A punch tracks its own way, and the host's punch factory tells where it has landed. One from an old document
-// does not: it is entered into the list of transferred features, with a motion that is tracked here.
+// A punch tracks its own way, and the host's punch factory tells where it has landed. One from an old
+// document does not: it is entered into the list of transferred features, with a motion that is tracked here.
 #pragma once
 
 #include <map>
@@ -47,8 +47,8 @@ public:
   void UpdatePunchFacesAfterUnfold(TJxUnfold const& unfolder) const;
   void PrefixPunchIds() const;
 
-  // When it lies as the user sees it. All outlines and marks are made, and each edge says whether it shows; each
-  // body, whether any does. They are empty without punches.
+  // When it lies as the user sees it. All outlines and marks are made, and each edge says whether it shows;
+  // each body, whether any does. They are empty without punches.
   struct Representations {
     TJxBODY wires, centres;
   };
@@ -77,6 +77,6 @@ private:
   TJxBODY m_sheet;
   OzeRef<PKxTransformedFeatureListState> m_list;
   Options m_options;
-  std::vector<IFxPunchFactory::Key> m_keys;     // before the unfold
+  std::vector<IFxPunchFactory::Key> m_keys;       // before the unfold
   std::map<WDxFeatureTag, Instance> m_instances;  // by owner path
 };

@@ -163,7 +163,8 @@ BLxResult PKxFlatPatternCompute::CopyFoldedSheet()
     tjx::remove_no_combine_attrib(face);
 
   BLxResult result = KeepOnlyLumpOf(m_stationary);
-  m_punches.emplace(m_foldedPart, m_sheet, GYxArgument<PKxTransformedFeatureListState>(m_states, kTransferredFeatures),
+  m_punches.emplace(m_foldedPart, m_sheet,
+                    GYxArgument<PKxTransformedFeatureListState>(m_states, kTransferredFeatures),
                     PKxBlankPunches::Options{PunchDisplay(), !Option(kIgnorePunchOverrides, false)});
   return result.KeepFirst(PKxFlatPatternUtils::process_contour_roll(
       m_sheet, GYxArgument<GYxReal>(m_states, kThickness)->GetValue(), m_rolls));

@@ -47,7 +47,8 @@ WDxFeatureTag Marked(WDxFeatureTag tag)
 
 IFxPunchFactory::Key const* KeyOf(WDxFeatureTag const& tag, Keys const& keys)
 {
-  auto const found = std::ranges::find(keys, IFxPunchFactory::Get().ToIdentifier(Marked(tag)), &IFxPunchFactory::Key::sourceId);
+  auto const found = std::ranges::find(keys, IFxPunchFactory::Get().ToIdentifier(Marked(tag)),
+                                       &IFxPunchFactory::Key::sourceId);
   return found == keys.end() ? nullptr : &*found;
 }
 
@@ -84,16 +85,20 @@ public:
   {
     std::vector<KyGePoint3d> points{centre};
     TJxBODY cross, upright;
-    for (auto const& [line, axis] : {std::pair(&cross, KyGeVector3d::kXAxis), std::pair(&upright, KyGeVector3d::kYAxis)}) {
+    for (auto const& [line, axis] :
+         {std::pair(&cross, KyGeVector3d::kXAxis), std::pair(&upright, KyGeVector3d::kYAxis)}) {
       points.insert(points.end(), {centre - axis * kArmOfMark, centre + axis * kArmOfMark});
       tjx::build_wire(false, {points.rbegin()[1], centre, points.back()}, {}, *line);
     }
     tjx::unite_wires(upright, cross);
 
     for (TJxVERTEX const& vertex : tjx::get_all_vertices(cross)) {
-      auto const isThere = [&](KyGePoint3d const& point) { return point.isEqualTo(tjx::get_position(vertex)); };
+      auto const isThere = [&](KyGePoint3d const& point) {
+        return point.isEqualTo(tjx::get_position(vertex));
+      };
       auto const number = static_cast<std::uint32_t>(std::ranges::find_if(points, isThere) - points.begin());
-      WDxNameUtil::MakeGenTagAttrib(vertex, Marked(tag), {tag.back().ArrayElemId(), number, WDxGenTag::kVertex});
+      WDxNameUtil::MakeGenTagAttrib(vertex, Marked(tag),
+                                    {tag.back().ArrayElemId(), number, WDxGenTag::kVertex});
       if (number != 0)
         WDxNameUtil::MakeGenTagAttrib(tjx::get_edges_from_vertex(vertex).front(), Marked(tag),
                                       {tag.back().ArrayElemId(), number, WDxGenTag::kEdge});
@@ -137,16 +142,19 @@ PKxBlankPunches::Representations PKxBlankPunches::MakeRepresentations(PKxUnfoldP
   Keys const keys = m_instances.empty() ? Keys() : IFxPunchFactory::Get().GetPunchKeys(m_folded, m_sheet);
   Drawing drawing;
   for (auto const& [tag, punch] : m_instances) {
-    if (MakeDerivedPunchRepresentation(tag, keys, drawing) || MakeOwnPunchRepresentation(tag, punch.listIndex, drawing))
+    if (MakeDerivedPunchRepresentation(tag, keys, drawing) ||
+        MakeOwnPunchRepresentation(tag, punch.listIndex, drawing))
       continue;
     OzeRef<GYxFeature> const feature = GetTagOwnerFeature(tag);
     if (feature && (DisplayOf(tag).sketch || DisplayOf(tag).centreMark))
-      problems.Add({BLxWarning(PKxCode::kPunchNotPlaced, PKxCode::kFlatPatternSource, {feature->GetBrowserLabel()})});
+      problems.Add(
+          {BLxWarning(PKxCode::kPunchNotPlaced, PKxCode::kFlatPatternSource, {feature->GetBrowserLabel()})});
   }
   return drawing.Finish(m_options.display);
 }
 
-bool PKxBlankPunches::MakeDerivedPunchRepresentation(WDxFeatureTag const& tag, Keys const& keys, Drawing& drawing) const
+bool PKxBlankPunches::MakeDerivedPunchRepresentation(WDxFeatureTag const& tag, Keys const& keys,
+                                                     Drawing& drawing) const
 {
   IFxPunchFactory::Key const* const key = KeyOf(tag, keys);
   if (!key || !key->valid)
@@ -158,14 +166,16 @@ bool PKxBlankPunches::MakeDerivedPunchRepresentation(WDxFeatureTag const& tag, K
     KyGeMatrix3d repeated;
     m_folded->GetBrepComponent().Follow(tag, repeated);
     drawing.AddOutline(*wire,
-                       key->transform * repeated * GetWirePatternInverse(mark->GetFeatureTag(), m_folded->GetFragment()) *
+                       key->transform * repeated *
+                           GetWirePatternInverse(mark->GetFeatureTag(), m_folded->GetFragment()) *
                            GetHoleOffset(*mark, tag, keys),
                        tag, DisplayOf(tag).sketch);
   }
   return true;
 }
 
-bool PKxBlankPunches::MakeOwnPunchRepresentation(WDxFeatureTag const& tag, int listIndex, Drawing& drawing) const
+bool PKxBlankPunches::MakeOwnPunchRepresentation(WDxFeatureTag const& tag, int listIndex,
+                                                 Drawing& drawing) const
 {
   if (listIndex < 0)
     return false;
@@ -183,7 +193,8 @@ bool PKxBlankPunches::MakeOwnPunchRepresentation(WDxFeatureTag const& tag, int l
     if (!mark || !PKxFlatPatternUtils::GetDeselCoordinates(entry.feature, mark->GetHoleIndex(), ofWire))
       return false;
     drawing.AddOutline(*wire,
-                       entry.transform * frame * ofWire.inverse() * GetWirePatternInverse(mark->GetFeatureTag(), m_folded->GetFragment()),
+                       entry.transform * frame * ofWire.inverse() *
+                           GetWirePatternInverse(mark->GetFeatureTag(), m_folded->GetFragment()),
                        tag, DisplayOf(tag).sketch);
   }
   drawing.AddCentreMark(entry.transform * frame * KyGePoint3d::kOrigin, tag, DisplayOf(tag).centreMark);

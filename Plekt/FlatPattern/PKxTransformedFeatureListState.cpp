@@ -51,9 +51,11 @@ bool PKxTransformedFeatureListState::Entry::IsSameInstance(Entry const& other) c
   return feature == other.feature && std::uint16_t(key) == std::uint16_t(other.key) && path == other.path;
 }
 
-int PKxTransformedFeatureListState::AddFeature(Entry const& entry, SheetFace const& sitsOn, bool allowRepeatedHoles)
+int PKxTransformedFeatureListState::AddFeature(Entry const& entry, SheetFace const& sitsOn,
+                                               bool allowRepeatedHoles)
 {
-  bool const mayRepeat = allowRepeatedHoles && entry.feature && entry.feature->GetTemplateGUID() == GYxHole::g_guid;
+  bool const mayRepeat =
+      allowRepeatedHoles && entry.feature && entry.feature->GetTemplateGUID() == GYxHole::g_guid;
   if (KyGeMatrix3d known; !mayRepeat && FindFeatureTransform(entry.feature, entry.key, entry.path, known))
     return -1;
   m_features.push_back(entry.feature);
@@ -62,7 +64,8 @@ int PKxTransformedFeatureListState::AddFeature(Entry const& entry, SheetFace con
   m_idLists.push_back(entry.path);
   m_mirrored.push_back(entry.mirrored);
   if (sitsOn.face) {
-    TJxFACE const twin = PKxUtil::FindOpposingSheetMetalFace(sitsOn.face, sitsOn.thickness, 2 * tjx::get_resabs());
+    TJxFACE const twin =
+        PKxUtil::FindOpposingSheetMetalFace(sitsOn.face, sitsOn.thickness, 2 * tjx::get_resabs());
     NoteNames(sitsOn.isBack ? twin : sitsOn.face, entry.feature, m_frontFaceNames);
     NoteNames(sitsOn.isBack ? sitsOn.face : twin, entry.feature, m_backFaceNames);
   }
@@ -77,7 +80,8 @@ std::vector<PKxTransformedFeatureListState::Entry> PKxTransformedFeatureListStat
   return entries;
 }
 
-bool PKxTransformedFeatureListState::FindFeatureTransform(OzeRef<GYxFeature> const& feature, std::uint16_t key,
+bool PKxTransformedFeatureListState::FindFeatureTransform(OzeRef<GYxFeature> const& feature,
+                                                          std::uint16_t key,
                                                           std::vector<std::uint32_t> const& path,
                                                           KyGeMatrix3d& transform) const
 {
@@ -108,7 +112,8 @@ bool PKxTransformedFeatureListState::SetFaceIds(TJxBODY const& blank)
 std::map<WDxEmbeddedName, WDxName> PKxTransformedFeatureListState::GetNameSubstitutions() const
 {
   std::map<WDxEmbeddedName, WDxName> partners;
-  for (auto const& [id, names] : {std::pair(m_frontFaceId, m_frontFaceNames), std::pair(m_backFaceId, m_backFaceNames)})
+  for (auto const& [id, names] :
+       {std::pair(m_frontFaceId, m_frontFaceNames), std::pair(m_backFaceId, m_backFaceNames)})
     for (WDxName const& name : id ? names : std::vector<WDxName>())
       partners.emplace(name.Id(), id->GetFirstName());
   return partners;

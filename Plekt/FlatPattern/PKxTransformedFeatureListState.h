@@ -39,8 +39,8 @@ public:
     bool isBack = false;
   };
 
-  // Answers the new entry's index, or -1 when there is one of the same instance. With a face it notes the names
-  // of both skins there.
+  // Answers the new entry's index, or -1 when there is one of the same instance. With a face it notes the
+  // names of both skins there.
   int AddFeature(Entry const& entry, SheetFace const& sitsOn, bool allowRepeatedHoles = false);
   std::vector<Entry> GetEntries() const;
   bool FindFeatureTransform(OzeRef<GYxFeature> const& feature, std::uint16_t key,

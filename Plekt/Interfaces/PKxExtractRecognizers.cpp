@@ -134,8 +134,8 @@ void RemoveExtractRecognizers()
 // ---- Punches
 
 GYxPtnPunchToolTransformRecognizer::GYxPtnPunchToolTransformRecognizer()
-    : GYxExtractRecognizerBase(OzeMeta<GYxFeature>::Get(),
-                               OzeMeta<GYxPunchToolTransformMap>::Get(), kPatterning, 5000)
+    : GYxExtractRecognizerBase(OzeMeta<GYxFeature>::Get(), OzeMeta<GYxPunchToolTransformMap>::Get(),
+                               kPatterning, 5000)
 {
 }
 

@@ -356,7 +356,8 @@ private:
 
   static bool IsAcrossBendsSwitch(OzeRef<GYxTemplateArg> const& argument)
   {
-    return argument->GetType() == OzeMeta<GYxBool>::Get() && argument->FindAttribute<GYxTemplateArgPunchAcrossBendsAttr>();
+    return argument->GetType() == OzeMeta<GYxBool>::Get() &&
+           argument->FindAttribute<GYxTemplateArgPunchAcrossBendsAttr>();
   }
 
   static bool IsPunchAcrossBends(Feature punch)

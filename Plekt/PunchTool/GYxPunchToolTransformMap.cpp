@@ -57,7 +57,8 @@ void MarkAsPunchTool(OzeRef<GYxPlanarSketch> const& plan)
 }  // namespace
 
 GYxPunchToolTransformMap::GYxPunchToolTransformMap(OzeRef<GYxFragment> const& fragment,
-                                                   OzeRef<GYxPoint2> const& locator, OzeRef<GYxReal> const& angle,
+                                                   OzeRef<GYxPoint2> const& locator,
+                                                   OzeRef<GYxReal> const& angle,
                                                    OzeRef<GYxTransform> const& original)
     : GYxDirectedConstraint(fragment), m_locator(locator), m_angle(angle), m_original(original)
 {

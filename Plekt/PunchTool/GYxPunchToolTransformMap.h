@@ -19,7 +19,8 @@ class GYxPlanarSketch;
 // Gives each centre point of a punch the placement of the tool there: the tool's plan lies in the points'
 // sketch, with its locator on the point, and is turned about that by the angle.
 //
-//   points, their sketch, angle -> map -> a transform each, and the original transform, which follows the first
+//   points, their sketch, angle -> map -> a transform each, and the original transform, which follows the
+//   first
 class GYxPunchToolTransformMap : public GYxDirectedConstraint {
   OZE_PERSISTENT(GYxPunchToolTransformMap)
 public:
@@ -45,7 +46,8 @@ public:
   OzeRef<GYxPlanarSketch> GetPlanarSketch() const;
 
   BLxResult ComputeMap(double angle);
-  static KyGeMatrix3d ComputeTransform(GYxSketchOccGeom const& centre, OzeRef<GYxPoint2> const& locator, double angle);
+  static KyGeMatrix3d ComputeTransform(GYxSketchOccGeom const& centre, OzeRef<GYxPoint2> const& locator,
+                                       double angle);
 
   GYxNodeSet GetDeleteNominees() const override;
   void PreDeleteNotify(GYxNodeSet const& deleted) override;

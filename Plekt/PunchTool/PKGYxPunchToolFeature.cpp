@@ -68,7 +68,8 @@ public:
 
 }  // namespace
 
-PKGYxPunchToolFeature::PKGYxPunchToolFeature(OzeRef<GYxFragment> const& fragment, OzeRef<GYxTemplate> const& tool)
+PKGYxPunchToolFeature::PKGYxPunchToolFeature(OzeRef<GYxFragment> const& fragment,
+                                             OzeRef<GYxTemplate> const& tool)
     : GYxFeature(fragment, tool)
 {
   SetVisible();
@@ -109,7 +110,8 @@ OzeRef<GYxPunchToolTransformMap> PKGYxPunchToolFeature::GetTransformMap() const
 {
   std::optional<std::size_t> const position = GetPlacementPosition();
   OzeRef<GYxTransform> const placement = position ? GetState<GYxTransform>(*position) : nullptr;
-  return placement && GetFragment() ? GetFragment()->FirstPredecessor<GYxPunchToolTransformMap>(placement) : nullptr;
+  return placement && GetFragment() ? GetFragment()->FirstPredecessor<GYxPunchToolTransformMap>(placement)
+                                    : nullptr;
 }
 
 OzeRef<GYxReal> PKGYxPunchToolFeature::GetDepth() const
@@ -169,7 +171,8 @@ void PKGYxPunchToolFeature::GetDependencies(GYxDependencies* dependencies) const
 void PKGYxPunchToolFeature::AddComputeContextAttribute(GYxComputeContext* context)
 {
   if (!context->GetAttribute<GYxComputeContextFeatureTypeAttribute>())
-    context->Emplace<GYxComputeContextFeatureTypeAttribute>(GYxFeatureTypeUtil::GetBrepComponent(GYxPart::Of(*this)));
+    context->Emplace<GYxComputeContextFeatureTypeAttribute>(
+        GYxFeatureTypeUtil::GetBrepComponent(GYxPart::Of(*this)));
 }
 
 BLxResult PKGYxPunchToolFeature::DoTemplateCompute(GYxComputeContext* context)

@@ -58,7 +58,9 @@ bool BeginsWith(WDxFeatureTag const& path, WDxFeatureTag const& start)
 
 std::size_t PositionOfBody(GYxStates const& states)
 {
-  auto const isBody = [](OzeRef<GYxState> const& state) { return OzeCast<GYxMatchedBody>(state).HasTarget(); };
+  auto const isBody = [](OzeRef<GYxState> const& state) {
+    return OzeCast<GYxMatchedBody>(state).HasTarget();
+  };
   return std::ranges::find_if(states, isBody) - states.begin();
 }
 
@@ -141,7 +143,8 @@ public:
   {
     if (!m_part || !m_map || m_map->GetCenterpoints().empty())
       return m_steps.Fail(BLxResultCode{tjx::code::kNothing}, kNoCentrePoints);
-    if (BLxResult started = m_steps.Start(PositionOfBody(m_states), PositionOfBody(m_states)); !started.IsOk())
+    if (BLxResult started = m_steps.Start(PositionOfBody(m_states), PositionOfBody(m_states));
+        !started.IsOk())
       return started;
 
     bool const acrossBends = m_punch.IsAcrossBends() && !m_context.IsSurrogateCompute();
@@ -245,7 +248,8 @@ private:
         if (!punched.contains(neighbour))
           around.insert(neighbour);
     }
-    KyGeMatrix3d const axes = m_punch.GetState<GYxTransform>(m_punch.GetPlacementPosition().value())->GetTransform();
+    KyGeMatrix3d const axes =
+        m_punch.GetState<GYxTransform>(m_punch.GetPlacementPosition().value())->GetTransform();
     for (TJxFACE const& face : around)
       tjx::set_robust_position_tracking(face, axes, TJxBrepPunch::GenerateRobustPunchId(owner));
   }

@@ -80,7 +80,8 @@ BLxResult PKxPunchToolAcrossBendsBuilder::FindStationaryFace()
     return BLxError(PKxCode::kSubFeatureFailed, kSource, {m_punch.GetBrowserLabel()});
 
   m_body = tjx::get_body(face);
-  m_job = {.stationary = face, .thickness = rules->GetRuleStateThicknessRef()->GetValue(), .settings = settings};
+  m_job = {
+      .stationary = face, .thickness = rules->GetRuleStateThicknessRef()->GetValue(), .settings = settings};
   return {};
 }
 
@@ -100,8 +101,9 @@ BLxResult PKxPunchToolAcrossBendsBuilder::UnrollRolls(std::vector<TJxFACE>& unro
     return !tjx::has_contour_roll_data(face) || tjx::has_contour_roll_extent_face_data(face) ||
            tjx::is_unrolled_entity(face) || tjx::is_unfolded_bend_face_entity(face);
   });
-  return rolled.empty() ? BLxResult()
-                        : PKxUnbendUtil::UnrollContourRolls(m_body, m_job.stationary, rolled, unrolled, false);
+  return rolled.empty()
+             ? BLxResult()
+             : PKxUnbendUtil::UnrollContourRolls(m_body, m_job.stationary, rolled, unrolled, false);
 }
 
 BLxResult PKxPunchToolAcrossBendsBuilder::UnfoldBends(std::vector<TJxFACE>& unfolded) const
@@ -137,7 +139,8 @@ BLxResult PKxPunchToolRefolder::RefoldBends(TJxFACE const& stationary, std::vect
   bool touchesPlate = false;
   for (TJxFACE const& strip : strips) {
     std::vector<TJxFACE> others;
-    m_stripsAgree = PKxUtil::GetRefoldTogetherFaces(strip, others, touchesPlate, -1) && !touchesPlate && m_stripsAgree;
+    m_stripsAgree =
+        PKxUtil::GetRefoldTogetherFaces(strip, others, touchesPlate, -1) && !touchesPlate && m_stripsAgree;
   }
   BLxResult const result = PKxRefolder(stationary, {}, m_builder.m_job.thickness).RefoldBends(strips);
   bool const leftFlat = !result.IsError() && std::ranges::any_of(strips, PKxRefolder::IsFlatBend);
@@ -170,7 +173,8 @@ BLxResult PKxPunchToolRefolder::Refold()
       result = RefoldLump(lump);
   tjx::strip_attribs(body, tjx::get_ATTRIB_TJX_TrackFace_TYPE());
 
-  if (std::vector<TJxENTITY> faulty; result.IsOk() && tjx::check_entity(body, faulty).IsOk() && !faulty.empty())
+  if (std::vector<TJxENTITY> faulty;
+      result.IsOk() && tjx::check_entity(body, faulty).IsOk() && !faulty.empty())
     return BLxError(PKxCode::kRefoldDamagesBody, kSource);
   return result.IsOk() && !m_stripsAgree ? BLxWarning(PKxCode::kStripsDisagree, kSource) : result;
 }

@@ -1,5 +1,5 @@
-// A punch across bends is stamped into the flat sheet: its body is laid flat where it lies, about the face of the
-// punch's sketch, and folded again afterwards.
+// A punch across bends is stamped into the flat sheet: its body is laid flat where it lies, about the face of
+// the punch's sketch, and folded again afterwards.
 //
 //   PKxPunchToolAcrossBendsBuilder builder(punch, map);
 //   builder.FindStationaryFace();
@@ -7,8 +7,8 @@
 //   ...  // all centres
 //   PKxPunchToolRefolder(builder).Refold();
 //
-// Punches may split or remove any face. So those that the refolder needs carry a mark meanwhile, as do all their
-// pieces.
+// Punches may split or remove any face. So those that the refolder needs carry a mark meanwhile, as do all
+// their pieces.
 #pragma once
 
 #include <string>

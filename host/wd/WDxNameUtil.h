@@ -55,7 +55,8 @@ struct WDxNameUtil {
   // The same with the patterns that repeat it in front of each maker.
   static void PrependFeatureTag(TJxBODY const& body, WDxFeatureTag const& patterns);
   // Exchanges the beginning of the makers that begin so. No name changes.
-  static void ChangeStartOfFeatureTag(TJxBODY const& body, WDxFeatureTag const& oldStart, WDxFeatureTag const& newStart);
+  static void ChangeStartOfFeatureTag(TJxBODY const& body, WDxFeatureTag const& oldStart,
+                                      WDxFeatureTag const& newStart);
   // For the tools of several features that will all get one maker: their names go on telling them apart.
   static void KeepMakersInNames(TJxBODY const& body);
   // Notes the fold as a modifier on every face of a piece that it has turned. No name changes.

@@ -7,7 +7,9 @@ std::vector<std::vector<TJxFACE>> WDxTagMgrPunchToolHole::GetPunchedPatches(TJxB
 {
   std::vector<std::vector<TJxFACE>> patches;
   std::set<TJxFACE> seen;
-  auto const isNew = [&](TJxFACE const& face) { return GetPunchToolHoleTag(face) && seen.insert(face).second; };
+  auto const isNew = [&](TJxFACE const& face) {
+    return GetPunchToolHoleTag(face) && seen.insert(face).second;
+  };
   for (TJxFACE const& first : tjx::get_all_faces(body)) {
     if (!isNew(first))
       continue;

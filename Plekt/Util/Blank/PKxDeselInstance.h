@@ -18,7 +18,10 @@ struct PKxDeselInstance {
   bool mirrored = false;
   bool isDesel = false;  // a user made its template
 
-  static std::uint32_t KeyOf(std::uint32_t nodeId, std::uint32_t number) { return nodeId << 16 | (number & 0xFFFF); }
+  static std::uint32_t KeyOf(std::uint32_t nodeId, std::uint32_t number)
+  {
+    return nodeId << 16 | (number & 0xFFFF);
+  }
 };
 
 // An owner path without the mark that it has in front on the flat pattern's copy.

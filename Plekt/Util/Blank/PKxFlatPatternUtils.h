@@ -10,6 +10,7 @@ class GYxComputeContext;
 class GYxFeature;
 class GYxFragment;
 class GYxNode;
+class GYxGeometry2;
 class GYxPart;
 class GYxWire3d;
 class PKxBendAngleRepType;
@@ -86,15 +87,20 @@ public:
   static bool IsDataMFlatPatternFeature(OzeRef<GYxFeature> const& feature);
   // It is the node id of that extrusion in the part's document.
   static bool IsFlatPatternExtrusionNode(std::uint32_t nodeId, OzeRef<GYxPart> const& part);
+  // The curve of its sketch that a bend wire was made of. Any other part than a flat-pattern part leaves
+  // `geometry` alone. Answers whether that is set.
+  static bool GetSketchGeomFromWireTag(OzeRef<GYxPart> const& flatPart, std::uint32_t wireTag,
+                                       OzeRef<GYxGeometry2>& geometry);
 
   // ---- Features made anew on a blank (PKxFlatPatternUtilsFeatures.cpp)
   //
-  // The context has a surrogate attribute. The folded part stays as it is, with its health and its history. What
-  // can't be made gives the warning kFeatureNotTransferred, and the others are made all the same.
+  // The context has a surrogate attribute. The folded part stays as it is, with its health and its history.
+  // What can't be made gives the warning kFeatureNotTransferred, and the others are made all the same.
 
   // `blank` may come back as another body.
   static BLxResult BuildTransferredFeatureBodies(GYxComputeContext* context,
-                                                 OzeRef<PKxTransformedFeatureListState> const& list, TJxBODY& blank);
+                                                 OzeRef<PKxTransformedFeatureListState> const& list,
+                                                 TJxBODY& blank);
   // The feature's solid has the blank as its surrogate. A comatose feature is passed over.
   static BLxResult ComputeTransferredFeature(GYxComputeContext* context, OzeRef<GYxFeature> const& feature,
                                              KyGeMatrix3d const& transform);
@@ -106,8 +112,10 @@ public:
 
   // Of the point by which the feature's template is placed.
   static bool GetDeselCoordinates(OzeRef<GYxFeature> const& feature, KyGeMatrix3d& frame);
-  // Of one centre of a punch, with the axes of its sketch. For a centre that it lacks: false, and the sketch's.
-  static bool GetDeselCoordinates(OzeRef<GYxFeature> const& punch, std::uint32_t instanceId, KyGeMatrix3d& frame);
+  // Of one centre of a punch, with the axes of its sketch. For a centre that it lacks: false, and the
+  // sketch's.
+  static bool GetDeselCoordinates(OzeRef<GYxFeature> const& punch, std::uint32_t instanceId,
+                                  KyGeMatrix3d& frame);
   // The centre of the punch that has the edge, in the folded part.
   static bool GetDeselCoordinates(TJxEDGE const& edge, OzeRef<GYxPart> const& part, KyGePoint3d& origin);
 
@@ -115,20 +123,24 @@ public:
   // where the punch was made; `net` is the motion from there.
   static bool GetDeselCoordinatesFromFlatBody(std::string const& name, OzeRef<GYxPart> const& flatPart,
                                               KyGeMatrix3d& frame, KyGeMatrix3d& net);
-  static bool GetDeselCoordinatesInFlatPattern(OzeRef<GYxFeature> const&, OzeRef<GYxPart> const&, KyGeMatrix3d& frame);
+  static bool GetDeselCoordinatesInFlatPattern(OzeRef<GYxFeature> const&, OzeRef<GYxPart> const&,
+                                               KyGeMatrix3d& frame);
   // For a punch that the host knows, only the origin is written.
   static bool GetDeselCoordinatesInFlatPattern(TJxEDGE const&, OzeRef<GYxPart> const&, KyGeMatrix3d& frame);
   // `motion`: from the occurrence in the folded part into the blank.
-  static bool GetDeselCoordinatesInFlatPattern(WDxFeatureTag const&, OzeRef<GYxPart> const&, KyGeMatrix3d& frame,
-                                               KyGeMatrix3d& motion);
+  static bool GetDeselCoordinatesInFlatPattern(WDxFeatureTag const&, OzeRef<GYxPart> const&,
+                                               KyGeMatrix3d& frame, KyGeMatrix3d& motion);
   // Appends the frames of all punches that have a place in the blank of this flat-pattern part.
-  static void GetAllDeselCoordinatesInFlatPattern(OzeRef<GYxPart> const& flatPart, std::vector<KyGeMatrix3d>& frames);
+  static void GetAllDeselCoordinatesInFlatPattern(OzeRef<GYxPart> const& flatPart,
+                                                  std::vector<KyGeMatrix3d>& frames);
 
   // Who made the face, or has the owner path. `other` is the face beyond an edge of it, and may be empty.
-  static bool ResolveDeselOfFace(TJxFACE const& face, TJxFACE const& other, OzeRef<GYxPart> const&, PKxDeselInstance&);
+  static bool ResolveDeselOfFace(TJxFACE const& face, TJxFACE const& other, OzeRef<GYxPart> const&,
+                                 PKxDeselInstance&);
   static bool ResolveDeselOfTag(WDxFeatureTag const& tag, OzeRef<GYxPart> const&, PKxDeselInstance&);
   // What the flat pattern's list of transferred features holds for it.
-  static bool GetFlatPatternTransform(OzeRef<GYxPart> const&, PKxDeselInstance const&, KyGeMatrix3d& transform);
+  static bool GetFlatPatternTransform(OzeRef<GYxPart> const&, PKxDeselInstance const&,
+                                      KyGeMatrix3d& transform);
 
   // ---- The wires that show punches (PKxFlatPatternUtilsFeatures.cpp)
 

@@ -113,8 +113,8 @@ KyGePoint3d HeldPointOf(OzeRef<GYxTemplate> const& definition, KyGePoint3d const
 
 // ---- Who made it
 
-bool PKxFlatPatternUtils::ResolveDeselOfFace(TJxFACE const& face, TJxFACE const& other, OzeRef<GYxPart> const& part,
-                                             PKxDeselInstance& found)
+bool PKxFlatPatternUtils::ResolveDeselOfFace(TJxFACE const& face, TJxFACE const& other,
+                                             OzeRef<GYxPart> const& part, PKxDeselInstance& found)
 {
   if (!Walk(WithoutFlatPatternMark(WDxNameUtil::GetOwnerFeature(face)), part, found))
     return false;
@@ -165,14 +165,16 @@ bool PKxFlatPatternUtils::GetDeselCoordinates(OzeRef<GYxFeature> const& feature,
     return false;
   frame = sketch->GetTransform()->GetTransform();
   for (OzeRef<GYxGeometry2> const& geometry : sketch->GetGeometries())
-    if (auto const point = OzeCast<GYxPoint2>(geometry); point && point->GetProfileTag().first == (instanceId & 0xFFFF)) {
+    if (auto const point = OzeCast<GYxPoint2>(geometry);
+        point && point->GetProfileTag().first == (instanceId & 0xFFFF)) {
       frame = WithOrigin(frame, point->GetPosition3d());
       return true;
     }
   return false;
 }
 
-bool PKxFlatPatternUtils::GetDeselCoordinates(TJxEDGE const& edge, OzeRef<GYxPart> const& part, KyGePoint3d& origin)
+bool PKxFlatPatternUtils::GetDeselCoordinates(TJxEDGE const& edge, OzeRef<GYxPart> const& part,
+                                              KyGePoint3d& origin)
 {
   if (!tjx::get_face(edge))
     return false;
@@ -189,22 +191,24 @@ bool PKxFlatPatternUtils::GetDeselCoordinates(TJxEDGE const& edge, OzeRef<GYxPar
 
 // ---- In the blank
 
-bool PKxFlatPatternUtils::GetFlatPatternTransform(OzeRef<GYxPart> const& part, PKxDeselInstance const& instance,
-                                                  KyGeMatrix3d& transform)
+bool PKxFlatPatternUtils::GetFlatPatternTransform(OzeRef<GYxPart> const& part,
+                                                  PKxDeselInstance const& instance, KyGeMatrix3d& transform)
 {
   OzeRef<GYxPart> const flatPart = PartOfDocument(part, &IFxPart::GetFlatPatternPart);
   auto const list = flatPart ? flatPart->GetFragment()->FirstNode<PKxTransformedFeatureListState>() : nullptr;
   return list && list->FindFeatureTransform(instance.feature, instance.instanceId, instance.path, transform);
 }
 
-bool PKxFlatPatternUtils::GetDeselCoordinatesFromFlatBody(std::string const& name, OzeRef<GYxPart> const& flatPart,
+bool PKxFlatPatternUtils::GetDeselCoordinatesFromFlatBody(std::string const& name,
+                                                          OzeRef<GYxPart> const& flatPart,
                                                           KyGeMatrix3d& frame, KyGeMatrix3d& net)
 {
   KyGePoint3d const madeAt = frame * KyGePoint3d::kOrigin;
   KyGeMatrix3d rotation;
   net = {};
-  bool const found = flatPart && IFxPunchFactory::Get().FindMotion(flatPart->GetStoredSolidBody()->GetModelerBody(),
-                                                                   name, madeAt, rotation, net);
+  bool const found =
+      flatPart && IFxPunchFactory::Get().FindMotion(flatPart->GetStoredSolidBody()->GetModelerBody(), name,
+                                                    madeAt, rotation, net);
   frame = net * WithOrigin(rotation, madeAt);
   return found;
 }
@@ -216,7 +220,8 @@ bool PKxFlatPatternUtils::GetDeselCoordinatesInFlatPattern(OzeRef<GYxFeature> co
     return false;
   std::uint32_t const id = feature->GetNodeId();
   KyGeMatrix3d transform;
-  if (!GetFlatPatternTransform(part, {feature, id, {PKxDeselInstance::KeyOf(id, WDxFeatureId::kNoElement)}}, transform) ||
+  if (!GetFlatPatternTransform(part, {feature, id, {PKxDeselInstance::KeyOf(id, WDxFeatureId::kNoElement)}},
+                               transform) ||
       !GetDeselCoordinates(feature, frame))
     return false;
   frame.preMultBy(transform);
@@ -237,8 +242,9 @@ bool PKxFlatPatternUtils::GetDeselCoordinatesInFlatPattern(TJxEDGE const& edge, 
   });
 }
 
-bool PKxFlatPatternUtils::GetDeselCoordinatesInFlatPattern(WDxFeatureTag const& tag, OzeRef<GYxPart> const& part,
-                                                           KyGeMatrix3d& frame, KyGeMatrix3d& motion)
+bool PKxFlatPatternUtils::GetDeselCoordinatesInFlatPattern(WDxFeatureTag const& tag,
+                                                           OzeRef<GYxPart> const& part, KyGeMatrix3d& frame,
+                                                           KyGeMatrix3d& motion)
 {
   PKxDeselInstance instance;
   if (!ResolveDeselOfTag(tag, part, instance) || !FrameInBlank(instance, part, frame, motion))
@@ -266,6 +272,7 @@ void PKxFlatPatternUtils::GetAllDeselCoordinatesInFlatPattern(OzeRef<GYxPart> co
   if (!list)
     return;
   for (PKxTransformedFeatureListState::Entry const& entry : list->GetEntries())
-    if (KyGeMatrix3d frame; !described.contains(entry.feature) && GetDeselCoordinates(entry.feature, entry.key, frame))
+    if (KyGeMatrix3d frame;
+        !described.contains(entry.feature) && GetDeselCoordinates(entry.feature, entry.key, frame))
       frames.push_back(entry.transform * frame);
 }

@@ -4,6 +4,8 @@
 
 #include "Plekt/FlatPattern/PKxFlatPatternPartAttribute.h"
 #include "Plekt/FlatPattern/PKxTransformedFeatureListState.h"
+#include "Plekt/FlatPattern/Projection/PKxExtrusion.h"
+#include "Plekt/FlatPattern/Projection/PKxFullFlatPatternProj.h"
 #include "Plekt/Main/Feature/PKxFeatureKinds.h"
 #include "Plekt/PunchTool/PKGYxPunchToolFeature.h"
 #include "Plekt/Util/Blank/PKxFlatPatternUtils.h"
@@ -21,6 +23,7 @@
 #include "host/gy/features/PatternUtil.h"
 #include "host/gy/interfaces/IFxPart.h"
 #include "host/gy/sketches/GYxAltRepWire.h"
+#include "host/gy/sketches/GYxGeometry2.h"
 #include "host/gy/sketches/GYxWire.h"
 #include "host/kyge/KyGeMatrix3d.h"
 #include "host/tjx/entities/TJxENTITY.h"
@@ -31,7 +34,6 @@
 
 namespace {
 
-constexpr BLxGUID kExtrusionTemplate{"{CF4E5D12-6619-11D3-B71C-0060B0FBA64A}"};
 constexpr std::int32_t kPunchWires = 1, kPunchCentres = 2;  // kinds of display
 
 BLxResult NotTransferred()
@@ -58,7 +60,8 @@ BLxResult BuildEntry(GYxComputeContext& context, PKxTransformedFeatureListState:
     return NotTransferred();
   bool const hasCentres =
       entry.feature->GetTemplateGUID() == GYxHole::g_guid || OzeCast<PKGYxPunchToolFeature>(entry.feature);
-  context.GetAttribute<GYxComputeContextSurrogateAttrib>()->instanceId = hasCentres ? entry.key & 0xFFFF : entry.key;
+  context.GetAttribute<GYxComputeContextSurrogateAttrib>()->instanceId =
+      hasCentres ? entry.key & 0xFFFF : entry.key;
 
   auto& tag = *context.GetAttribute<GYxComputeContextFeatureTagAttribute>();
   std::uint32_t const level = tag.GetFeatureNestingLevel();
@@ -90,7 +93,7 @@ bool PKxFlatPatternUtils::IsQRNFlatPatternFeature(OzeRef<GYxFeature> const& feat
 
 bool PKxFlatPatternUtils::IsDataMFlatPatternFeature(OzeRef<GYxFeature> const& feature)
 {
-  return feature && feature->GetTemplateGUID() == kExtrusionTemplate;
+  return feature && feature->GetTemplateGUID() == PKxExtrusion::g_guid;
 }
 
 bool PKxFlatPatternUtils::IsFlatPatternExtrusionNode(std::uint32_t nodeId, OzeRef<GYxPart> const& part)
@@ -100,12 +103,24 @@ bool PKxFlatPatternUtils::IsFlatPatternExtrusionNode(std::uint32_t nodeId, OzeRe
   return flatPart && IsDataMFlatPatternFeature(OzeCast<GYxFeature>(flatPart->GetFragment()->GetNode(nodeId)));
 }
 
+bool PKxFlatPatternUtils::GetSketchGeomFromWireTag(OzeRef<GYxPart> const& flatPart, std::uint32_t wireTag,
+                                                   OzeRef<GYxGeometry2>& geometry)
+{
+  if (auto const link =
+          flatPart ? flatPart->GetFragment()->FindAttribute<PKxFlatPatternPartAttribute>() : nullptr) {
+    OzeRef<PKxFullFlatPatternProj> const projection = link->GetdataMFlatPatternConstraint();
+    if (!projection)
+      return false;
+    geometry = projection->GetSketchGeomFromBendWireTag(wireTag & PKxFullFlatPatternProj::kCurveNumber);
+  }
+  return geometry.HasTarget();
+}
+
 // ---- Features made anew
 
 // A hole may be listed once for each edge of its rim, but is drilled only once.
-BLxResult PKxFlatPatternUtils::BuildTransferredFeatureBodies(GYxComputeContext* context,
-                                                             OzeRef<PKxTransformedFeatureListState> const& list,
-                                                             TJxBODY& blank)
+BLxResult PKxFlatPatternUtils::BuildTransferredFeatureBodies(
+    GYxComputeContext* context, OzeRef<PKxTransformedFeatureListState> const& list, TJxBODY& blank)
 {
   auto const link = list ? list->GetFragment()->FindAttribute<PKxFlatPatternPartAttribute>() : nullptr;
   if (!link || !link->GetPart())
@@ -128,7 +143,8 @@ BLxResult PKxFlatPatternUtils::BuildTransferredFeatureBodies(GYxComputeContext* 
   return result;
 }
 
-BLxResult PKxFlatPatternUtils::ComputeTransferredFeature(GYxComputeContext* context, OzeRef<GYxFeature> const& feature,
+BLxResult PKxFlatPatternUtils::ComputeTransferredFeature(GYxComputeContext* context,
+                                                         OzeRef<GYxFeature> const& feature,
                                                          KyGeMatrix3d const& transform)
 {
   if (feature->IsComatose() || PatternUtil::RecomputeMoved(*context, feature, transform).IsOk())
@@ -157,13 +173,15 @@ WDxFeatureTag PKxFlatPatternUtils::ReduceFeatureTag(WDxFeatureTag const& tag)
   return reduced;
 }
 
-OzeRef<GYxWire3d> PKxFlatPatternUtils::FindDerivedPunchWire(OzeRef<GYxPart> const& part, WDxFeatureTag const& tag)
+OzeRef<GYxWire3d> PKxFlatPatternUtils::FindDerivedPunchWire(OzeRef<GYxPart> const& part,
+                                                            WDxFeatureTag const& tag)
 {
   for (OzeRef<GYxWire> const& wire : VUxDerivedPunchFolderSrcKey::GetVisiblePunchWires(part)) {
     std::vector<TJxEDGE> const edges = tjx::get_all_edges(wire->GetModelerBody());
     if (!edges.empty() && OzeCast<GYxWire3d>(wire) &&
-        std::ranges::equal(ReduceFeatureTag(WDxNameUtil::GetFeatureTag(WDxNameUtil::FindTagAttrib(edges.front()))),
-                           ReduceFeatureTag(tag), {}, &WDxFeatureId::NodeId, &WDxFeatureId::NodeId))
+        std::ranges::equal(
+            ReduceFeatureTag(WDxNameUtil::GetFeatureTag(WDxNameUtil::FindTagAttrib(edges.front()))),
+            ReduceFeatureTag(tag), {}, &WDxFeatureId::NodeId, &WDxFeatureId::NodeId))
       return OzeCast<GYxWire3d>(wire);
   }
   return {};

@@ -7,7 +7,6 @@
 // one is not registered, no object is of it.
 namespace PKxOptionalClass {
 
-
 // The object is of that class or a derived one.
 inline bool Is(std::wstring_view className, OzeRefBase const& object)
 {

@@ -78,7 +78,8 @@ BLxResult GYxBrepId::Compute(GYxComputeContext* context)
 {
   PropagateHealthToSelf();
   auto const* const tag = context ? context->GetAttribute<GYxComputeContextFeatureTagAttribute>() : nullptr;
-  std::vector<TJxENTITY> const found = m_body ? m_body->Match(tag ? tag->Substituted(m_name) : m_name) : std::vector<TJxENTITY>();
+  std::vector<TJxENTITY> const found =
+      m_body ? m_body->Match(tag ? tag->Substituted(m_name) : m_name) : std::vector<TJxENTITY>();
   if (!found.empty() && Publish(found.front()))
     return {};
   SetComatose();

@@ -46,7 +46,8 @@ BLxResult GYxKernelModeler::PerformBoolean(GYxOperationEnumValue operation, TJxB
   return BLxError(kUnknownOperation, "gy/GYxKernelModeler");
 }
 
-BLxResult GYxKernelModeler::ApplyTool(GYxOperationEnumValue operation, TJxBODY const& tool, TJxBODY const& blank)
+BLxResult GYxKernelModeler::ApplyTool(GYxOperationEnumValue operation, TJxBODY const& tool,
+                                      TJxBODY const& blank)
 {
   std::size_t const piecesBefore = tjx::get_all_lumps(blank).size();
   bool changed = false;

@@ -5,7 +5,8 @@
 
 TJxPunchData::Tolerance TJxPunchData::Tolerance::Of(IFxHoleDataToleranceInfo const& info)
 {
-  return {info.Upper(), info.Lower(), info.Precision(), info.Kind(), info.HasText(), info.Text1(), info.Text2()};
+  return {info.Upper(),   info.Lower(), info.Precision(), info.Kind(),
+          info.HasText(), info.Text1(), info.Text2()};
 }
 
 void TJxPunchData::Tolerance::Fields(OzeFields& f)
@@ -20,7 +21,8 @@ void TJxPunchData::Argument::Fields(OzeFields& f)
 
 void TJxPunchData::Fields(OzeFields& f)
 {
-  f(punchId, punchIdValid, depth, depthValid, foldedAngle, angleTolerance, currentTemplate, originalTemplate, arguments);
+  f(punchId, punchIdValid, depth, depthValid, foldedAngle, angleTolerance, currentTemplate, originalTemplate,
+    arguments);
 }
 
 void TJxCenterData::Fields(OzeFields& f)

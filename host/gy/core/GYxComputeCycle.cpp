@@ -484,7 +484,8 @@ BLxResult GYxComputeCycle::Try(GYxNodes const& nodes, std::function<void()> cons
   auto const holders = [this] {
     GYxKeptBodies::Holders all = m_fragment->m_history->HoldersFor(*m_fragment);
     if (!m_context.IsSurrogateCompute())
-      std::erase_if(all, [](OzeRef<GYxObject> const& holder) { return GYxKeptBodies::FollowsHistory(*holder); });
+      std::erase_if(all,
+                    [](OzeRef<GYxObject> const& holder) { return GYxKeptBodies::FollowsHistory(*holder); });
     return all;
   };
   GYxKeptBodies const bodies(holders());

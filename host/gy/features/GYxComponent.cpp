@@ -49,7 +49,8 @@ std::vector<GYxStamp> GYxComplexTemplate::Stamps() const
   return stamps;
 }
 
-BLxResult GYxComplexTemplate::GetTools(std::vector<OzeRef<GYxState>> const& arguments, std::vector<Tool>& tools)
+BLxResult GYxComplexTemplate::GetTools(std::vector<OzeRef<GYxState>> const& arguments,
+                                       std::vector<Tool>& tools)
 {
   if (!m_fragment)
     return BLxError(kTemplateWithoutFeatures, "gy/GYxComponent");

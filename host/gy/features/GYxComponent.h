@@ -22,7 +22,8 @@ class GYxComplexTemplate : public GYxTemplate, public IFragmentObject, public GY
   OZE_PERSISTENT(GYxComplexTemplate)
 
 public:
-  explicit GYxComplexTemplate(BLxGUID const& guid = {}, std::uint32_t flags = 0, std::uint32_t resourceId = 0);
+  explicit GYxComplexTemplate(BLxGUID const& guid = {}, std::uint32_t flags = 0,
+                              std::uint32_t resourceId = 0);
   explicit GYxComplexTemplate(OzeStream const* stream) : GYxTemplate(stream) {}
   ~GYxComplexTemplate() override;
 
@@ -31,7 +32,7 @@ public:
   BLxGUID GetContainerGuid() const override { return GetGuid(); }
 
   struct Tool {
-    TJxBODY body;  // in the template's coordinates; to be copied
+    TJxBODY body;                 // in the template's coordinates; to be copied
     std::uint32_t operation = 0;  // a GYxOperationEnumValue
   };
   // What its features make of an instance's arguments. They run only when a value or a feature has changed.

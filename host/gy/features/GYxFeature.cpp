@@ -131,8 +131,8 @@ BLxResult GYxFeature::Compute(GYxComputeContext* context)
   GYxComputeContext own;
   GYxComputeContext& used = context ? *context : own;
   ComputeIdentity const identity(used, *this, part ? part->GetBRepSegment() : GetSegment());
-  TJxSetActivePartition const partition(
-      tjx::PartitionOfOzeSegmented(used.GetAttribute<GYxComputeContextFeatureTagAttribute>()->GetBRepSegment()));
+  TJxSetActivePartition const partition(tjx::PartitionOfOzeSegmented(
+      used.GetAttribute<GYxComputeContextFeatureTagAttribute>()->GetBRepSegment()));
   return DoTemplateCompute(&used);
 }
 

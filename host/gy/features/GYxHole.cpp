@@ -56,7 +56,8 @@ BLxResult MakeDrill(GYxPoint2 const& centre, double radius, double depth, WDxFea
   KyGeVector3d const normal = frame * KyGeVector3d::kZAxis, x = frame * KyGeVector3d::kXAxis;
   KyGeCircArc3d const circle(centre.GetPosition3d(), normal, x, radius, 0, 2 * std::numbers::pi);
   TJxBODY rim;
-  if (BLxResult drawn = tjx::build_wire(true, {centre.GetPosition3d() + x * radius}, {&circle}, rim); !drawn.IsOk())
+  if (BLxResult drawn = tjx::build_wire(true, {centre.GetPosition3d() + x * radius}, {&circle}, rim);
+      !drawn.IsOk())
     return drawn;
 
   std::uint32_t const number = centre.GetProfileTag().first;
@@ -76,7 +77,8 @@ std::vector<OzeRef<GYxPoint2>> CentresToDrill(GYxToolCompute const& compute)
   auto const placement = compute.Argument<GYxHolePlacementState>(GYxHole::kPlacement);
   auto centres = placement ? placement->GetCentres() : std::vector<OzeRef<GYxPoint2>>();
   if (auto const* const surrogate = compute.Context().GetAttribute<GYxComputeContextSurrogateAttrib>())
-    std::erase_if(centres, [&](auto const& centre) { return centre->GetProfileTag().first != surrogate->instanceId; });
+    std::erase_if(centres,
+                  [&](auto const& centre) { return centre->GetProfileTag().first != surrogate->instanceId; });
   return centres;
 }
 
@@ -96,7 +98,8 @@ BLxResult ComputeHoles(GYxComputeContext* context, GYxStates const& states)
   bool allMeet = true;
   for (OzeRef<GYxPoint2> const& centre : centres) {
     TJxBODY drill;
-    BLxResult result = MakeDrill(*centre, diameter->GetValue() / 2, depth->GetValue(), compute.Identifier(), drill);
+    BLxResult result =
+        MakeDrill(*centre, diameter->GetValue() / 2, depth->GetValue(), compute.Identifier(), drill);
     result.KeepFirst(GYxKernelModeler::ApplyTool(kCut, drill, compute.Targets().front()->GetModelerBody()));
     if (!result.IsOk() && !result.IsWarning())
       return compute.Fail(result);
@@ -107,8 +110,8 @@ BLxResult ComputeHoles(GYxComputeContext* context, GYxStates const& states)
 
 OzeRef<GYxTemplate> CreateHoleTemplate(OzeSegment* segment)
 {
-  auto const made = OzeNew<GYxPrimitiveTemplate>(segment, ComputeHoles, GYxHole::g_guid, GYxHole::kDisplayName,
-                                                 GYxTemplate::kBuiltIn);
+  auto const made = OzeNew<GYxPrimitiveTemplate>(segment, ComputeHoles, GYxHole::g_guid,
+                                                 GYxHole::kDisplayName, GYxTemplate::kBuiltIn);
   made->AddArg(OzeMeta<GYxReal>::Get(), HoKernel::kInput);
   made->AddArg(OzeMeta<GYxReal>::Get(), HoKernel::kInput);
   made->AddArg(OzeMeta<GYxMatchedBody>::Get(), HoKernel::kInOut);

@@ -81,13 +81,14 @@ public:
     Record();
     BLxResult result;
     for (OzeRef<GYxNode> const& failed : m_failed)
-      result.KeepFirst(m_compute.Warn(BLxWarning(kSomeOccurrencesFailed, kSource, {failed->GetBrowserLabel()})));
+      result.KeepFirst(
+          m_compute.Warn(BLxWarning(kSomeOccurrencesFailed, kSource, {failed->GetBrowserLabel()})));
     return result;
   }
 
 private:
-  // The originals of an inner pattern have no place in the owner path: they are what they would be if they had
-  // been given by themselves, and so are made once when they were.
+  // The originals of an inner pattern have no place in the owner path: they are what they would be if they
+  // had been given by themselves, and so are made once when they were.
   void RepeatElement(GYxPattern const& pattern, std::uint32_t element, KyGeMatrix3d const& outer)
   {
     KyGeMatrix3d const motion = outer * pattern.GetOccurrenceTransform(pattern.GetOccurrenceNumber(element));
@@ -106,9 +107,10 @@ private:
 
   void Repeat(OzeRef<GYxFeature> const& feature, KyGeMatrix3d const& motion)
   {
-    bool const replays = PatternUtil::DetermineComputeStrategy(feature, true) == IFxFeatExtLibUtil::kReplayTools;
-    BLxResult const result =
-        replays ? Replay(*feature, motion) : PatternUtil::RecomputeMoved(m_compute.Context(), feature, motion);
+    bool const replays =
+        PatternUtil::DetermineComputeStrategy(feature, true) == IFxFeatExtLibUtil::kReplayTools;
+    BLxResult const result = replays ? Replay(*feature, motion)
+                                     : PatternUtil::RecomputeMoved(m_compute.Context(), feature, motion);
     m_repeated.insert(feature);
     if (!result.IsOk())
       m_failed.insert(feature);
@@ -142,8 +144,8 @@ private:
     result.KeepFirst(tjx::transform_body(tool, motion));
     WDxNameUtil::PrependFeatureTag(tool, m_tag.GetFeatureTag());
     bool const adds = cached.operation == kJoin || cached.operation == kNewBody;
-    return result.KeepFirst(
-        GYxKernelModeler::ApplyTool(adds ? kJoin : kCut, tool, m_compute.Targets().front()->GetModelerBody()));
+    return result.KeepFirst(GYxKernelModeler::ApplyTool(adds ? kJoin : kCut, tool,
+                                                        m_compute.Targets().front()->GetModelerBody()));
   }
 
   void TrackPunches() const
@@ -160,7 +162,8 @@ private:
     TJxBrepComponent& records = GYxPart::Of(*m_pattern)->GetBrepComponent();
     TJxBrepFeature record{m_pattern->GetNodeId()};
     for (std::uint32_t const element : m_pattern->GetElementIds())
-      record.occurrences[element] = m_pattern->GetOccurrenceTransform(m_pattern->GetOccurrenceNumber(element));
+      record.occurrences[element] =
+          m_pattern->GetOccurrenceTransform(m_pattern->GetOccurrenceNumber(element));
     for (OzeRef<GYxFeature> const& feature : m_pattern->GetFeatures())
       if (TJxBrepFeature const* const child = records.Find(feature->GetNodeId())) {
         record.children.push_back(*child);
@@ -249,13 +252,15 @@ KyGeVector3d GYxPattern::Step(Argument direction) const
 
 BLxResult GYxPattern::Check() const
 {
-  for (auto const& [direction, count] : {std::pair(kDirection, kCount), std::pair(kSecondDirection, kSecondCount)}) {
+  for (auto const& [direction, count] :
+       {std::pair(kDirection, kCount), std::pair(kSecondDirection, kSecondCount)}) {
     if (std::abs(Number(count, 1) - Count(count)) > tjx::get_resabs())
       return BLxError(kBadOccurrenceCount, kSource);
     if (Number(count, 0) != 0 && Step(direction).length() <= tjx::get_resabs())
       return BLxError(kPatternWithoutStep, kSource);
   }
-  return Count(kCount) * Count(kSecondCount) > kMostOccurrences ? BLxError(kBadOccurrenceCount, kSource) : BLxResult();
+  return Count(kCount) * Count(kSecondCount) > kMostOccurrences ? BLxError(kBadOccurrenceCount, kSource)
+                                                                : BLxResult();
 }
 
 std::vector<std::uint32_t> GYxPattern::GetElementIds() const

@@ -37,8 +37,8 @@ public:
 
   using GYxFeature::GYxFeature;
 
-  // They are repeated in the order of adding, a pattern with all its occurrences and its originals. One that is
-  // repeated by its tool bodies gets a cache for them.
+  // They are repeated in the order of adding, a pattern with all its occurrences and its originals. One that
+  // is repeated by its tool bodies gets a cache for them.
   void AddFeature(OzeRef<GYxFeature> const& feature);
   // Without those that are deleted, suppressed or have failed.
   std::vector<OzeRef<GYxFeature>> GetFeatures() const;

@@ -114,7 +114,9 @@ GYxToolCompute::Bodies GYxToolCompute::BodiesAt(std::size_t bodySet, std::size_t
 {
   auto const set = Argument<GYxBodyStateSet>(bodySet);
   auto const matched = Argument<GYxMatchedBody>(singleBody);
-  Bodies bodies = set && !set->GetBodies().empty() ? set->GetBodies() : Bodies{matched ? matched->GetBody() : Argument<GYxBody>(singleBody)};
+  Bodies bodies = set && !set->GetBodies().empty()
+                      ? set->GetBodies()
+                      : Bodies{matched ? matched->GetBody() : Argument<GYxBody>(singleBody)};
   std::erase_if(bodies, [](OzeRef<GYxBody> const& body) { return !body; });
   return bodies;
 }

@@ -72,7 +72,8 @@ void GYxBrepCacheAttribute::Fields(OzeFields& f)
   f(m_records);
 }
 
-BLxResult ComputeUserTemplate(GYxComputeContext& context, GYxComplexTemplate& definition, GYxStates const& states)
+BLxResult ComputeUserTemplate(GYxComputeContext& context, GYxComplexTemplate& definition,
+                              GYxStates const& states)
 {
   auto const placement = FirstOf<GYxTransform>(states);
   auto const matched = FirstOf<GYxMatchedBody>(states);

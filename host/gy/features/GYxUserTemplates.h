@@ -19,7 +19,8 @@
 class GYxTemplatePunchInfoAttr : public GYxAttribute {
   OZE_PERSISTENT(GYxTemplatePunchInfoAttr)
 public:
-  GYxTemplatePunchInfoAttr(OzeRef<GYxObject> const& owner, std::wstring punchId, bool hasRepresentation = true)
+  GYxTemplatePunchInfoAttr(OzeRef<GYxObject> const& owner, std::wstring punchId,
+                           bool hasRepresentation = true)
       : GYxAttribute(owner), m_punchId(std::move(punchId)), m_hasRepresentation(hasRepresentation)
   {
   }
@@ -137,4 +138,5 @@ struct GYxBodyInitializer {
 // The compute of an instance: the template's tools, moved by the instance's first transform and named as
 // the context says, are cut out of its matched body or joined to it, in their order. One that changes nothing
 // ends it with a warning. It sets no health, and leaves the body half done when it is not OK.
-BLxResult ComputeUserTemplate(GYxComputeContext& context, GYxComplexTemplate& definition, GYxStates const& states);
+BLxResult ComputeUserTemplate(GYxComputeContext& context, GYxComplexTemplate& definition,
+                              GYxStates const& states);

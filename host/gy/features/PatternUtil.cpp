@@ -113,7 +113,8 @@ OzeRef<GYxNode> GYxFeaturePatternExtractionContext::Recognized(OzeRef<GYxNode> c
   for (GYxExtractRecognizerBase* const recognizer : recognizers) {
     recognizer->SetContext(this);
     bool const knows = recognizer->GetGroup() == GYxExtractRecognizerBase::kPatterning &&
-                       recognizer->MatchesSourceAndSearch(nodeStack.front(), node) && recognizer->Recognize(node);
+                       recognizer->MatchesSourceAndSearch(nodeStack.front(), node) &&
+                       recognizer->Recognize(node);
     OzeRef<GYxNode> const input = knows ? recognizer->InputNode(node) : nullptr;
     recognizer->SetContext(nullptr);
     if (knows)
@@ -122,7 +123,8 @@ OzeRef<GYxNode> GYxFeaturePatternExtractionContext::Recognized(OzeRef<GYxNode> c
   return {};
 }
 
-IFxFeatExtLibUtil::ComputeStrategy PatternUtil::DetermineComputeStrategy(OzeRef<GYxNode> const& node, bool optimized)
+IFxFeatExtLibUtil::ComputeStrategy PatternUtil::DetermineComputeStrategy(OzeRef<GYxNode> const& node,
+                                                                         bool optimized)
 {
   return IFxFeatExtLibUtil::Get().GetComputeStrategy(OzeCast<GYxFeature>(node), optimized);
 }
@@ -137,7 +139,8 @@ void PatternUtil::TransformInputNodes(GYxNodeSet const& inputs, KyGeMatrix3d con
       continue;
     }
     // A punch turns about its sketch's normal, and in a mirror that turn goes the other way round.
-    if (auto const angle = InputsOf(input).First<GYxReal>(); angle && motion.det() < 0 && negated.insert(angle))
+    if (auto const angle = InputsOf(input).First<GYxReal>();
+        angle && motion.det() < 0 && negated.insert(angle))
       angle->SetValue(-angle->GetValue());
     if (punches)
       punches->TransformPunchPlacement(input, motion);
@@ -157,9 +160,9 @@ BLxResult PatternUtil::RecomputeMoved(GYxComputeContext& context, OzeRef<GYxFeat
 
   BLxResultMessageParent messages;
   part->CreateChildTransaction();
-  BLxResult const result =
-      GYxComputeCycle(*feature->GetFragment(), context, GYxComputeCycle::Hooks::kSkip)
-          .Try(extraction.GetExtractedNodes(), [&] { TransformInputNodes(extraction.GetInputNodes(), motion); });
+  BLxResult const result = GYxComputeCycle(*feature->GetFragment(), context, GYxComputeCycle::Hooks::kSkip)
+                               .Try(extraction.GetExtractedNodes(),
+                                    [&] { TransformInputNodes(extraction.GetInputNodes(), motion); });
   if (result.IsOk() || result.IsWarning())
     part->CommitChildTransaction();
   else

@@ -1,5 +1,5 @@
-// The moved recompute: a feature is computed once more as if all that places it lay elsewhere. Patterns repeat
-// features so, and a flat pattern makes them anew on its blank.
+// The moved recompute: a feature is computed once more as if all that places it lay elsewhere. Patterns
+// repeat features so, and a flat pattern makes them anew on its blank.
 #pragma once
 
 #include <map>
@@ -34,12 +34,13 @@ private:
 };
 
 struct PatternUtil {
-  static IFxFeatExtLibUtil::ComputeStrategy DetermineComputeStrategy(OzeRef<GYxNode> const& node, bool optimized);
+  static IFxFeatExtLibUtil::ComputeStrategy DetermineComputeStrategy(OzeRef<GYxNode> const& node,
+                                                                     bool optimized);
 
-  // Changes the feature's solids, or their surrogates, and names the new faces under the context's owner path.
-  // All else is afterwards as before, to the last bit: no node is stale or ill by it, the history has no step
-  // of it, and no diagnosis or message is left. The answer is the first result that is not OK; after an error
-  // the solids are unchanged too. A motion that mirrors makes the mirror image.
+  // Changes the feature's solids, or their surrogates, and names the new faces under the context's owner
+  // path. All else is afterwards as before, to the last bit: no node is stale or ill by it, the history has
+  // no step of it, and no diagnosis or message is left. The answer is the first result that is not OK; after
+  // an error the solids are unchanged too. A motion that mirrors makes the mirror image.
   static BLxResult RecomputeMoved(GYxComputeContext& context, OzeRef<GYxFeature> const& feature,
                                   KyGeMatrix3d const& motion);
 

@@ -83,7 +83,8 @@ std::vector<Instance> InstancesOf(GYxPart& part)
       continue;
     for (TJxCenterData const& centre : punch->centres) {
       path.back() = {punch->feature, centre.number};
-      instances.push_back({path, centre.first, repeated * centre.first, owners.contains(path), &punch->punch});
+      instances.push_back(
+          {path, centre.first, repeated * centre.first, owners.contains(path), &punch->punch});
     }
   }
   return instances;
@@ -96,8 +97,8 @@ double DistanceToBox(KyGePoint3d const& point, KyGeExtents3d const& box)
                            std::clamp(point.z, box.minPoint.z, box.maxPoint.z)});
 }
 
-// The less the better: faces square to the tool first, then those that lie as a blank's skins do; of these the
-// nearest.
+// The less the better: faces square to the tool first, then those that lie as a blank's skins do; of these
+// the nearest.
 std::pair<int, double> RankAsWitness(TJxFACE const& face, KyGePoint3d const& centre, KyGeVector3d const& axis)
 {
   double const apart = DistanceToBox(centre, tjx::get_entity_box(face));
@@ -147,7 +148,10 @@ public:
     return {};
   }
 
-  std::string ToIdentifier(WDxFeatureTag const& tag) override { return TJxBrepPunch::GenerateRobustPunchId(tag); }
+  std::string ToIdentifier(WDxFeatureTag const& tag) override
+  {
+    return TJxBrepPunch::GenerateRobustPunchId(tag);
+  }
 
   WDxFeatureTag ToFeatureTag(std::string const& identifier) override
   {
@@ -188,7 +192,10 @@ private:
 
   Description Describe(OzeRef<GYxPart> const& folded, Instance const& punch)
   {
-    Description described{.name = ToIdentifier(Marked(punch.path)), .madeAt = punch.madeAt, .punchId = punch.data->punchId, .angle = punch.data->foldedAngle};
+    Description described{.name = ToIdentifier(Marked(punch.path)),
+                          .madeAt = punch.madeAt,
+                          .punchId = punch.data->punchId,
+                          .angle = punch.data->foldedAngle};
     KyGeMatrix3d rotation, inPart, inBlank;
     for (OzeRef<GYxBody> const& solid : folded->GetSolidBodies())
       FindMotion(solid->GetModelerBody(), ToIdentifier(punch.path), punch.madeAt, rotation, inPart);

@@ -51,8 +51,9 @@ public:
   virtual std::string ToIdentifier(WDxFeatureTag const& tag) = 0;
   virtual WDxFeatureTag ToFeatureTag(std::string const& identifier) = 0;
 
-  // The axes with which the punch was made at `madeAt`, and how it has moved since. Of the faces that track it
-  // the skin beside it is asked: a side face may run through a bend, and another piece have moved otherwise.
+  // The axes with which the punch was made at `madeAt`, and how it has moved since. Of the faces that track
+  // it the skin beside it is asked: a side face may run through a bend, and another piece have moved
+  // otherwise.
   virtual bool FindMotion(TJxBODY const& body, std::string const& name, KyGePoint3d const& madeAt,
                           KyGeMatrix3d& rotation, KyGeMatrix3d& net) = 0;
 };

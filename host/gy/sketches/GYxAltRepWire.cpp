@@ -50,7 +50,8 @@ BLxResult GYxAltRepWireBuilder::Compute(GYxComputeContext*)
     if (!curve)
       continue;
     TJxEDGE const edge = tjx::make_edge(*curve, partition);
-    WDxNameUtil::MakeGenTagAttrib(edge, mark ? mark->GetFeatureTag() : WDxFeatureTag(), drawn->GetProfileTag());
+    WDxNameUtil::MakeGenTagAttrib(edge, mark ? mark->GetFeatureTag() : WDxFeatureTag(),
+                                  drawn->GetProfileTag());
     result.KeepFirst(tjx::make_ewire(std::vector{edge}, wires.emplace_back(), partition));
   }
   if (wires.size() > 1)
@@ -63,7 +64,8 @@ OzeRef<GYxPoint2> GYxLocatorOf(GYxPlanarSketch const& plan)
 {
   OzeRef<GYxPoint2> locator;
   for (OzeRef<GYxGeometry2> const& geometry : plan.GetGeometries())
-    if (auto const point = OzeCast<GYxPoint2>(geometry); point && (point->GeomFlags() & GYxGeometry2::kLocator) != 0)
+    if (auto const point = OzeCast<GYxPoint2>(geometry);
+        point && (point->GeomFlags() & GYxGeometry2::kLocator) != 0)
       locator = point;
   return locator;
 }

@@ -24,9 +24,9 @@ class GYxGeometry2 : public GYxGeometry {
   OZE_PERSISTENT(GYxGeometry2)
 
 public:
-  static constexpr std::uint32_t kReference = 0x40;                   // projected from the model, not drawn
-  static constexpr std::uint32_t kLocator = 0x100;  // of a punch tool: it goes onto each centre
-  static constexpr std::uint32_t kOwnerComatose = 0x200;              // a copy that can't follow its source
+  static constexpr std::uint32_t kReference = 0x40;       // projected from the model, not drawn
+  static constexpr std::uint32_t kLocator = 0x100;        // of a punch tool: it goes onto each centre
+  static constexpr std::uint32_t kOwnerComatose = 0x200;  // a copy that can't follow its source
   static constexpr std::uint32_t kRefreshed = 0x80, kCopy = 0x10000;  // object flags of copies
 
   using Links = std::vector<OzeRef<GYxGeometry2>>;

@@ -1,6 +1,6 @@
-// Between planes nothing needs to be intersected. The faces round a feature lose the edges that they share with
-// it, the *rim*; a straight edge that ends at the rim goes on in the one that faces it from the other side; and
-// the faces of each plane are built anew from the edges that are left.
+// Between planes nothing needs to be intersected. The faces round a feature lose the edges that they share
+// with it, the *rim*; a straight edge that ends at the rim goes on in the one that faces it from the other
+// side; and the faces of each plane are built anew from the edges that are left.
 //
 //      |    .--|--.    |              |       |       |
 //      |   (   '   )   |      ->      |       |       |
@@ -88,7 +88,9 @@ std::vector<LooseEnd> LooseEndsAt(Faces const& faces)
 std::optional<LooseEnd> PartnerOf(LooseEnd const& end, std::vector<LooseEnd> const& ends)
 {
   std::optional<LooseEnd> partner;
-  auto const wayTo = [&](LooseEnd const& other) { return get_position(other.vertex) - get_position(end.vertex); };
+  auto const wayTo = [&](LooseEnd const& other) {
+    return get_position(other.vertex) - get_position(end.vertex);
+  };
   for (LooseEnd const& other : ends)
     if (other.Onward().isCodirectionalTo(-end.Onward()) && wayTo(other).dotProduct(end.Onward()) > 0 &&
         wayTo(other).crossProduct(end.Onward()).length() < get_resabs() &&
@@ -141,9 +143,11 @@ private:
   // From a vertex of the edge on over all gaps; answers where the line ends.
   TJxVERTEX Follow(TJxEDGE edge, TJxVERTEX vertex, std::vector<TJxEDGE>& pieces) const
   {
-    for (auto beyond = m_across.find({edge, vertex}); beyond != m_across.end(); beyond = m_across.find({edge, vertex})) {
+    for (auto beyond = m_across.find({edge, vertex}); beyond != m_across.end();
+         beyond = m_across.find({edge, vertex})) {
       edge = pieces.emplace_back(beyond->second.edge);
-      vertex = get_start_vertex(edge) == beyond->second.vertex ? get_end_vertex(edge) : get_start_vertex(edge);
+      vertex =
+          get_start_vertex(edge) == beyond->second.vertex ? get_end_vertex(edge) : get_start_vertex(edge);
     }
     return vertex;
   }
@@ -151,7 +155,8 @@ private:
   void JoinLine(TJxEDGE const& edge)
   {
     std::vector<TJxEDGE> pieces{edge};
-    TJxVERTEX const start = Follow(edge, get_start_vertex(edge), pieces), end = Follow(edge, get_end_vertex(edge), pieces);
+    TJxVERTEX const start = Follow(edge, get_start_vertex(edge), pieces),
+                    end = Follow(edge, get_end_vertex(edge), pieces);
     TopoDS_Edge const line = BRepBuilderAPI_MakeEdge(ShapeOf(start), ShapeOf(end));
     for (TJxEDGE const& piece : pieces) {
       m_successors.Bind(ShapeOf(piece), line);
@@ -180,7 +185,8 @@ private:
           boundary.Append(witnesses[face]);
 
     BOPAlgo_BuilderFace builder;
-    builder.SetFace(BRepBuilderAPI_MakeFace(gp_Pln(KyGe::ToOcc(plane_point(faces[0])), KyGe::ToOccDir(plane_normal(faces[0])))));
+    builder.SetFace(BRepBuilderAPI_MakeFace(
+        gp_Pln(KyGe::ToOcc(plane_point(faces[0])), KyGe::ToOccDir(plane_normal(faces[0])))));
     builder.SetShapes(boundary);
     builder.SetAvoidInternalShapes(true);
     builder.Perform();
@@ -224,7 +230,8 @@ private:
   {
     auto const known = std::ranges::find_if(planes, [&](std::vector<TJxFACE> const& plane) {
       return plane_normal(plane[0]).isCodirectionalTo(plane_normal(face)) &&
-             std::abs((plane_point(plane[0]) - plane_point(face)).dotProduct(plane_normal(face))) < get_resabs();
+             std::abs((plane_point(plane[0]) - plane_point(face)).dotProduct(plane_normal(face))) <
+                 get_resabs();
     });
     return known == planes.end() ? planes.emplace_back() : *known;
   }
@@ -273,7 +280,8 @@ bool HealByExtension(TJxBODY const& body, Faces const& faces)
            Require(healer.IsDone() && !healer.HasWarnings() && BRepCheck_Analyzer(healer.Shape()).IsValid());
            for (TJxFACE const& face : get_all_faces(body))
              Require(healer.IsDeleted(ShapeOf(face)) == faces.contains(face));
-           Require(SubShapes(healer.Shape(), TopAbs_FACE).size() + faces.size() <= get_all_faces(body).size());
+           Require(SubShapes(healer.Shape(), TopAbs_FACE).size() + faces.size() <=
+                   get_all_faces(body).size());
            TakeShape(body, MakeBody(healer.Shape()));
          })
       .IsOk();
@@ -310,7 +318,8 @@ void HandOverTracking(Gap const& gap)
 }  // namespace
 }  // namespace tjx::occ
 
-std::vector<std::vector<TJxFACE>> tjx::heal_over(TJxBODY const& body, std::vector<std::vector<TJxFACE>> const& features)
+std::vector<std::vector<TJxFACE>> tjx::heal_over(TJxBODY const& body,
+                                                 std::vector<std::vector<TJxFACE>> const& features)
 {
   using namespace occ;
   Groups touching(static_cast<int>(features.size()));
@@ -334,6 +343,7 @@ std::vector<std::vector<TJxFACE>> tjx::heal_over(TJxBODY const& body, std::vecto
   std::vector<std::vector<TJxFACE>> covers(features.size());
   for (int feature = 0; feature < std::ssize(features); ++feature)
     if (auto const gap = gaps.find(touching.Leader(feature)); gap != gaps.end() && !isThere(gap->second))
-      std::ranges::copy_if(gap->second.around, std::back_inserter(covers[feature]), [](TJxFACE const& face) { return bool(face); });
+      std::ranges::copy_if(gap->second.around, std::back_inserter(covers[feature]),
+                           [](TJxFACE const& face) { return bool(face); });
   return covers;
 }

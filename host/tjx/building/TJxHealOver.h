@@ -7,12 +7,13 @@
 
 namespace tjx {
 
-/// Each list is one feature, which goes whole or stays whole; features that touch go or stay together. The faces
-/// round it grow over its place and keep their records, and so do the straight edges that it has parted. What
-/// its faces have tracked passes to one of them.
+/// Each list is one feature, which goes whole or stays whole; features that touch go or stay together. The
+/// faces round it grow over its place and keep their records, and so do the straight edges that it has
+/// parted. What its faces have tracked passes to one of them.
 ///
 /// Answers for each feature the faces that lie over its place now; none for one that stays. That is so where
 /// the faces round it don't meet again, or something else stands on it.
-std::vector<std::vector<TJxFACE>> heal_over(TJxBODY const& body, std::vector<std::vector<TJxFACE>> const& features);
+std::vector<std::vector<TJxFACE>> heal_over(TJxBODY const& body,
+                                            std::vector<std::vector<TJxFACE>> const& features);
 
 }  // namespace tjx

@@ -126,7 +126,8 @@ public:
 
   // --- After `compute`
 
-  /// The faces that lie where the punch was, and go on with what its own have tracked; none when it has stayed.
+  /// The faces that lie where the punch was, and go on with what its own have tracked; none when it has
+  /// stayed.
   std::vector<TJxFACE> get_new_punch_faces(std::uint64_t punch) const;
 
   /// The faces of the flat bends, on both skins.

@@ -10,6 +10,7 @@
 #include "Plekt/Styles/PKxBendTableSheet.h"
 #include "Plekt/Styles/PKxSheetMetalUnfoldStyle.h"
 #include "Plekt/Styles/PKxStyleLibrary.h"
+#include "Plekt/Util/Blank/PKxFlatPatternUtils.h"
 #include "Plekt/diagnoses/PKxDiagnosisCodes.h"
 #include "Plekt/diagnoses/PKxProjectionCodes.h"
 #include "commands/Cut.h"
@@ -78,8 +79,10 @@ TEST(ProjectedFlatPattern, AnAngleHasItsLengthAndItsLinesOnBothFaces)
     std::uint32_t const tag = WDxNameUtil::GetWireTag(edge);
     KyGePoint3d const middle = tjx::edge_mid_position(edge);
     EXPECT_NEAR(tjx::edge_length(edge), 10, kExact);
-    EXPECT_EQ(pattern.Node()->GetSketchGeomFromBendWireTag(tag & Node::kCurveNumber),
-              LineAt(*pattern.Outline(), 10 * middle.x));
+    OzeRef<GYxGeometry2> curve;
+    EXPECT_TRUE(
+        PKxFlatPatternUtils::GetSketchGeomFromWireTag(pattern.Node()->GetFlatPatternPart(), tag, curve));
+    EXPECT_EQ(curve, LineAt(*pattern.Outline(), 10 * middle.x));
     lines.emplace(std::lround(1e7 * middle.x), std::lround(10 * middle.z), tag & ~Node::kCurveNumber);
   }
   EXPECT_THAT(lines, ElementsAre(FieldsAre(50'000'000, -1, 0), FieldsAre(50'000'000, 0, Node::kOnNearFace),

@@ -75,10 +75,11 @@ TEST(Pattern, RepeatsEachKindInRowsAndColumnsAndFollowsIt)
   window.AddRectangle({10, 10}, {12, 15});
   Holes const hole = AddHoles(part, {.sketch = top.sketch, .points = {top.points[1]}, .diameter = 2});
   std::vector<OzeRef<GYxNode>> const features{
-      hole.Node(), AddCut(part, pocket, {.distance = 0.5}).Node(), AddCut(part, window, {.throughAll = true}).Node(),
+      hole.Node(), AddCut(part, pocket, {.distance = 0.5}).Node(),
+      AddCut(part, window, {.throughAll = true}).Node(),
       AddPunch(part, {.tool = RoundTool(part, 4), .sketch = top.sketch, .points = {top.points[0]}}).Node()};
-  Pattern const grid =
-      AddPattern(part, {.features = features, .step = {20, 0, 0}, .count = 3, .secondStep = KyGeVector3d(0, 25, 0)});
+  Pattern const grid = AddPattern(
+      part, {.features = features, .step = {20, 0, 0}, .count = 3, .secondStep = KyGeVector3d(0, 25, 0)});
   double const others = 4 * kPi + 8 + 10;
   EXPECT_TRUE(IsHealthy(part));
   EXPECT_NEAR(part.Volume(), 5000 - 6 * (kPi + others), kExact);
@@ -103,9 +104,11 @@ TEST(Pattern, AMirrorOfAPatternMakesEachMirrorImageOnce)
   for (bool const namesTheOriginal : {false, true}) {
     SheetMetalPart part = Plate();
     Centres const top(part, {{10, 5, 1}, {10, 15, 1}});
-    Punch const punch = AddPunch(part, {.tool = LopsidedTool(part), .sketch = top.sketch, .points = top.points, .angle = 30});
+    Punch const punch =
+        AddPunch(part, {.tool = LopsidedTool(part), .sketch = top.sketch, .points = top.points, .angle = 30});
     Pattern const row = AddPattern(part, {.features = {punch.Node()}, .step = {30, 0, 0}, .count = 3});
-    AddMirror(part, {.features = {row.Node(), namesTheOriginal ? OzeRef<GYxNode>(punch.Node()) : row.Node()}, .plane = kMiddle});
+    AddMirror(part, {.features = {row.Node(), namesTheOriginal ? OzeRef<GYxNode>(punch.Node()) : row.Node()},
+                     .plane = kMiddle});
 
     EXPECT_TRUE(IsHealthy(part));
     EXPECT_NEAR(part.Volume(), 5000 - 12 * 9, kExact);
@@ -121,7 +124,8 @@ TEST(Pattern, RefusesNonsense)
 {
   SheetMetalPart part = Plate();
   Centres const top(part, {{20, 20, 1}});
-  OzeRef<GYxNode> const hole = AddHoles(part, {.sketch = top.sketch, .points = top.points, .diameter = 8}).Node();
+  OzeRef<GYxNode> const hole =
+      AddHoles(part, {.sketch = top.sketch, .points = top.points, .diameter = 8}).Node();
   std::size_t const nodes = part.Fragment()->GetNodes().size();
   std::pair<PatternOptions, std::uint32_t> const cases[] = {
       {{{}, {10, 0, 0}}, code::kEmptySelection},
@@ -169,15 +173,17 @@ protected:
   SheetMetalPart m_part = Plate();
   TJxBODY m_slab;
   OzeRef<GYxPart> m_flat = OzeNew<GYxPart>(m_part.Part(), L"Flat", nullptr);
-  OzeRef<PKxFlatPatternPartAttribute> m_link =
-      OzeNew<PKxFlatPatternPartAttribute>(m_flat, m_flat->GetFragment(), m_part.Part(), OzeRef<PKxQRNFlatPattern>());
-  OzeRef<PKxTransformedFeatureListState> m_list = OzeNew<PKxTransformedFeatureListState>(m_flat, m_flat->GetFragment());
+  OzeRef<PKxFlatPatternPartAttribute> m_link = OzeNew<PKxFlatPatternPartAttribute>(
+      m_flat, m_flat->GetFragment(), m_part.Part(), OzeRef<PKxQRNFlatPattern>());
+  OzeRef<PKxTransformedFeatureListState> m_list =
+      OzeNew<PKxTransformedFeatureListState>(m_flat, m_flat->GetFragment());
 };
 
 TEST_F(Transfer, MakesTheListedCentresOnTheBlankAndLeavesThePartAlone)
 {
   Centres const top(m_part, {{20, 20, 1}, {50, 20, 1}, {80, 20, 1}, {20, 90, 1}, {20, 40, 1}, {50, 40, 1}});
-  Punch const bosses = AddPunch(m_part, {BossTool(m_part), top.sketch, {top.points.begin(), top.points.begin() + 4}, 0, 3});
+  Punch const bosses =
+      AddPunch(m_part, {BossTool(m_part), top.sketch, {top.points.begin(), top.points.begin() + 4}, 0, 3});
   Holes const holes = AddHoles(m_part, {top.sketch, {top.points[4], top.points[5]}, 8});
   double const volume = m_part.Volume();
   std::vector<std::wstring> const problems = m_part.Problems();

@@ -22,9 +22,11 @@ using namespace sheets;
 constexpr double kMiddleOfBend = 50 + kBendLength / 2;
 // In the bend, a section counts by its distance from the axis.
 constexpr double kSquareVolume = 10 * (10 - kBendLength + BendSection());
-constexpr double kRibVolume = 18 * (20 - kBendLength) - 12 * (18 - kBendLength) + kPi / 2 * (18 * 3.5 - 12 * 2.5);
+constexpr double kRibVolume =
+    18 * (20 - kBendLength) - 12 * (18 - kBendLength) + kPi / 2 * (18 * 3.5 - 12 * 2.5);
 
-Punch Across(SheetMetalPart& part, PunchTool const& tool, std::vector<KyGePoint3d> const& places, double angle = 0)
+Punch Across(SheetMetalPart& part, PunchTool const& tool, std::vector<KyGePoint3d> const& places,
+             double angle = 0)
 {
   Centres const top(part, {5, 5, 1}, places);
   return AddPunch(part, {tool, top.sketch, top.points, angle, 3, true});
@@ -138,7 +140,10 @@ TEST(PunchAcrossBends, NeedsAFaceAndAnOpenSheetButNoBend)
   PunchOptions const onNoFace{tool, free, {free.AddPoint({50, 20})}, 0, 3, true};
   std::size_t const nodes = part.Fragment()->GetNodes().size();
   EXPECT_EQ(RefusalOf([&] { AddPunch(part, onNoFace); }), PKxCode::kSubFeatureFailed);
-  EXPECT_EQ(RefusalOf([&] { AddPunch(part, {tool, top.sketch, top.points, 0, 3, true}); }), tjx::code::kClosedRing);
+  EXPECT_EQ(RefusalOf([&] {
+              AddPunch(part, {tool, top.sketch, top.points, 0, 3, true});
+            }),
+            tjx::code::kClosedRing);
   EXPECT_EQ(part.Fragment()->GetNodes().size(), nodes);
 }
 

@@ -54,7 +54,8 @@ TEST(Punch, FollowsItsPoints)
   Punch punch = AddPunch(part, {.tool = RoundTool(part), .sketch = top.sketch, .points = top.points});
   EXPECT_TRUE(IsHealthy(part));
   EXPECT_NEAR(part.Volume(), 4849.203553, kExact);
-  EXPECT_EQ(WDxNameUtil::GetOwnerFeature(part.FaceAt({54, 20, 0.5})), (WDxFeatureTag{{punch.Node()->GetNodeId(), 2}}));
+  EXPECT_EQ(WDxNameUtil::GetOwnerFeature(part.FaceAt({54, 20, 0.5})),
+            (WDxFeatureTag{{punch.Node()->GetNodeId(), 2}}));
   auto names = PunchedFaces(part);
   EXPECT_EQ(names.size(), 3u);
   EXPECT_TRUE(IsUpToDate(part));
@@ -108,7 +109,8 @@ TEST(Punch, PunchesOfOneToolHaveTheirOwnDepthsAndFollowTheThickness)
   SheetMetalPart part = Plate();
   PunchTool const boss = BossTool(part);
   Centres const top(part, {{20, 20, 1}, {50, 20, 1}});
-  Punch const first = AddPunch(part, {.tool = boss, .sketch = top.sketch, .points = {top.points[0]}, .depth = 3});
+  Punch const first =
+      AddPunch(part, {.tool = boss, .sketch = top.sketch, .points = {top.points[0]}, .depth = 3});
   AddPunch(part, {.tool = boss, .sketch = top.sketch, .points = {top.points[1]}, .depth = 6});
   EXPECT_NEAR(part.Volume(), 5000 + 3 * kBossVolume, kExact);
   EXPECT_EQ(PunchedFaces(part)[1].size(), 4u);
@@ -124,7 +126,8 @@ TEST(Punch, PunchesOfOneToolHaveTheirOwnDepthsAndFollowTheThickness)
   }
 
   Centres const again(loaded, {{80, 20, 2}});
-  AddPunch(loaded, {.tool = PunchTool(loaded, L"Boss"), .sketch = again.sketch, .points = again.points, .depth = 3});
+  AddPunch(loaded,
+           {.tool = PunchTool(loaded, L"Boss"), .sketch = again.sketch, .points = again.points, .depth = 3});
   EXPECT_NEAR(loaded.Volume(), 10000 + 6 * kBossVolume, kExact);
 }
 
@@ -135,10 +138,12 @@ TEST(Punch, LeavesOutTheCentresThatMissTheSheet)
     std::vector<KyGePoint3d> places{{20, 20, 1}, {50, 20, 1}, {80, 20, 1}};
     places[beside].y = 80;
     Centres const top(part, {1, 1, 1}, places);
-    Punch const punch = AddPunch(part, {.tool = BossTool(part), .sketch = top.sketch, .points = top.points, .depth = 3});
+    Punch const punch =
+        AddPunch(part, {.tool = BossTool(part), .sketch = top.sketch, .points = top.points, .depth = 3});
     EXPECT_TRUE(punch.Node()->IsSick());
     EXPECT_NEAR(part.Volume(), 5000 + 2 * kBossVolume, kExact);
-    EXPECT_THAT(part.Problems(), ElementsAre(testing::StartsWith(L"Punch Tool1: It could not be punched at all of")));
+    EXPECT_THAT(part.Problems(),
+                ElementsAre(testing::StartsWith(L"Punch Tool1: It could not be punched at all of")));
   }
 
   SheetMetalPart part = Plate();
@@ -190,7 +195,8 @@ TEST(Punch, ItsRecordOutlastsALoadWithoutAFlatPattern)
   EXPECT_FALSE(data.depthValid);
   EXPECT_DOUBLE_EQ(data.foldedAngle, kPi / 2);
   EXPECT_EQ(data.angleTolerance.value().first, L"+1");
-  EXPECT_EQ(data.originalTemplate, boss.Template()->FindAttribute<GYxTemplateInfoAttribute>()->GetOriginalTemplateGUID());
+  EXPECT_EQ(data.originalTemplate,
+            boss.Template()->FindAttribute<GYxTemplateInfoAttribute>()->GetOriginalTemplateGUID());
   EXPECT_DOUBLE_EQ(data.arguments.at(PunchTool::kThickness).value, 0.1);
   EXPECT_EQ(data.arguments.at(6).text, L"M6");
 }
@@ -210,7 +216,8 @@ TEST(Punch, OldRecordsLoadWithTheirCentresAndGetTheirDimensions)
   SavedAndLoaded(part);
   EXPECT_EQ(dimensions.calls, "");
 
-  SheetMetalPart old = SavedAndLoaded(part, {{L"PKGYxPunchToolFeature", 0}, {L"GYxPunchToolTransformMap", 0}});
+  SheetMetalPart old =
+      SavedAndLoaded(part, {{L"PKGYxPunchToolFeature", 0}, {L"GYxPunchToolTransformMap", 0}});
   EXPECT_EQ(dimensions.calls, "add refresh");
   SketchOf(old, L"Punch Tool1").Move({{80, 20}}, {0, 15});
   old.Update();
@@ -222,7 +229,8 @@ TEST(Punch, TheAlignerShiftsItsInputOntoTheLocator)
 {
   SheetMetalPart part = Plate();
   Centres top(part, {{20, 20, 1}, {50, 30, 1}});
-  auto const in = part.New<GYxTransform>(KyGeMatrix3d::translation({0, 0, 7})), out = part.New<GYxTransform>();
+  auto const in = part.New<GYxTransform>(KyGeMatrix3d::translation({0, 0, 7})),
+             out = part.New<GYxTransform>();
   auto const aligner = part.New<GYxPunchToolAligner>(out, in, top.points[0], top.points[1]);
   part.Update();
   EXPECT_TRUE(out->GetTransform().isEqualTo(KyGeMatrix3d::translation({3, 1, 7})));
@@ -238,7 +246,8 @@ TEST(Punch, RefusesNonsenseAndLeavesThePartAsItWas)
 {
   SheetMetalPart part = Plate();
   Centres const top(part, {{20, 20, 1}}), other(part, {{50, 20, 1}});
-  PunchTool round = RoundTool(part), empty = AddPunchTool(part, {.name = L"Empty"}), lost = AddPunchTool(part, {.name = L"Lost"});
+  PunchTool round = RoundTool(part), empty = AddPunchTool(part, {.name = L"Empty"}),
+            lost = AddPunchTool(part, {.name = L"Lost"});
   empty.AddPlan({0, 0});
   std::size_t const nodes = part.Fragment()->GetNodes().size();
 

@@ -37,7 +37,8 @@ PunchTool Cutter(SheetMetalPart& part, std::wstring const& name, Drawing const& 
   return tool;
 }
 
-PunchTool Former(SheetMetalPart& part, std::wstring const& name, Drawing const& outside, Drawing const& inside)
+PunchTool Former(SheetMetalPart& part, std::wstring const& name, Drawing const& outside,
+                 Drawing const& inside)
 {
   PunchTool tool = AddPunchTool(part, {.name = name, .punchId = name.substr(0, 2)});
   tool.Join(Drawn(tool.AddSketch(), outside), L"Thickness + Depth");
@@ -95,7 +96,8 @@ SheetMetalPart Angle()
   return part;
 }
 
-Centres::Centres(SheetMetalPart& part, std::vector<KyGePoint3d> const& places) : Centres(part, places.front(), places)
+Centres::Centres(SheetMetalPart& part, std::vector<KyGePoint3d> const& places)
+    : Centres(part, places.front(), places)
 {
 }
 
@@ -103,7 +105,8 @@ Centres::Centres(SheetMetalPart& part, KyGePoint3d const& onFace, std::vector<Ky
     : sketch(AddSketch(part, part.FaceAt(onFace)))
 {
   for (KyGePoint3d const& place : places) {
-    KyGePoint3d const local = sketch.Node()->GetTransform()->GetTransform().inverse() * part.InCentimetres(place);
+    KyGePoint3d const local =
+        sketch.Node()->GetTransform()->GetTransform().inverse() * part.InCentimetres(place);
     points.push_back(sketch.AddPoint({local.x * 10, local.y * 10}));
   }
 }
@@ -125,7 +128,8 @@ testing::AssertionResult OutlinesFitTheirPunches(SheetMetalPart const& part)
   Blank const blank = pattern.Read().value();
   // It is laid along its longest edge, which is the opposite one when a punch no longer parts that.
   if (std::abs(blank.box.maxPoint.y - box.maxPoint.y) > kExact) {
-    KyGePoint3d const pivot((box.minPoint.x + blank.box.maxPoint.x) / 2, (box.minPoint.y + blank.box.maxPoint.y) / 2, 0);
+    KyGePoint3d const pivot((box.minPoint.x + blank.box.maxPoint.x) / 2,
+                            (box.minPoint.y + blank.box.maxPoint.y) / 2, 0);
     tjx::transform_body(formed, KyGeMatrix3d::rotation(kPi, KyGeVector3d::kZAxis, part.InCentimetres(pivot)));
   }
   auto const isOnEdge = [&](KyGePoint3d const& point) {
@@ -157,7 +161,8 @@ testing::AssertionResult IsUpToDate(SheetMetalPart& part)
   part.Update();
   for (auto const& [node, stamp] : stamps)
     if (node->GetStamp() != stamp)
-      return testing::AssertionFailure() << BLx::MakeNarrowString(node->GetMeta()->GetName()) << " has computed";
+      return testing::AssertionFailure()
+             << BLx::MakeNarrowString(node->GetMeta()->GetName()) << " has computed";
   return testing::AssertionSuccess();
 }
 

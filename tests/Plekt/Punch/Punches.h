@@ -23,7 +23,8 @@ commands::PunchTool RibTool(commands::SheetMetalPart& part);
 inline constexpr double kRoundArea = 16 * kPi;
 inline constexpr double kBossVolume = (36 - 25) * kPi * 3;  // what a boss of depth 3 adds
 
-// 100 wide along y. The flat of 50 lies under z = 1 from x = 0; that of 28 rises between x = 51 and 52 to z = 30.
+// 100 wide along y. The flat of 50 lies under z = 1 from x = 0; that of 28 rises between x = 51 and 52 to z
+// = 30.
 commands::SheetMetalPart Angle();
 inline constexpr double kAngleVolume = 100 * (78 + BendSection());
 inline constexpr double kBendLength = kPi / 2 * 1.44;

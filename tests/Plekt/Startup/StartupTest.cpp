@@ -9,6 +9,8 @@
 #include "host/blx/BLxText.h"
 #include "host/blx/BLxUtil.h"
 #include "host/gy/features/GYxExtrusionUtil.h"
+#include "host/gy/features/GYxHole.h"
+#include "host/gy/features/GYxPattern.h"
 #include "host/gy/features/GYxTemplate.h"
 #include "host/gy/features/GYxTemplateFactory.h"
 #include "host/gy/interfaces/GYxExtractRecognizer.h"
@@ -79,10 +81,12 @@ TEST_F(DetachedModule, WithoutItsTextsItRefusesAfterTwoLines)
 
 TEST(Registrations, TemplatesAreFoundByTheirGuids)
 {
+  BLxGUID const ofTheHost[] = {GYxExtrusionUtil::g_guid, GYxHole::g_guid, GYxPattern::g_guid,
+                               GYxMirrorPattern::g_guid};
   std::vector<std::pair<std::string, std::uint32_t>> offered;
   for (GYxTemplateFactory const* factory : GYxTemplateFactory::All()) {
-    if (factory->GetGuid() == GYxExtrusionUtil::g_guid)
-      continue;  // the host's own
+    if (std::ranges::count(ofTheHost, factory->GetGuid()) > 0)
+      continue;
     offered.emplace_back(factory->GetGuid().Text(), factory->GetResourceId());
     EXPECT_TRUE(GYxTemplateFactory::Find(factory->GetGuid()));
     bool const hasKind = offered.size() > 1;  // the projection's extrusion has none

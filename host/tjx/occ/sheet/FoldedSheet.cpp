@@ -92,7 +92,8 @@ bool FoldedSheet::Bend::IsInFirstHalf(gp_XYZ const& point) const
 }
 
 FoldedSheet::FoldedSheet(Topology const& topology, int stationary, double thickness,
-                         std::vector<int> const& excluded, std::set<int> const& apart, std::set<int> const& bentAlong)
+                         std::vector<int> const& excluded, std::set<int> const& apart,
+                         std::set<int> const& bentAlong)
     : m_thickness(thickness),
       m_skins(topology, stationary, thickness, excluded, apart),
       m_parting(topology.shape, m_skins.Junctions(bentAlong))

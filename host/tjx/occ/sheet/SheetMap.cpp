@@ -258,7 +258,8 @@ bool AreMergedFacesSound(TopoDS_Shape const& before, TopoDS_Shape const& after)
 gp_Trsf MotionOfMarks(Placement const& placement)
 {
   bool const isCylinder = placement.wrap && !placement.wrap->ruled;
-  return isCylinder ? placement.motion * placement.wrap->MotionAt(placement.wrap->FlatLength() / 2) : placement.motion;
+  return isCylinder ? placement.motion * placement.wrap->MotionAt(placement.wrap->FlatLength() / 2)
+                    : placement.motion;
 }
 
 // Only what the parting added may go again.

@@ -130,8 +130,9 @@ bool EndsWithinSheet(Contact const& contact, Junction const& junction)
 // The same holds for the wall of a rib.
 bool IsAtBulge(Contact const& contact, Junction const& junction)
 {
-  return std::ranges::any_of(junction.bulges,
-                             [&](Junction::Bulge const& bulge) { return Overlaps(bulge, contact.from, contact.to); });
+  return std::ranges::any_of(junction.bulges, [&](Junction::Bulge const& bulge) {
+    return Overlaps(bulge, contact.from, contact.to);
+  });
 }
 
 bool StaysWhole(TopoDS_Face const& face, Contacts const& crossings, std::vector<Junction> const& junctions)
@@ -198,8 +199,7 @@ bool IsBrokenCurvedFace(TopoDS_Shape const& face)
 
 bool Junction::IsInLine(gp_XYZ const& point) const
 {
-  return std::abs(DistanceOf(point)) < kOnPlane &&
-         std::abs(HeightOf(point)) < thickness / 2 + kOvershoot;
+  return std::abs(DistanceOf(point)) < kOnPlane && std::abs(HeightOf(point)) < thickness / 2 + kOvershoot;
 }
 
 bool Junction::Contains(gp_XYZ const& point) const

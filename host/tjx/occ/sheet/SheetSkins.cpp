@@ -12,8 +12,8 @@
 #include <numbers>
 
 #include "host/tjx/entities/TJxMarks.h"
-#include "host/tjx/queries/TJxWalk.h"
 #include "host/tjx/occ/queries/Geometry.h"
+#include "host/tjx/queries/TJxWalk.h"
 
 namespace tjx::occ {
 namespace {

@@ -98,7 +98,8 @@ void TJxUnfold::State::ReadSheet()
     }
     sheet.reset();
     topology = BodyOf(body)->topology;
-    sheet = std::make_unique<FoldedSheet>(*topology, PlaceOf(stationary).index, thickness, formed, apart, FacesBentAlong(body));
+    sheet = std::make_unique<FoldedSheet>(*topology, PlaceOf(stationary).index, thickness, formed, apart,
+                                          FacesBentAlong(body));
   }
 
   front.clear();
