@@ -43,22 +43,28 @@ struct Chord {
 
 using Trace = std::function<KyGePoint2d(double)>;
 
+// Where it has come this share of its way across. It must not turn back in y.
+KyGePoint2d PointAtShare(Trace const& trace, double share)
+{
+  constexpr int kHalvings = 40;
+  Chord const chord{trace(0), trace(1)};
+  double low = 0, high = 1;
+  for (int halving = 0; halving < kHalvings; ++halving) {
+    double const middle = (low + high) / 2;
+    (chord.ShareOf(trace(middle)) < share ? low : high) = middle;
+  }
+  return trace(low);
+}
+
 // The crossing of two unlike bends comes as a spline of many pieces, and a wall under that takes the library
-// minutes. So x becomes one polynomial in y, through Chebyshev's points. The trace must not turn back in y.
+// minutes. So x becomes one polynomial in y, through Chebyshev's points.
 Trace Smoothed(Trace const& trace)
 {
-  constexpr int kDegree = 6, kHalvings = 40;
+  constexpr int kDegree = 6;
   Chord const chord{trace(0), trace(1)};
   std::vector<KyGePoint2d> nodes{chord.from, chord.to};
-  for (int i = 1; i < kDegree; ++i) {
-    double low = 0, high = 1;
-    for (int halving = 0; halving < kHalvings; ++halving) {
-      double const middle = (low + high) / 2;
-      (chord.ShareOf(trace(middle)) < (1 - std::cos(std::numbers::pi * i / kDegree)) / 2 ? low : high) =
-          middle;
-    }
-    nodes.push_back(trace(low));
-  }
+  for (int i = 1; i < kDegree; ++i)
+    nodes.push_back(PointAtShare(trace, (1 - std::cos(std::numbers::pi * i / kDegree)) / 2));
   return [=](double share) {
     KyGePoint2d point(0, chord.At(share).y);
     for (KyGePoint2d const& node : nodes) {
@@ -133,6 +139,20 @@ std::vector<Crossing> Chained(Rail const& edges, Strip const& strip, Chord const
 Rail Whole(Rail const& rail)
 {
   return std::ranges::count(rail, TJxEDGE()) > 0 ? Rail() : rail;
+}
+
+std::vector<PKxIntersectEdge> RecordsOf(TJxFACE const& face, std::vector<PKxIntersectEdge> records)
+{
+  std::erase_if(
+      records, [&](PKxIntersectEdge const& record) { return record.first != face && record.second != face; });
+  return records;
+}
+
+Rail EdgesOf(std::vector<PKxIntersectEdge> const& records)
+{
+  Rail edges;
+  std::ranges::transform(records, std::back_inserter(edges), &PKxIntersectEdge::edge);
+  return edges;
 }
 
 }  // namespace
@@ -224,6 +244,17 @@ Rail PKxIntCornerUtil::build_warped_rail(Rail const& edges, TJxFACE const& skin,
   return Whole(rail);
 }
 
+Rail PKxIntCornerUtil::build_rail_through_position(TJxEDGE const& edge, TJxFACE const& skin,
+                                                   KyGePoint3d const& point)
+{
+  Strip const strip(skin);
+  auto const curve = tjx::make_curve3d(edge);
+  Trace const trace = [&](double along) { return strip.Of(curve->evalShare(along)); };
+  KyGePoint2d const target = strip.Of(point);
+  double const slide = target.x - PointAtShare(trace, Chord{trace(0), trace(1)}.ShareOf(target)).x;
+  return Whole({strip.Draw([&](double along) { return trace(along) + KyGeVector2d(slide, 0); })});
+}
+
 // ---- Intersections
 
 Rail PKxIntCornerUtil::Intersect(TJxFACE const& first, TJxFACE const& second)
@@ -240,22 +271,9 @@ void PKxIntCornerUtil::build_Intersection_Geometry_CornerRelief(std::array<TJxFA
   ExtendedFace(secondPlate, secondBend);
   ExtendedFace(firstBend, base);
   ExtendedFace(secondBend, base);
-  Record(firstBend, secondBend);
-  Record(firstBend, secondPlate);
-  Record(secondBend, firstPlate);
-}
-
-void PKxIntCornerUtil::build_Intersection_Geometry(std::vector<TJxFACE> const& first,
-                                                   std::vector<TJxFACE> const& second)
-{
-  for (std::vector<TJxFACE> const* chain : {&first, &second}) {
-    for (std::size_t i = 0; chain->size() > 1 && i < chain->size(); ++i)
-      ExtendedFace((*chain)[i], (*chain)[i + 1 < chain->size() ? i + 1 : i - 1]);
-  }
-  for (TJxFACE const& one : first) {
-    for (TJxFACE const& other : second)
-      Record(one, other);
-  }
+  Record(firstBend, secondBend, m_intersections);
+  Record(firstBend, secondPlate, m_intersections);
+  Record(secondBend, firstPlate, m_intersections);
 }
 
 TJxFACE PKxIntCornerUtil::ExtendedFace(TJxFACE const& face, TJxFACE const& neighbour)
@@ -273,31 +291,103 @@ TJxFACE PKxIntCornerUtil::ExtendedFace(TJxFACE const& face, TJxFACE const& neigh
   return m_extendedFaces[face] = sheet ? tjx::get_all_faces(sheet).front() : TJxFACE();
 }
 
-void PKxIntCornerUtil::Record(TJxFACE const& first, TJxFACE const& second)
+void PKxIntCornerUtil::Record(TJxFACE const& first, TJxFACE const& second, Records& records)
 {
   for (TJxEDGE const& edge : Intersect(m_extendedFaces[first], m_extendedFaces[second]))
-    m_intersections.push_back({edge, first, second});
+    records.push_back({edge, first, second});
 }
 
 std::vector<PKxIntersectEdge> PKxIntCornerUtil::GetIntersections(TJxFACE const& face) const
 {
-  std::vector<PKxIntersectEdge> records = m_intersections;
-  std::erase_if(
-      records, [&](PKxIntersectEdge const& record) { return record.first != face && record.second != face; });
-  return records;
+  return RecordsOf(face, m_intersections);
 }
 
 Rail PKxIntCornerUtil::GetIntersectionGeometry(TJxFACE const& face) const
 {
-  Rail edges;
-  std::ranges::transform(GetIntersections(face), std::back_inserter(edges), &PKxIntersectEdge::edge);
-  return edges;
+  return EdgesOf(GetIntersections(face));
 }
 
 Rail PKxIntCornerUtil::BuildLinearWarpedEdge(TJxFACE const& face, KyGePoint3d const& p1,
                                              KyGePoint3d const& p2) const
 {
   return build_warped_rail(GetIntersectionGeometry(face), face, p1, p2);
+}
+
+std::optional<KyGePoint3d> PKxIntCornerUtil::get_pos_on_junction(Rail const& edges, KyGeLine3d const& line)
+{
+  for (TJxEDGE const& edge : edges) {
+    for (KyGePoint3d const& end : {tjx::edge_start_position(edge), tjx::edge_end_position(edge)}) {
+      if (line.isOn(end, kResolution))
+        return end;
+    }
+  }
+  return {};
+}
+
+// ---- Chains
+
+void PKxIntCornerUtil::build_Intersection_Geometry(Chains const& first, Chains const& second)
+{
+  m_frontIntersections = Cross(first.front, second.front);
+  m_backIntersections = Cross(first.back, second.back);
+}
+
+PKxIntCornerUtil::Records PKxIntCornerUtil::Cross(std::vector<TJxFACE> const& first,
+                                                  std::vector<TJxFACE> const& second)
+{
+  if (first.size() < 2 || second.size() < 2)
+    return {};
+  for (std::vector<TJxFACE> const* chain : {&first, &second}) {
+    for (std::size_t i = 0; i < chain->size(); ++i)
+      ExtendedFace((*chain)[i], (*chain)[i + 1 < chain->size() ? i + 1 : i - 1]);
+  }
+  Records records;
+  for (TJxFACE const& one : first) {
+    for (TJxFACE const& other : second)
+      Record(one, other, records);
+  }
+  return records;
+}
+
+Rail PKxIntCornerUtil::GetIntersectionGeometryFront(TJxFACE const& face) const
+{
+  return EdgesOf(RecordsOf(face, m_frontIntersections));
+}
+
+Rail PKxIntCornerUtil::GetIntersectionGeometryBack(TJxFACE const& face) const
+{
+  return EdgesOf(RecordsOf(face, m_backIntersections));
+}
+
+Rail PKxIntCornerUtil::GetOrderedIntersectionGeoms(TJxFACE const& face, KyGeLine3d const& from) const
+{
+  Rail open = GetIntersectionGeometryFront(face);
+  if (open.empty())
+    open = GetIntersectionGeometryBack(face);
+  if (open.size() == 1)
+    return open;
+
+  Rail chain;
+  for (std::optional<KyGePoint3d> reached = get_pos_on_junction(open, from); reached;) {
+    auto const startsThere = [&](TJxEDGE const& edge) {
+      return tjx::edge_start_position(edge).isEqualTo(*reached, kResolution);
+    };
+    auto const next = std::ranges::find_if(open, [&](TJxEDGE const& edge) {
+      return startsThere(edge) || tjx::edge_end_position(edge).isEqualTo(*reached, kResolution);
+    });
+    if (next == open.end())
+      break;
+    reached = startsThere(*next) ? tjx::edge_end_position(*next) : tjx::edge_start_position(*next);
+    chain.push_back(*next);
+    open.erase(next);
+  }
+  return chain;
+}
+
+Rail PKxIntCornerUtil::BuildCornerLinearWarpedEdge(TJxFACE const& face, KyGeLine3d const& from,
+                                                   KyGePoint3d const& p1, KyGePoint3d const& p2) const
+{
+  return build_warped_rail(GetOrderedIntersectionGeoms(face, from), face, p1, p2);
 }
 
 // ---- Walls

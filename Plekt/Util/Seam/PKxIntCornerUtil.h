@@ -3,6 +3,7 @@
 #include <array>
 #include <functional>
 #include <map>
+#include <optional>
 #include <vector>
 
 #include "host/blx/BLxResult.h"
@@ -54,6 +55,8 @@ public:
   // The same, but they slide as one.
   static Rail build_warped_rail(Rail const& edges, TJxFACE const& skin, KyGePoint3d const& p1,
                                 KyGePoint3d const& p2);
+  // The edge slides along the axis, as it is, until it passes through the point.
+  static Rail build_rail_through_position(TJxEDGE const& edge, TJxFACE const& skin, KyGePoint3d const& point);
 
   // ---- Intersections
 
@@ -62,12 +65,28 @@ public:
   // Of plate, bend, base, bend and plate on one skin: records where each bend, if it went on, would meet the
   // other bend and the other's plate.
   void build_Intersection_Geometry_CornerRelief(std::array<TJxFACE, 5> const& path);
-  // The same for any two chains of plates and bends on one skin: each face of one with each of the other.
-  void build_Intersection_Geometry(std::vector<TJxFACE> const& first, std::vector<TJxFACE> const& second);
   std::vector<PKxIntersectEdge> GetIntersections(TJxFACE const& face) const;
   Rail GetIntersectionGeometry(TJxFACE const& face) const;
   // The face's recorded intersections, moved so that they lead from p1 to p2.
   Rail BuildLinearWarpedEdge(TJxFACE const& face, KyGePoint3d const& p1, KyGePoint3d const& p2) const;
+  // The first end of an edge that lies on the line.
+  static std::optional<KyGePoint3d> get_pos_on_junction(Rail const& edges, KyGeLine3d const& line);
+
+  // ---- The same for any two sides of a corner, on both skins
+
+  // The plates and bends of one side, in their order.
+  struct Chains {
+    std::vector<TJxFACE> front, back;
+  };
+  // Records where each face of one side would meet each of the other on the same skin.
+  void build_Intersection_Geometry(Chains const& first, Chains const& second);
+  Rail GetIntersectionGeometryFront(TJxFACE const& face) const;
+  Rail GetIntersectionGeometryBack(TJxFACE const& face) const;
+  // End to end from the line, as far as they hang together. A single one is answered wherever it lies.
+  Rail GetOrderedIntersectionGeoms(TJxFACE const& face, KyGeLine3d const& from) const;
+  // Those, moved so that they lead from p1 to p2.
+  Rail BuildCornerLinearWarpedEdge(TJxFACE const& face, KyGeLine3d const& from, KyGePoint3d const& p1,
+                                   KyGePoint3d const& p2) const;
 
   // ---- Walls
 
@@ -78,10 +97,12 @@ public:
 private:
   TJxBODY BuildDetailGeometry(TJxEDGE const& edge, TJxFACE const& host, KyGeVector3d const& outward) const;
   TJxFACE ExtendedFace(TJxFACE const& face, TJxFACE const& neighbour);
-  void Record(TJxFACE const& first, TJxFACE const& second);
+  using Records = std::vector<PKxIntersectEdge>;
+  void Record(TJxFACE const& first, TJxFACE const& second, Records& records);
+  Records Cross(std::vector<TJxFACE> const& first, std::vector<TJxFACE> const& second);
 
   double m_thickness;
   double m_extension;
   std::map<TJxFACE, TJxFACE> m_extendedFaces;
-  std::vector<PKxIntersectEdge> m_intersections;
+  Records m_intersections, m_frontIntersections, m_backIntersections;
 };
