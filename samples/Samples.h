@@ -12,6 +12,7 @@
   ROW(Box) \
   ROW(OffsetBracket) \
   ROW(HatRail) \
+  ROW(CableAngle) \
   ROW(RolledAngle) \
   ROW(AngleBracket) \
   ROW(SquareToRound) \

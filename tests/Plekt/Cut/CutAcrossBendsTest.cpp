@@ -1,3 +1,8 @@
+#include "Plekt/Styles/SheetMetalVariableData.h"
+#include "Plekt/Util/Cut/PKxCutXBendUtil.h"
+#include "Plekt/Util/Sheet/PKxUtil.h"
+#include "Plekt/Styles/PKxSheetMetalRuleStyleState.h"
+#include "host/tjx/entities/TJxBodyState.h"
 #include "host/tjx/queries/TJxQueries.h"
 #include "tests/Plekt/Cut/CutParts.h"
 
@@ -68,6 +73,135 @@ TEST(CutAcrossBends, APocketLiesFlatWithItsFloor)
     EXPECT_NEAR(blank->thickness, 1, kExact);
     EXPECT_EQ(blank->bends.size(), 1u);
   }
+}
+
+TEST(CutAcrossBends, OlderCutsHaveNoDepth)
+{
+  for (CutOptions const& options : {CutOptions{.distance = 0.5, .acrossBends = true, .birthday = 28},
+                                    CutOptions{.distance = 0.5, .acrossBends = true, .release = 4999}}) {
+    SheetMetalPart part = TheL();
+    AddCut(part, Window(part), options);
+    EXPECT_TRUE(HasLost(part, kVolumeOfWindow));
+  }
+}
+
+TEST_P(Generations, OneOutlineRunsRoundACornerOfTwoFlangesAndOnOverALip)
+{
+  SheetMetalPart part = TheL();
+  AddFlange(part, {.edges = {{part.EdgeAt({25, 0, 1}), Centred{44}}}, .distance = 20});
+  AddFlange(part, {.edges = {part.EdgeAt({52, 50, 32})}, .distance = 15, .angle = 60});
+  AddFlatPattern(part);
+  double const area = BlankOf(part).area;
+
+  Sketch strips = SketchInside(part);
+  strips.AddPolygon({{20, -10}, {26, -10}, {30, 20}, {90, 24}, {90, 30}, {20, 30}});
+  AddCut(part, strips, GetParam().options);
+  EXPECT_NEAR(area - BlankOf(part).area, 30 * 8 + 100 + 60 * 8, 1e-3);
+  EXPECT_TRUE(IsSound(part));
+}
+
+TEST(CutAcrossBends, FollowsItsSketchTheSheetAndTheBend)
+{
+  SheetMetalPart part = TheL();
+  Sketch window = Window(part);
+  AddCut(part, window, {.acrossBends = true});
+  AddFlatPattern(part);
+
+  // The window is as long in the blank as it was drawn, so it ends the lower the more the bend takes.
+  double width = 20;
+  auto const expectWindow = [&](double thickness, double radius, double kFactor, double degrees) {
+    double const allowance = degrees * kPi / 180 * (radius + kFactor * thickness);
+    double const section = BendSection(degrees, radius, thickness);
+    Blank const blank = BlankOf(part);
+    double const length = blank.length + blank.width - 100;
+    EXPECT_NEAR(blank.area, 100 * length - width * (20 + kAllowance), 1e-5);
+    EXPECT_TRUE(HasLost(part, width * ((20 + kAllowance - allowance) * thickness + section),
+                        100 * ((length - allowance) * thickness + section)));
+  };
+  part.Set(L"Thickness", 2.5);
+  expectWindow(2.5, 1, 0.44, 90);
+  part.Set(L"BendRadius", 3);
+  expectWindow(2.5, 3, 0.44, 90);
+  part.SetKFactor(0.3);
+  expectWindow(2.5, 3, 0.3, 90);
+  part.Set(Flange(part.Entry(L"Flange1")).Angle(), 125);
+  expectWindow(2.5, 3, 0.3, 125);
+  window.Move({{40, 60}, {60 + kAllowance, 60}}, {0, 5});
+  part.Update();
+  width = 25;
+  expectWindow(2.5, 3, 0.3, 125);
+}
+
+TEST_P(Generations, ABendsOwnUnfoldStyleSaysHowFarItReaches)
+{
+  SheetMetalPart part = Plate();
+  auto const style = part.AddUnfoldStyle(L"Soft", 0.2);
+  AddFlange(part, {.edges = {part.EdgeAt({100, 25, 1})}, .distance = 31, .unfoldStyle = style});
+  Sketch window = SketchInside(part);
+  window.AddRectangle({90, 10}, {110 + kPi / 2 * 1.2, 30});
+  double const volume = part.Volume();
+  AddCut(part, window, GetParam().options);
+  EXPECT_TRUE(HasLost(part, kVolumeOfWindow, volume));
+}
+
+TEST(CutAcrossBends, AFlangeOnItsEdgeStaysThere)
+{
+  SheetMetalPart part = TheL();
+  Cut const cut = AddCut(part, Window(part), {.acrossBends = true});
+  AddFlange(part, {.edges = {{part.EdgeAt({51, 50, 12}), Centred{10}}}, .distance = 5});
+  ASSERT_TRUE(IsSound(part));
+  SheetMetalPart const first = SavedAndLoaded(part);
+
+  part.Suppress(cut.Node());
+  EXPECT_FALSE(part.Problems().empty());
+  part.Suppress(cut.Node(), false);
+  EXPECT_TRUE(EqualsBuiltAnew(part, first));
+
+  part = SavedAndLoaded(part);
+  part.Set(L"Thickness", 1.5);
+  part.Set(L"BendRadius", 2);
+  part.SetKFactor(0.3);
+  SheetMetalPart anew = TheL({.thickness = 1.5, .bendRadius = 2, .kFactor = 0.3});
+  AddCut(anew, Window(anew, 1.5), {.acrossBends = true});
+  double const top = 3.5 + 10 + kAllowance - kPi / 2 * 2.45;
+  AddFlange(anew, {.edges = {{anew.EdgeAt({52, 50, top}), Centred{10}}}, .distance = 5});
+  EXPECT_TRUE(IsHealthy(part));
+  EXPECT_TRUE(EqualsBuiltAnew(part, anew));
+}
+
+TEST(CutAcrossBends, ItsPreviewLiesOnTheEdgesThatItMakes)
+{
+  SheetMetalPart part = TheL();
+  std::vector<KyGePoint3d> const corners{
+      {4, 4, 0.1}, {6 + kAllowance / 10, 4, 0.1}, {6 + kAllowance / 10, 6, 0.1}, {4, 6, 0.1}};
+  std::vector<KyGeLineSeg3d> sides;
+  for (std::size_t i = 0; i < 4; ++i)
+    sides.emplace_back(corners[i], corners[(i + 1) % 4]);
+
+  SheetMetalVariableData const rules(part.Part(), PKxUtil::GetSheetMetalRuleState(part.Solid()));
+  PKxCutXBendUtil preview;
+  preview.SetRuleData(&rules);
+  preview.SetThickness(0.1);
+  preview.SetCutDepth(0.1);
+  preview.SetStartFace(part.FaceAt({2, 2, 1}));
+  std::uint64_t const stamp = tjx::get_stamp(part.Body());
+  PKxCutXBendUtil::Curves curves;
+  ASSERT_EQ(preview.GetPreviewCurves({&sides[0], &sides[1], &sides[2], &sides[3]}, curves), BLxResult());
+  EXPECT_EQ(curves.size(), 12u + 56 + 12);
+  EXPECT_EQ(tjx::get_stamp(part.Body()), stamp);
+
+  AddCut(part, Window(part), {.acrossBends = true});
+  for (auto const& curve : curves)
+    for (double const end : {0.0, 1.0})
+      EXPECT_TRUE(tjx::find_edge_at_point(part.Body(), curve->evalShare(end), 1e-6));
+}
+
+TEST(CutAcrossBends, AnAccumulatorGetsTheToolAndThePartStays)
+{
+  SheetMetalPart part = TheL();
+  Cut const cut = AddCut(part, Window(part), {.acrossBends = true});
+  EXPECT_NEAR(AccumulatedBy(cut, part), kVolumeOfWindow, 1e-5);
+  EXPECT_TRUE(HasLost(part, 0));
 }
 
 }  // namespace

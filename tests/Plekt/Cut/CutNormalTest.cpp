@@ -1,3 +1,4 @@
+#include "samples/Samples.h"
 #include "Plekt/Util/Sheet/PKxUtil.h"
 #include "commands/ContourRoll.h"
 #include "host/tjx/entities/TJxMarks.h"
@@ -49,7 +50,15 @@ TEST(CutNormal, ASlantedSquareGetsFourSquareWalls)
   }
 }
 
-// Two ellipses, 1 apart along their long axes: circles stretched by the root of 2.
+// Of radius 4, at 45 degrees: two ellipses, 1 apart along their long axes, which are circles stretched by the
+// root of 2.
+double SquaredDrill()
+{
+  double const apart = 1 / std::sqrt(2);
+  double const lens = 32 * std::acos(apart / 8) - apart / 2 * std::sqrt(64 - apart * apart);
+  return std::sqrt(2) * (32 * kPi - lens);
+}
+
 TEST(CutNormal, ASlantedDrillOpensWhatItOpensOnEitherSkin)
 {
   SheetMetalPart part = TheL();
@@ -57,9 +66,7 @@ TEST(CutNormal, ASlantedDrillOpensWhatItOpensOnEitherSkin)
   drill.AddCircle({0, 0}, 4);
   AddCut(part, drill, kNormal);
 
-  double const apart = 1 / std::sqrt(2);
-  double const lens = 32 * std::acos(apart / 8) - apart / 2 * std::sqrt(64 - apart * apart);
-  EXPECT_TRUE(HasLost(part, std::sqrt(2) * (32 * kPi - lens)));
+  EXPECT_TRUE(HasLost(part, SquaredDrill()));
   EXPECT_TRUE(IsSound(part));
 }
 
@@ -116,6 +123,50 @@ TEST(CutNormal, ARollIsUnrolledForItAndEndsWhereItLay)
     EXPECT_TRUE(IsHealthy(part));
     EXPECT_FALSE(PKxUtil::BodyHasRefoldAttribute(part.Body()));
   }
+}
+
+TEST(CutNormal, AnAccumulatorGetsWhatItWouldRemove)
+{
+  SheetMetalPart part = TheL();
+  Cut const cut = AddCut(part, IntoTheBend(part), kNormal);
+  EXPECT_NEAR(AccumulatedBy(cut, part), 200 + 20 * BendSection(30), 1e-5);
+  EXPECT_TRUE(HasLost(part, 0));
+}
+
+TEST(CutNormal, AFlangeOnItsEdgeStaysThere)
+{
+  auto const build = [](double thickness) {
+    SheetMetalPart part = TheL({.thickness = thickness, .bendRadius = 1});
+    AddCut(part, IntoTheBend(part), kNormal);
+    AddFlange(part, {.edges = {{part.EdgeAt({40, 50, thickness}), Centred{10}}}, .distance = 5});
+    return part;
+  };
+  SheetMetalPart part = SavedAndLoaded(build(1));
+  part.Set(L"Thickness", 1.6);
+  EXPECT_TRUE(IsSound(part));
+  EXPECT_TRUE(EqualsBuiltAnew(part, build(1.6)));
+}
+
+// Both pieces are laid flat for it, each from a face of its own.
+TEST(CutNormal, MayPartTheSheet)
+{
+  SheetMetalPart part = TheL();
+  KyGeVector3d const normal = KyGeVector3d(0, 1, 1).normal();
+  Sketch saw = AddSketch(part, KyGePlane(KyGePoint3d(0, 30, 0) + normal * 80, KyGeVector3d::kXAxis,
+                                         normal.crossProduct(KyGeVector3d::kXAxis)));
+  saw.AddRectangle({-5, -2}, {60, 2});
+  AddCut(part, saw, kNormal);
+  EXPECT_EQ(part.Problems(), std::vector<std::wstring>());
+  EXPECT_EQ(tjx::get_all_lumps(part.Body()).size(), 2u);
+  EXPECT_TRUE(HasBox(part, {0, 0, 0}, {52, 100, 32}));
+  EXPECT_FALSE(KeepsTraces(part));
+}
+
+TEST(CutNormal, TheCableAngleHasItsWindowAndItsHole)
+{
+  SheetMetalPart part = samples::MakeCableAngle();
+  EXPECT_TRUE(HasLost(part, kVolumeOfWindow + SquaredDrill()));
+  EXPECT_TRUE(IsSound(part));
 }
 
 }  // namespace

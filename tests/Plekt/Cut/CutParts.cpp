@@ -2,7 +2,9 @@
 
 #include <iomanip>
 
+#include "host/gy/bodies/GYxComputeContextBodyAttributes.h"
 #include "host/gy/features/GYxFeatureUtil.h"
+#include "host/tjx/queries/TJxQueries.h"
 
 namespace sheets {
 
@@ -55,6 +57,18 @@ testing::AssertionResult HasLost(SheetMetalPart const& part, double removed, dou
     return testing::AssertionSuccess();
   return testing::AssertionFailure() << std::setprecision(10) << "it has lost " << lost << ", not " << removed
                                      << "; " << testing::PrintToString(part.Problems());
+}
+
+double AccumulatedBy(Cut const& cut, SheetMetalPart& part)
+{
+  part.RollBackTo(part.Entry(L"Flange1"));
+  GYxComputeContext context;
+  auto* const accumulator = context.Emplace<GYxComputeContextBodyAccumulatorAttribute>();
+  EXPECT_EQ(cut.Node()->DoTemplateCompute(&context), BLxResult());
+  double volume = 0;
+  for (auto const& [body, operation, feature, merges] : accumulator->GetDataStack())
+    volume += operation == kCut && feature == cut.Node() ? 1000 * tjx::get_volume(body) : 0;
+  return volume;
 }
 
 std::vector<TJxFACE> FacesOf(Cut const& cut, TJxBODY const& body)

@@ -1,12 +1,10 @@
 // The cut along a sketch's normal, and what all cuts share.
 
+#include "commands/Unfold.h"
+#include "host/tjx/queries/TJxQueries.h"
+#include "host/tjx/sheet/TJxFlatBends.h"
 #include "Plekt/Main/Cut/PKxCut.h"
-#include "Plekt/diagnoses/PKxDiagnosisCodes.h"
 #include "commands/FeatureParts.h"
-#include "host/gy/core/GYxTerminationEnum.h"
-#include "host/gy/features/GYxFeatureCodes.h"
-#include "host/gy/features/GYxToolCodes.h"
-#include "host/tjx/entities/TJxCodes.h"
 #include "tests/Plekt/Cut/CutParts.h"
 
 namespace {
@@ -75,6 +73,19 @@ TEST(PlainCut, AStoredCutWithoutFlagsIsPlain)
   cut->SetState(GYxExtrusionUtil::kBody, part.Part()->GetStoredSolidBody());
   part.Update();
   EXPECT_TRUE(HasLost(part, 100));
+}
+
+TEST(PlainCut, ItsWallsArePartedAtTheLinesOfAnUnfoldedBend)
+{
+  for (auto const& [birthday, detailEdges] : {std::pair(41, 4), std::pair(40, 0)}) {
+    SheetMetalPart part = TheL();
+    AddUnfold(part, {.stationary = part.FaceAt({2, 2, 1})});
+    AddCut(part, Window(part), {.birthday = birthday});
+    EXPECT_EQ(std::ranges::count_if(tjx::get_all_edges(part.Body()), tjx::is_detail_edge_entity), detailEdges);
+
+    AddRefold(part, {.stationary = part.FaceAt({2, 2, 1})});
+    EXPECT_TRUE(HasLost(part, kVolumeOfWindow));
+  }
 }
 
 }  // namespace

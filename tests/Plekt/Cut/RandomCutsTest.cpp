@@ -1,0 +1,75 @@
+// Outlines drawn by lot are cut over a bend drawn by lot. PLEKT_SEEDS=100-999 runs other seeds.
+
+#include "commands/Unfold.h"
+#include "host/tjx/queries/TJxQueries.h"
+#include "tests/Plekt/Cut/CutParts.h"
+#include "tests/Plekt/Fixtures/RandomPart.h"
+
+namespace {
+
+using namespace commands;
+using namespace random_part;
+using namespace sheets;
+
+class RandomCuts : public testing::TestWithParam<unsigned> {
+protected:
+  SheetMetalPart Angle() const
+  {
+    return TheL({.thickness = m_thickness, .bendRadius = m_radius, .kFactor = m_kFactor}, m_degrees);
+  }
+
+  // A circle, a slot or a turned rectangle; the same at each call.
+  void Draw(Sketch& sketch, KyGePoint2d const& centre) const
+  {
+    KyGeVector2d const along(std::cos(m_turn) * m_size, std::sin(m_turn) * m_size);
+    KyGeVector2d const across(-along.y / 2, along.x / 2);
+    if (GetParam() % 3 == 0)
+      sketch.AddCircle(centre, m_size);
+    else if (GetParam() % 3 == 1)
+      sketch.AddSlot(centre - along, centre + along, m_size / 2);
+    else
+      sketch.AddPolygon({centre - along - across, centre + along - across, centre + along + across,
+                         centre - along + across});
+  }
+
+  // In tenths and whole degrees: the flat length of a bend is that of its rounded radius and angle.
+  Dice m_dice{GetParam()};
+  double m_thickness = (4 + m_dice.Below(26)) / 10.0, m_radius = (3 + m_dice.Below(40)) / 10.0;
+  double m_kFactor = m_dice.Between(0.25, 0.5), m_degrees = 20 + m_dice.Below(110);
+  double m_size = m_dice.Between(1.5, 8), m_turn = m_dice.Between(0, kPi);
+  KyGePoint3d m_aim{m_dice.Between(49, 53), m_dice.Percent(25) ? 99.0 : 50.0, 0};
+};
+
+TEST_P(RandomCuts, AcrossABendEqualTheSameOutlineCutFromTheFlatSheet)
+{
+  SheetMetalPart folded = Angle(), flat = Angle();
+  KyGePoint3d const onSkin(2, 2, m_dice.Percent(50) ? m_thickness : 0);
+  auto const cut = [&](SheetMetalPart& part, CutOptions const& options) {
+    Sketch sketch = AddSketch(part, part.FaceAt(onSkin));
+    Draw(sketch, InSketch(sketch, m_aim));
+    AddCut(part, sketch, options);
+  };
+  cut(folded, {.acrossBends = true});
+  EXPECT_TRUE(IsSound(folded));
+  AddUnfold(folded, {.stationary = folded.FaceAt(onSkin)});
+  AddUnfold(flat, {.stationary = flat.FaceAt(onSkin)});
+  cut(flat, {});
+  EXPECT_TRUE(EqualsBuiltAnew(folded, flat));
+}
+
+TEST_P(RandomCuts, NormalToTheSheetTakeNoLessThanPlainOnesAndLeaveOneThickness)
+{
+  SheetMetalPart normal = Angle(), plain = Angle();
+  KyGeVector3d const slant = KyGeVector3d(m_dice.Between(0, 1), m_dice.Between(-0.3, 0.3), -1).normal();
+  for (SheetMetalPart* const part : {&normal, &plain}) {
+    Sketch sketch = AddSketch(*part, KyGePlane(KyGePoint3d(49.5, m_aim.y, 0) + slant * 30, slant));
+    Draw(sketch, {0, 0});
+    AddCut(*part, sketch, {.throughAll = true, .normalToSheet = part == &normal});
+  }
+  EXPECT_TRUE(IsSound(normal));
+  EXPECT_LT(normal.Volume(), plain.Volume());
+}
+
+INSTANTIATE_TEST_SUITE_P(, RandomCuts, Seeds(3), testing::PrintToStringParamName());
+
+}  // namespace
