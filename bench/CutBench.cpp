@@ -2,7 +2,7 @@
 
 #include <benchmark/benchmark.h>
 
-#include "Plekt/Main/Cut/PKxCut.h"
+#include "Plekt/Main/Flange/PKxFlangeFeature.h"
 #include "Plekt/Util/Cut/PKxNormalCutRefold.h"
 #include "bench/CpuTime.h"
 #include "commands/ContourFlange.h"
@@ -40,7 +40,8 @@ public:
     std::vector<KyGePoint2d> path{{-50, 0}};
     for (int corner = 0; corner <= state.range(0); ++corner)
       path.emplace_back(corner / 2 * 20, (corner + 1) / 2 * 20);
-    AddContourFlange(m_part, {.path = AddSketch(m_part).AddPolyline(path), .distance = 1000});
+    m_stair =
+        AddContourFlange(m_part, {.path = AddSketch(m_part).AddPolyline(path), .distance = 1000}).Feature();
     m_uncut = CopyOf(m_part.Body());
 
     double const side = m_part.Box().minPoint.z, skin = m_part.Box().minPoint.y;
@@ -94,15 +95,18 @@ private:
   TJxBODY ToolOf(CutOptions const& options)
   {
     Cut const cut = AddCut(m_part, *m_slits, options);
-    m_part.Suppress(cut.Node());
+    m_part.RollBackTo(m_stair);
     GYxComputeContext context;
     auto* const accumulator = context.Emplace<GYxComputeContextBodyAccumulatorAttribute>();
-    cut.Node()->DoTemplateCompute(&context);
+    cut.Node()->Compute(&context);
+    m_part.RollForward();
+    m_part.Suppress(cut.Node());
     auto const& [tool, operation, feature, merges] = accumulator->GetDataStack().at(0);
     return tool;
   }
 
   SheetMetalPart m_part = NewPart();
+  OzeRef<GYxNode> m_stair;
   TJxBODY m_uncut;
   KyGePoint3d m_onTread;
   std::optional<Sketch> m_slits;

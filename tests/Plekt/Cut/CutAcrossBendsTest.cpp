@@ -1,7 +1,7 @@
+#include "Plekt/Styles/PKxSheetMetalRuleStyleState.h"
 #include "Plekt/Styles/SheetMetalVariableData.h"
 #include "Plekt/Util/Cut/PKxCutXBendUtil.h"
 #include "Plekt/Util/Sheet/PKxUtil.h"
-#include "Plekt/Styles/PKxSheetMetalRuleStyleState.h"
 #include "host/tjx/entities/TJxBodyState.h"
 #include "host/tjx/queries/TJxQueries.h"
 #include "tests/Plekt/Cut/CutParts.h"
@@ -153,7 +153,7 @@ TEST(CutAcrossBends, AFlangeOnItsEdgeStaysThere)
   SheetMetalPart const first = SavedAndLoaded(part);
 
   part.Suppress(cut.Node());
-  EXPECT_FALSE(part.Problems().empty());
+  EXPECT_TRUE(HasLost(part, 0));
   part.Suppress(cut.Node(), false);
   EXPECT_TRUE(EqualsBuiltAnew(part, first));
 

@@ -98,10 +98,12 @@ TEST_P(EveryCut, WaitsWhileTheFaceOfItsSketchIsGone)
 
   part.Suppress(part.Entry(L"Flange1"));
   EXPECT_TRUE(HasLost(part, 0, 5000));
-  EXPECT_THAT(part.Problems(), testing::Contains(HasSubstr(L"Cut1")));
   part.Suppress(part.Entry(L"Flange1"), false);
   EXPECT_TRUE(HasLost(part, 16 * kPi));
   EXPECT_TRUE(IsHealthy(part));
+
+  part.Set(Flange(part.Entry(L"Flange1")).Distance(), 0.5);
+  EXPECT_THAT(part.Problems(), testing::Contains(HasSubstr(L"Cut1")));
 }
 
 TEST(CutMistakes, AcrossBendsTheSketchMustLieOnAFace)

@@ -1,10 +1,10 @@
-#include "samples/Samples.h"
 #include "Plekt/Util/Sheet/PKxUtil.h"
 #include "commands/ContourRoll.h"
 #include "host/tjx/entities/TJxMarks.h"
 #include "host/tjx/entities/TJxTracking.h"
 #include "host/tjx/queries/TJxQueries.h"
 #include "host/tjx/sheet/TJxFlatBends.h"
+#include "samples/Samples.h"
 #include "tests/Plekt/Cut/CutParts.h"
 
 namespace {
@@ -99,6 +99,17 @@ TEST(CutNormal, DrillsThroughABendOrOverTheRimLeaveABlankOfOneThickness)
     EXPECT_TRUE(HasBox(part, {0, 0, 0}, {52, 100, 32}));
     EXPECT_TRUE(IsSound(part));
   }
+}
+
+// Its wall is swept from a spline of many pieces.
+TEST(CutNormal, ASmallDrillWithinABendLeavesABlankOfOneThickness)
+{
+  SheetMetalPart part = TheL();
+  Sketch drill = AddSketch(part);
+  drill.AddCircle({50.5, 50}, 0.4);
+  AddCut(part, drill, {.throughAll = true, .reversed = true, .normalToSheet = true});
+  EXPECT_LT(part.Volume(), kVolumeOfTheL - 0.16 * kPi);
+  EXPECT_TRUE(IsSound(part));
 }
 
 // An angle section, rolled by a quarter about y. Its web is the cylinder from radius 80 to 81.

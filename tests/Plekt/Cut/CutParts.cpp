@@ -64,7 +64,7 @@ double AccumulatedBy(Cut const& cut, SheetMetalPart& part)
   part.RollBackTo(part.Entry(L"Flange1"));
   GYxComputeContext context;
   auto* const accumulator = context.Emplace<GYxComputeContextBodyAccumulatorAttribute>();
-  EXPECT_EQ(cut.Node()->DoTemplateCompute(&context), BLxResult());
+  EXPECT_EQ(cut.Node()->Compute(&context), BLxResult());
   double volume = 0;
   for (auto const& [body, operation, feature, merges] : accumulator->GetDataStack())
     volume += operation == kCut && feature == cut.Node() ? 1000 * tjx::get_volume(body) : 0;

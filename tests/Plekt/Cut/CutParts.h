@@ -28,8 +28,8 @@ commands::Sketch IntoTheBend(commands::SheetMetalPart& part);
 testing::AssertionResult HasLost(commands::SheetMetalPart const& part, double removed,
                                  double before = kVolumeOfTheL);
 
-// Computes the cut once more, on the part as it was before it, into an accumulator. Answers the volume of what
-// that has received.
+// Computes the cut once more, on the part as it was before it, into an accumulator. Answers the volume of
+// what that has received.
 double AccumulatedBy(commands::Cut const& cut, commands::SheetMetalPart& part);
 
 // Those that the cut has made.

@@ -1,10 +1,10 @@
 // The cut along a sketch's normal, and what all cuts share.
 
-#include "commands/Unfold.h"
-#include "host/tjx/queries/TJxQueries.h"
-#include "host/tjx/sheet/TJxFlatBends.h"
 #include "Plekt/Main/Cut/PKxCut.h"
 #include "commands/FeatureParts.h"
+#include "commands/Unfold.h"
+#include "host/tjx/entities/TJxMarks.h"
+#include "host/tjx/queries/TJxQueries.h"
 #include "tests/Plekt/Cut/CutParts.h"
 
 namespace {
@@ -81,7 +81,8 @@ TEST(PlainCut, ItsWallsArePartedAtTheLinesOfAnUnfoldedBend)
     SheetMetalPart part = TheL();
     AddUnfold(part, {.stationary = part.FaceAt({2, 2, 1})});
     AddCut(part, Window(part), {.birthday = birthday});
-    EXPECT_EQ(std::ranges::count_if(tjx::get_all_edges(part.Body()), tjx::is_detail_edge_entity), detailEdges);
+    EXPECT_EQ(std::ranges::count_if(tjx::get_all_edges(part.Body()), tjx::is_detail_edge_entity),
+              detailEdges);
 
     AddRefold(part, {.stationary = part.FaceAt({2, 2, 1})});
     EXPECT_TRUE(HasLost(part, kVolumeOfWindow));

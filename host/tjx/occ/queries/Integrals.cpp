@@ -150,7 +150,9 @@ double ConeVolume(gp_Pnt const& tip, TopoDS_Face const& face, std::optional<doub
 {
   if (std::optional<SimpleFace> const simple = AsSimple(face, face))
     return (gp_Vec(tip, simple->anchor).Dot(simple->vectorArea) + simple->radius * simple->area) / 3;
-  auto const cone = [&](gp_Pnt const& point, gp_Vec const& normal) { return gp_Vec(tip, point).Dot(normal) / 3; };
+  auto const cone = [&](gp_Pnt const& point, gp_Vec const& normal) {
+    return gp_Vec(tip, point).Dot(normal) / 3;
+  };
   if (std::optional<double> const wall = accuracy ? OverSweptWall(face, cone) : std::nullopt)
     return face.Orientation() == TopAbs_REVERSED ? -*wall : *wall;
   BRepGProp_Face surface(face);
