@@ -260,6 +260,11 @@ private:
 
   SurfaceImage Exact() const
   {
+    // A skin becomes a cylinder, even in a bend so slight that a plane would fit it.
+    if (m_wrap.sense == Wrap::Fold && !m_wrap.ruled && m_kind.GetType() == GeomAbs_Plane &&
+        IsParallel(m_kind.Plane().Axis().Direction().XYZ(), m_wrap.outward))
+      return WithOwnParameters(Revolved());
+
     std::vector<gp_XYZ> points;
     for (gp_XY const& at : m_probes)
       points.push_back(ImageAt(at));
