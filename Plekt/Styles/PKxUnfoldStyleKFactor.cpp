@@ -363,3 +363,17 @@ BLxResult PKxUserSettingsAttribute::get_flat_distance(double radius, double angl
     return BLxError(kNoFlatLength, kFile);
   return result;
 }
+
+BLxResult PKxUserSettingsAttribute::GetUnfoldedLength(double radius, double angle, double& flatLength,
+                                                      double thickness, OzeRef<Style> const& style)
+{
+  BLxResult const found = get_flat_distance(radius, angle, flatLength, thickness, style);
+  if (!found.IsOk())
+    return found;
+  std::uint32_t failure = 0;
+  double const kFactor =
+      style->k_factor(radius, thickness, angle, GetFragment(), GetUnitManager(), failure, true);
+  if (failure == 0)
+    flatLength = (radius + kFactor * thickness) * angle;
+  return found;
+}

@@ -170,6 +170,10 @@ public:
   // The length that a bend of this inside radius and angle takes in the blank; -1 where there is none.
   BLxResult get_flat_distance(double radius, double angle, double& flatLength, double thickness,
                               OzeRef<PKxSheetMetalUnfoldStyle> const&);
+  // The same without rounding radius and angle, which moves it by up to 3e-5 cm: what unfolding will make of
+  // the bend. For geometry that must meet the blank.
+  BLxResult GetUnfoldedLength(double radius, double angle, double& flatLength, double thickness,
+                              OzeRef<PKxSheetMetalUnfoldStyle> const&);
   // Writes the bend table of the unfold style in force, in centimetres. False without such a style.
   bool WriteDefaultBendTableFile(std::wstring const& path) const;
   // False unless the part is a flat pattern.

@@ -151,7 +151,7 @@ BLxResult GetFlatLengthOfBend(OzeRef<PKxUserSettingsAttribute> const& settings, 
   if (!hasOwn)
     style = settings->GetSheetMetalUnfoldStyle();
 
-  result = settings->get_flat_distance(innerRadius, angle, flatLength, thickness, style);
+  result = settings->GetUnfoldedLength(innerRadius, angle, flatLength, thickness, style);
   if (result == PKxStyleCodes::kNoFlatLength && style) {
     PKxDiagnose::New<PKxDiagUnfoldStyleValueInvalid>(settings, style->GetStyleName(), result, innerRadius,
                                                      angle)

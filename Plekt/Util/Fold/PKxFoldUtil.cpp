@@ -119,7 +119,7 @@ BLxResult PKxFoldUtil::FindFlatLength(double& flatLength) const
   OzeRef<PKxSheetMetalUnfoldStyle> style = m_unfoldStyle ? m_unfoldStyle->GetUnfoldStyle() : nullptr;
   if (!style)
     style = m_settings->GetSheetMetalUnfoldStyle();
-  BLxResult const found = m_settings->get_flat_distance(m_radius, m_angle, flatLength, m_thickness, style);
+  BLxResult const found = m_settings->GetUnfoldedLength(m_radius, m_angle, flatLength, m_thickness, style);
   if (!found.IsOk() && style) {
     PKxDiagnose::Report(PKxDiagnose::New<PKxDiagUnfoldStyleValueInvalid>(m_settings, style->GetStyleName(),
                                                                          found, m_radius, m_angle),
