@@ -130,8 +130,10 @@ private:
   BLxResult CutSheetBack(TJxBODY& hem)
   {
     std::vector<TJxEDGE> bendEdges;
-    return m_connection->TrimExtend(m_feature, m_tag.GetBRepSegment(), m_sheet, hem, m_edgeLists, bendEdges,
-                                    m_faceTagIndex, nullptr, false, m_cache, true);
+    BLxResult const cut =
+        m_connection->TrimExtend(m_feature, m_tag.GetBRepSegment(), m_sheet, hem, m_edgeLists, bendEdges,
+                                 m_faceTagIndex, nullptr, false, m_cache, true);
+    return cut.IsOk() && bendEdges.empty() ? BLxError(PKxCode::kHemBesideEdge, kSource) : cut;
   }
 
   BLxResult CutReliefs()

@@ -73,6 +73,20 @@ BLxResult SubtractCopies(std::vector<TJxBODY> const& tools, TJxBODY const& blank
   return {};
 }
 
+// A box round the edges, in the coordinates that `local` gives. Curves are taken by samples.
+KyGeExtents3d BoxOf(std::vector<TJxEDGE> const& edges, KyGeMatrix3d const& local)
+{
+  constexpr int kSamplesOfCurve = 33;
+  KyGeExtents3d box;
+  for (TJxEDGE const& edge : edges) {
+    KyArray<KyGePoint3d> points;
+    tjx::make_curve3d(edge)->getSamplePoints(tjx::is_LinearEdge(edge) ? 2 : kSamplesOfCurve, points);
+    for (KyGePoint3d const& point : points)
+      box.addPoint(local * point);
+  }
+  return box;
+}
+
 }  // namespace
 
 std::vector<TJxENTITY> EntitiesAlong(KyGeLineSeg3d const& segment, TJxBODY const& body)
@@ -121,6 +135,8 @@ BLxResult PKxFoldZone::FindStrips(std::vector<TJxFACE> const& faces, std::vector
       continue;
     if (RunsIntoBend(strip, tjx::get_body(faces.front())))
       return BLxError(PKxCode::kFoldRunsIntoBend, kSource);
+    if (HasRecess(strip, tjx::get_body(faces.front())))
+      return BLxError(PKxCode::kFoldOverRecess, kSource);
     strips.ofLines[line - lines.begin()].push_back(strip);
   }
   return strips.ofLines.front().empty() ? BLxError(PKxCode::kFoldZoneOffSheet, kSource) : BLxResult();
@@ -195,6 +211,25 @@ bool PKxFoldZone::RunsIntoBend(TJxBODY const& strip, TJxBODY const& body) const
     return ofSheet && !tjx::is_edge_convex(ofSheet) &&
            tjx::edge_mid_direction(ofSheet).isPerpendicularTo(normal, kResolution);
   });
+}
+
+// The bend is built from the outline on one skin, so it would fill a pocket in the other. A pocket or chamfer
+// shows by an edge that runs level between the skins.
+bool PKxFoldZone::HasRecess(TJxBODY const& strip, TJxBODY const& body) const
+{
+  constexpr double kResabs = tjx::get_resabs();
+  KyGeMatrix3d const local = KyGeMatrix3d().setCoordSystem(start, across, Along(), normal).inverse();
+  KyGeExtents3d const own = BoxOf(tjx::get_all_edges(strip), local);
+  return std::ranges::any_of(tjx::find_edges_near(body, tjx::get_entity_box(strip), thickness),
+                             [&](TJxEDGE const& edge) {
+                               double const depth = -(local * tjx::edge_mid_position(edge)).z;
+                               if (depth < kResabs || depth > thickness - kResabs)
+                                 return false;
+                               auto const [low, high] = BoxOf({edge}, local);
+                               return IsSameLength(low.z, high.z) && low.x < own.maxPoint.x - kResabs &&
+                                      high.x > own.minPoint.x + kResabs && low.y < own.maxPoint.y + kResabs &&
+                                      high.y > own.minPoint.y - kResabs;
+                             });
 }
 
 bool PKxFoldZone::LiesAt(double place, TJxEDGE const& edge) const

@@ -44,7 +44,8 @@ struct PKxFoldZone {
   double thickness = 0;
 
   // The faces are those under the lines. A relief is cut where the sheet's boundary runs on straight beyond
-  // the end of a line. Fails for a line that doesn't end on the boundary, and when a strip runs into a bend.
+  // the end of a line. Fails for a line that doesn't end on the boundary, and when a strip runs into a bend
+  // or has not the sheet's whole thickness.
   BLxResult FindStrips(std::vector<TJxFACE> const& faces, std::vector<KyGeLineSeg3d> const& lines,
                        std::optional<Relief> const& relief, Strips& strips) const;
   // The edges of the strips that lie on the band's first side, and those on its other side.
@@ -66,6 +67,7 @@ private:
   BLxResult AddReliefs(TJxBODY const& sheet, KyGeLineSeg3d const& line, Relief const& relief,
                        std::vector<TJxBODY>& reliefs) const;
   bool RunsIntoBend(TJxBODY const& strip, TJxBODY const& body) const;
+  bool HasRecess(TJxBODY const& strip, TJxBODY const& body) const;
 };
 
 // Within this distance a point of a sketch lies on a face, an edge or a vertex, in centimetres.

@@ -6,6 +6,7 @@
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
 #include "Plekt/Util/Fold/PKxFoldUtil.h"
 #include "Plekt/diagnoses/PKxFoldCodes.h"
+#include "commands/Cut.h"
 #include "commands/Face.h"
 #include "commands/FeatureParts.h"
 #include "commands/Flange.h"
@@ -138,6 +139,34 @@ TEST(Fold, LeavesTheBlankAsItWasDrawn)
       Blank const blank = BlankOf(part);
       EXPECT_NEAR(tjx::get_volume(blank.body), volume, kExact);
       EXPECT_NEAR(tjx::get_area(blank.body), skin, 10 * kExact);
+    }
+  }
+}
+
+TEST(Fold, KeepsItsBlankWithValuesOfManyDigitsAndWithTheSlightestAngle)
+{
+  for (double const angle : {1000.0 / 7, 0.1}) {
+    SheetMetalPart part = Plate();
+    FoldAlong(part, {kAcross}, {.angle = angle, .radius = 25.4 / 32});
+    AddFlatPattern(part);
+    EXPECT_NEAR(BlankOf(part).area / 50, 100, kExact) << angle;
+  }
+}
+
+TEST(Fold, RefusesAPocketInItsBendAndCarriesOneBesideIt)
+{
+  for (double const skin : {0, 1}) {
+    for (double const from : {40.0, 50.5, 52.0}) {
+      SCOPED_TRACE(testing::Message() << "skin " << skin << ", from " << from);
+      SheetMetalPart part = Plate();
+      Sketch pocket = AddSketch(part, KyGePlane({0, 0, skin}, KyGeVector3d::kZAxis));
+      pocket.AddRectangle({from, 20}, {60, 30});
+      AddCut(part, pocket, {.distance = 0.4, .reversed = skin == 0});
+      FoldAlong(part, {kAcross});
+      bool const beside = from > 50 + kAllowance / 2;
+      EXPECT_TRUE(beside ? IsHealthy(part) : Complains(part, PKxCode::kFoldOverRecess));
+      EXPECT_NEAR(part.Volume(), 5000 - 4 * (60 - from) + (beside ? 50 * (BendSection() - kAllowance) : 0),
+                  kExact);
     }
   }
 }

@@ -8,6 +8,7 @@
 #include "Plekt/diagnoses/PKxBendCodes.h"
 #include "Plekt/diagnoses/PKxDiagnoses.h"
 #include "Plekt/diagnoses/PKxHemCodes.h"
+#include "commands/ContourFlange.h"
 #include "commands/Face.h"
 #include "commands/FeatureParts.h"
 #include "host/gy/features/GYxFeatureCodes.h"
@@ -27,6 +28,8 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 
 constexpr double kDegree = kPi / 180;
+// What the default hem adds to the volume, for each millimetre of its width.
+constexpr double kGain = BendSection(180, 0.25) + 8.75 - 1.25;
 
 // On the plate's edge x = 100.
 Hem HemOn(SheetMetalPart& part, HemOptions options, Extent const& extent = {})
@@ -90,7 +93,6 @@ TEST(Hem, RunsBackAsFarAsATearDropNeeds)
 
 TEST(Hem, GetsReliefsWhereItEndsWithinTheEdge)
 {
-  constexpr double kGain = BendSection(180, 0.25) + 8.75 - 1.25;  // for each millimetre of its width
   ReliefOptions const straight{PKxReliefType::kStraight, 1, 1};
   SheetMetalPart centred = Plate();
   HemOn(centred, {.relief = straight}, Centred{40});
@@ -109,6 +111,40 @@ TEST(Hem, GetsReliefsWhereItEndsWithinTheEdge)
   SheetMetalPart inCorner = PlateOf({{0, 0}, {100, 0}, {100, 50}, {130, 50}, {130, 80}, {0, 80}});
   HemOn(inCorner, {.relief = straight});
   EXPECT_TRUE(IsSound(inCorner));
+  EXPECT_NEAR(inCorner.Volume(), 8900 + 49 * kGain - 2.25, kExact);
+}
+
+TEST(Hem, MayOverhangItsEdgeButNotLieBeyondIt)
+{
+  for (double const offset : {40, 50, 60}) {
+    SheetMetalPart part = Plate();
+    HemOn(part, {.relief = {PKxReliefType::kStraight, 1, 1}},
+          WidthFrom{part.VertexAt({100, 0, 1}), offset, 20});
+    bool const holds = offset < 50;
+    EXPECT_TRUE(holds ? IsHealthy(part) : Complains(part, PKxCode::kHemBesideEdge));
+    EXPECT_NEAR(part.Volume(), holds ? 5000 + 20 * kGain + 10 * 1.25 - 2.25 : 5000, kExact);
+  }
+}
+
+TEST(Hem, StandsOnAMitredWallAndOnAContourFlange)
+{
+  SheetMetalPart tray = Plate();
+  AddFlange(tray, {.edges = {tray.EdgeAt({100, 25, 1}), tray.EdgeAt({50, 0, 1})}, .distance = 30});
+  TJxEDGE const rim = tray.EdgeAt({102, 25, 31});
+  double const hemmedTray = tray.Volume() + 10 * tjx::edge_length(rim) * kGain;
+  AddHem(tray, {.edge = rim});
+  EXPECT_TRUE(IsSound(tray, BlankIs::kRedrawn));
+  EXPECT_NEAR(tray.Volume(), hemmedTray, kExact);
+
+  // Between two bends the hem takes its 1.25 mm from the ends of these too.
+  SheetMetalPart channel({.thickness = 1, .bendRadius = 1});
+  AddContourFlange(channel, {.path = AddSketch(channel).AddPolyline({{0, 30}, {0, 0}, {40, 0}, {40, 30}}),
+                             .distance = 100});
+  double const plain = channel.Volume();
+  AddHem(channel, {.edge = channel.EdgeAt({0, 30, 50})});
+  AddHem(channel, {.edge = channel.EdgeAt({20, 0, 100}), .reversed = true});
+  EXPECT_TRUE(IsSound(channel));
+  EXPECT_NEAR(channel.Volume(), plain + 138 * kGain - 2 * 1.25 * BendSection(), kExact);
 }
 
 TEST(Hem, FollowsEditsAndTheFlangeThatItStandsOn)
