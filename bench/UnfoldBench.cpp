@@ -11,6 +11,7 @@
 
 #include "Plekt/FlatPattern/PKxQRNFlatPattern.h"
 #include "bench/CpuTime.h"
+#include "bench/Stairs.h"
 #include "commands/Face.h"
 #include "commands/Flange.h"
 #include "commands/FlatPattern.h"
@@ -26,12 +27,6 @@ namespace {
 using namespace commands;
 
 constexpr double kThickness = 0.1, kSide = 21;  // centimetres, as in the kernel
-
-SheetMetalPart EmptyPart()
-{
-  [[maybe_unused]] static bool const attached = DllMain(nullptr, kProcessAttach, nullptr);
-  return SheetMetalPart({.thickness = 1});
-}
 
 // A regular polygon with a wall on each side, and a round relief at each corner.
 SheetMetalPart Pan(benchmark::State const& state)
@@ -52,26 +47,6 @@ SheetMetalPart Pan(benchmark::State const& state)
     walls.edges.emplace_back(
         part.EdgeAt({toSide * std::cos(side * step), toSide * std::sin(side * step), 1}));
   AddFlange(part, walls);
-  return part;
-}
-
-// A square plate with holes of 5 mm, 20 a row, from whose edge x = 210 mm flanges climb like stairs.
-SheetMetalPart Stairs(benchmark::State const& state)
-{
-  SheetMetalPart part = EmptyPart();
-  Sketch outline = AddSketch(part);
-  outline.AddRectangle({0, 0}, {210, 210});
-  for (int hole = 0; hole < state.range(1); ++hole) {
-    int const row = hole / 20, column = hole % 20;
-    outline.AddCircle({10.0 + 10 * column, 10.0 + 10 * row}, 2.5);
-  }
-  AddFace(part, outline);
-  for (int bend = 0; bend < state.range(0); ++bend) {
-    int const step = bend / 2;
-    KyGePoint3d const tread{210.0 + 12 * step, 100, 1.0 + 12 * step};
-    AddFlange(part, {.edges = {part.EdgeAt(bend % 2 == 0 ? tread : tread + KyGeVector3d{2, 0, 10})},
-                     .distance = 10});
-  }
   return part;
 }
 

@@ -15,14 +15,17 @@ namespace {
 
 using namespace sheets;
 
-TEST(CrossCheck, TheSamples)
+class SampleCrossCheck : public testing::TestWithParam<SheetMetalPart (*)()> {};
+
+TEST_P(SampleCrossCheck, BothBlanksAreTheSame)
 {
-  for (auto const make : {samples::MakeBracket, samples::MakeTray, samples::MakeBox, samples::MakeHatRail,
-                          samples::MakeAngleBracket, samples::MakeLabelHolder, samples::MakeOffsetBracket}) {
-    SheetMetalPart const part = make();
-    EXPECT_TRUE(BothPatternsAgree(part)) << testing::PrintToString(part.Part()->GetName());
-  }
+  EXPECT_TRUE(BothPatternsAgree(GetParam()()));
 }
+
+INSTANTIATE_TEST_SUITE_P(, SampleCrossCheck,
+                         testing::Values(samples::MakeBracket, samples::MakeTray, samples::MakeBox,
+                                         samples::MakeHatRail, samples::MakeAngleBracket, samples::MakeLabelHolder,
+                                         samples::MakeOffsetBracket, samples::MakeSquareToRound));
 
 TEST(CrossCheck, HemsAndARollOfThreeQuarters)
 {
@@ -77,13 +80,11 @@ TEST(CrossCheck, BothRefuseARing)
   EXPECT_TRUE(Complains(duct, PKxCode::kSheetIsRing));
 }
 
-TEST(CrossCheck, WhatOnlyTheKernelCanDevelopIsRefused)
+TEST(CrossCheck, ATorusIsOnlyForTheKernel)
 {
-  for (auto const make : {samples::MakeRolledAngle, samples::MakeSquareToRound}) {
-    SheetMetalPart part = make();
-    EXPECT_FALSE(AddProjectedFlatPattern(part).Read());
-    EXPECT_THAT(part.Problems(), testing::ElementsAre(testing::HasSubstr(L"cannot be developed")));
-  }
+  SheetMetalPart part = samples::MakeRolledAngle();
+  EXPECT_FALSE(AddProjectedFlatPattern(part).Read());
+  EXPECT_THAT(part.Problems(), testing::ElementsAre(testing::HasSubstr(L"cannot be developed")));
 }
 
 class RandomCrossCheck : public testing::TestWithParam<unsigned> {};

@@ -26,6 +26,7 @@ struct Rim {
       return tjx::plane_normal(face).isCodirectionalTo(KyGeVector3d::kZAxis) &&
              std::abs(tjx::plane_point(face).z) < kSame;
     };
+    std::set<TJxVERTEX> seen;
     std::map<TJxVERTEX, TJxVERTEX> joined;
     auto const rootOf = [&](TJxVERTEX vertex) {
       for (; joined.contains(vertex); vertex = joined[vertex]) {
@@ -36,8 +37,10 @@ struct Rim {
       if (std::ranges::count_if(tjx::get_all_faces(edge), isUpper) != 1)
         continue;
       curves.push_back(tjx::make_curve3d(edge));
-      corners.push_back(tjx::edge_start_position(edge));
-      corners.push_back(tjx::edge_end_position(edge));
+      spheres.emplace_back(tjx::edge_start_position(edge), tjx::edge_length(edge));
+      for (TJxVERTEX const& vertex : tjx::get_all_vertices(edge))
+        if (seen.insert(vertex).second)
+          corners.push_back(tjx::get_position(vertex));
       if (IsSampled(*curves.back()))
         sampledLength += 10 * tjx::edge_length(edge);
       TJxVERTEX const from = rootOf(tjx::get_start_vertex(edge)), to = rootOf(tjx::get_end_vertex(edge));
@@ -55,12 +58,11 @@ struct Rim {
 
   bool Holds(KyGePoint3d const& point, double tolerance) const
   {
-    auto const passes = [&](bool sampled) {
-      return std::ranges::any_of(curves, [&](auto const& curve) {
-        return IsSampled(*curve) == sampled && curve->distanceTo(point) < (sampled ? kSampled : tolerance);
-      });
-    };
-    return passes(false) || passes(true);
+    for (std::size_t i = 0; i < curves.size(); ++i)
+      if (point.distanceTo(spheres[i].first) < spheres[i].second + kSampled &&
+          curves[i]->distanceTo(point) < (IsSampled(*curves[i]) ? kSampled : tolerance))
+        return true;
+    return false;
   }
 
   // The first end or middle of a curve that doesn't lie on the other rim after the motion.
@@ -74,6 +76,7 @@ struct Rim {
   }
 
   std::vector<std::shared_ptr<KyGeCurve3d>> curves;
+  std::vector<std::pair<KyGePoint3d, double>> spheres;  // that hold them
   std::vector<KyGePoint3d> corners;
   int loops = 0;
   double sampledLength = 0;  // in millimetres

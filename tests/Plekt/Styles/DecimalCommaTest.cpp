@@ -6,7 +6,8 @@
 #include <fstream>
 
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
-#include "commands/FlatPattern.h"
+#include "Plekt/FlatPattern/Bridge/PKxUnfoldJob.h"
+#include "commands/ProjectedFlatPattern.h"
 #include "commands/RuleStyles.h"
 #include "commands/Unfolding.h"
 #include "host/blx/BLxUtil.h"
@@ -70,9 +71,14 @@ std::map<std::string, std::string> Session(fs::path const& folder)
 
   QHxGlobalStylesManager& library = *QHxGlobalStylesManager::GetInstance();
   EXPECT_EQ(library.ReadXml(QHxLocalStylesManager::Of(part.Document())->WriteXml()), BLxResult());
+  SheetMetalPart projected = samples::MakeBracket();
+  UseBendTable(projected, samples::ShopBendTable());
+  EXPECT_NEAR(AddProjectedFlatPattern(projected).Read().value().length, 104 + 2 * 31 - 2 * 1.84, 1e-6);
+
   std::string const step = TextOf(folder / "Bracket-flat.step");
   return {{"shown", shown.str()},
           {"table", TextOf(folder / "table.txt")},
+          {"model", TextOf(PKxUnfoldJob::ModelFile())},
           {"library", library.WriteXml()},
           {"picture", TextOf(folder / "Bracket-flat.svg")},
           {"geometry", step.substr(step.find("ADVANCED_BREP"), 20'000)}};
