@@ -136,19 +136,15 @@ void PKxUnfoldAnalyzer::SetNurbs(PKxDMFaceRecord& record, KyGeNurbSurface const&
 {
   record.type = PKxDMFaceRecord::kNurbs;
   record.nurbs.definition = surface;
-  TJxsurface const exact = tjx::get_geometry(record.face);
-  std::vector<KyGePoint3d> feet;
-  for (KyGePoint3d const& control : surface.controlPoints) {
-    feet.push_back(tjx::eval_surface(exact, tjx::param_surface(exact, control)));
-    record.nurbs.controlPoints.push_back(AddAuxPoint(m_transform * control));
-    record.nurbs.surfacePoints.push_back(AddAuxPoint(m_transform * feet.back()));
+  KyArray<KyGePoint3d> const& feet = surface.feet;
+  for (std::size_t i = 0; i < feet.size(); ++i) {
+    record.nurbs.controlPoints.push_back(AddAuxPoint(m_transform * surface.controlPoints[i]));
+    record.nurbs.surfacePoints.push_back(AddAuxPoint(m_transform * feet[i]));
   }
 
   // Only a normal that is exactly opposed counts as such: the readers of these files rely on it.
-  KyGePoint3d const &endOfRow = feet[surface.countV - 1], &nextRow = feet[surface.countV];
-  KyGeVector3d const normal =
-      tjx::face_normal(record.face, nextRow) * (tjx::is_ReverseFace(record.face) ? -1 : 1);
-  double const angle = normal.angleTo((endOfRow - feet[0]).crossProduct(nextRow - feet[0]));
+  KyGeVector3d const spanned = (feet[surface.countV - 1] - feet[0]).crossProduct(feet[surface.countV] - feet[0]);
+  double const angle = surface.normals[surface.countV].angleTo(spanned);
   record.nurbs.orientation = angle < std::numbers::pi ? 1 : -1;
 }
 

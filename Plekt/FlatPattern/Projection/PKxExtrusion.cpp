@@ -51,6 +51,7 @@ public:
     auto const output = GYxArgument<GYxBody>(m_states, kBlank);
     if (!m_link || !output || !m_profile || m_profile->IsComatose()) {
       m_feature->SetComatose();
+      PKxDiagnose::ReportFailedInputs(&m_context, m_feature, {m_profile});
       return BLxResultCode{tjx::code::kNothing};
     }
 

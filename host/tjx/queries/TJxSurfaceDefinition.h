@@ -30,6 +30,9 @@ struct KyGeNurbSurface {
   KyArray<KyGePoint3d> controlPoints;  // v runs fastest
   KyArray<double> weights;             // none unless it is rational
   KyGeKnotVector knotsU, knotsV;
+  // For each control point the nearest point of the surface, and the surface's normal there.
+  KyArray<KyGePoint3d> feet;
+  KyArray<KyGeVector3d> normals;
 };
 
 using TJxSurfaceDefinition = std::variant<std::monostate, KyGePlane, KyGeCylinder, KyGeCone, KyGeNurbSurface>;

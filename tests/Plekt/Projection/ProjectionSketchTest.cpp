@@ -12,20 +12,15 @@
 #include "host/gy/sketches/GYxSketchUtil.h"
 #include "host/gy/sketches/GYxSpline2.h"
 #include "host/kyge/KyGe.h"
+#include "host/oze/OzeClass.h"
 #include "host/tjx/queries/TJxQueries.h"
 #include "host/wd/WDxNameUtil.h"
 #include "tests/Plekt/Projection/Projections.h"
 
-namespace commands {
-namespace {
-
-using namespace sheets;
-using namespace testing;
-
-KyGeVector3d const kX = KyGeVector3d::kXAxis, kY = KyGeVector3d::kYAxis, kZ = KyGeVector3d::kZAxis;
-
 // Its "unfolding" is what the test has laid out, each curve standing for one edge of the plate.
 class HandMade : public PKxFlatPatternProj {
+  OZE_PERSISTENT(HandMade)
+
 public:
   using PKxFlatPatternProj::PKxFlatPatternProj;
 
@@ -50,6 +45,16 @@ public:
 
   std::vector<std::shared_ptr<KyGeCurve3d>> curves;
 };
+
+OZE_CLASS(HandMade, PKxFlatPatternProj, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D20000001DFF}")
+
+namespace commands {
+namespace {
+
+using namespace sheets;
+using namespace testing;
+
+KyGeVector3d const kX = KyGeVector3d::kXAxis, kY = KyGeVector3d::kYAxis, kZ = KyGeVector3d::kZAxis;
 
 class ProjectionSketch : public Test {
 protected:

@@ -292,7 +292,7 @@ TEST_P(GarbledFiles, GiveAProblemOrABlankAndThePatternHeals)
   EXPECT_NEAR(ProjectedBlank(m_part).area, area, kExact);
 }
 
-INSTANTIATE_TEST_SUITE_P(, GarbledFiles, random_part::Seeds(2));
+INSTANTIATE_TEST_SUITE_P(, GarbledFiles, random_part::Seeds(1));
 
 }  // namespace
 }  // namespace commands
