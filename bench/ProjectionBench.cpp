@@ -1,6 +1,6 @@
-// The projection flat pattern by the number of bends and of holes, beside the kernel's flat pattern of the same
-// part. Bounds: writing, unfolding and reading grow linearly, and `bridge_of_kernel` is at most 1; for a whole
-// update `of_kernel` is at most 3.
+// The projection flat pattern by the number of bends and of holes, beside the kernel's flat pattern of the
+// same part. Bounds: writing, unfolding and reading grow linearly, and `bridge_of_kernel` is at most 1; for a
+// whole update `of_kernel` is at most 3.
 
 #include "Plekt/FlatPattern/Bridge/PKxUnfoldAnalyzer.h"
 #include "Plekt/FlatPattern/PKxQRNFlatPattern.h"

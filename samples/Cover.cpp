@@ -6,6 +6,7 @@
 #include "commands/Pattern.h"
 #include "commands/Punch.h"
 #include "samples/Samples.h"
+#include "samples/Tools.h"
 
 namespace samples {
 namespace {
@@ -22,18 +23,6 @@ PunchTool BridgeLance(SheetMetalPart& part)
   tool.Join(outside, L"Thickness + Depth");
   tool.Cut(inside, L"Depth");
   tool.AddPlan({0, 0}).AddRectangle({-10, -2}, {10, 2});
-  return tool;
-}
-
-PunchTool Boss(SheetMetalPart& part)
-{
-  PunchTool tool = AddPunchTool(part, {.name = L"Boss", .punchId = L"B12"});
-  Sketch outside = tool.AddSketch(), inside = tool.AddSketch();
-  outside.AddCircle({0, 0}, 6);
-  inside.AddCircle({0, 0}, 5);
-  tool.Join(outside, L"Thickness + Depth");
-  tool.Cut(inside, L"Depth");
-  tool.AddPlan({0, 0}).AddCircle({0, 0}, 6);
   return tool;
 }
 

@@ -22,6 +22,7 @@
   ROW(Pan) \
   ROW(CrossBrokenPanel) \
   ROW(Cover) \
+  ROW(ProjectedBracket) \
   /* in the order in which they are shown */
 // clang-format on
 

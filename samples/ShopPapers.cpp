@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <ostream>
 
-#include "commands/FlatPattern.h"
+#include "commands/ProjectedFlatPattern.h"
 #include "host/blx/BLxText.h"
 #include "host/tjx/export/TJxPicture.h"
 #include "host/tjx/export/TJxStepFile.h"
@@ -29,6 +29,12 @@ std::uint32_t StepOf(BlankBend const& bend)
   return bend.order != 0 ? bend.order : bend.number;
 }
 
+// A projected flat pattern knows only a bend's lines and its side.
+bool IsMeasured(BlankBend const& bend)
+{
+  return bend.angle != 0;
+}
+
 // Places count from the lower left corner of the blank's box.
 void PrintBends(Blank const& blank, std::ostream& out)
 {
@@ -38,10 +44,12 @@ void PrintBends(Blank const& blank, std::ostream& out)
   for (BlankBend const& bend : bends) {
     KyGeVector3d const from = bend.centreLine.start - blank.box.minPoint;
     KyGeVector3d const to = bend.centreLine.end - blank.box.minPoint;
-    out << FormatString8(L"  %4u  %-4s %6.2f %7.3f %6.3f %10.3f  (%.3f, %.3f) to (%.3f, %.3f)%s\n",
-                         StepOf(bend), bend.up ? L"up" : L"down", bend.angle, bend.radius, bend.kFactor,
-                         bend.allowance, std::abs(from.x), std::abs(from.y), std::abs(to.x), std::abs(to.y),
-                         bend.cosmetic ? L", cosmetic" : L"");
+    out << FormatString8(L"  %4u  %-4s ", StepOf(bend), bend.up ? L"up" : L"down");
+    out << (IsMeasured(bend) ? FormatString8(L"%6.2f %7.3f %6.3f %10.3f", bend.angle, bend.radius,
+                                             bend.kFactor, bend.allowance)
+                             : FormatString8(L"%6s %7s %6s %10s", L"-", L"-", L"-", L"-"));
+    out << FormatString8(L"  (%.3f, %.3f) to (%.3f, %.3f)%s\n", std::abs(from.x), std::abs(from.y),
+                         std::abs(to.x), std::abs(to.y), bend.cosmetic ? L", cosmetic" : L"");
   }
   for (BlankSketch const& sketch : blank.sketches)
     for (BlankText const& text : sketch.texts)
@@ -105,9 +113,9 @@ TJxPicture DrawBlank(SheetMetalPart const& part, Blank const& blank)
     KyGePoint3d const to = part.InCentimetres(bend.centreLine.end);
     picture.AddLine(from, to, TJxPicture::Pen::kCentreLine);
     // Creases often cross in their middles.
-    picture.AddLabel(
-        from, bend.cosmetic ? from + (to - from) / 2 : to,
-        FormatString8(L"%u: %s %g° R%g", StepOf(bend), bend.up ? L"up" : L"down", bend.angle, bend.radius));
+    picture.AddLabel(from, bend.cosmetic ? from + (to - from) / 2 : to,
+                     FormatString8(L"%u: %s", StepOf(bend), bend.up ? L"up" : L"down") +
+                         (IsMeasured(bend) ? FormatString8(L" %g° R%g", bend.angle, bend.radius) : ""));
   }
   for (BlankLine const& line : blank.rollCentreLines) {
     picture.AddLine(part.InCentimetres(line.start), part.InCentimetres(line.end),
@@ -138,7 +146,7 @@ bool HandOver(SheetMetalPart& part, std::filesystem::path const& folder, std::os
   std::string const name = BLx::MakeNarrowString(part.Part()->GetName());
   out << name << '\n';
 
-  std::optional<Blank> const blank = (HasFlatPattern(part) ? FlatPattern(part) : AddFlatPattern(part)).Read();
+  std::optional<Blank> const blank = HasFlatPattern(part) ? ReadBlank(part) : AddFlatPattern(part).Read();
   std::vector<std::wstring> const problems = part.Problems();
   for (std::wstring const& problem : problems)
     out << "  " << BLx::MakeNarrowString(problem) << '\n';

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Plekt/Main/Migration/PKxMigrator.h"
 #include "Plekt/Util/Sheet/PKxUtil.h"
 #include "host/gy/features/GYxFeature.h"
 #include "host/gy/features/GYxHole.h"
@@ -9,11 +10,26 @@
 #include "host/kyge/KyGeStream.h"
 #include "host/oze/OzeClass.h"
 #include "host/oze/OzeNew.h"
+#include "host/oze/OzeSegment.h"
 #include "host/wd/WDxNameUtil.h"
+#include "host/wd/WDxOldName.h"
 
 OZE_CLASS(PKxTransformedFeatureListState, GYxState, 3, 0xF18, "{5CBF4E92-2A99-11D4-8D7F-0060B0FBA64A}")
 
 namespace {
+
+constexpr std::uint16_t kHasTodaysNames = 3;
+
+class PKxNameVecNameVecRetireGuidMigrator final : public PKxMigrator {
+public:
+  PKxNameVecNameVecRetireGuidMigrator() : PKxMigrator(L"PKxNameVecNameVecRetireGuidMigrator") {}
+
+  void Migrate(OzeSegmentMigrationContextOzeRef* context) override
+  {
+    for (auto const& list : Waiting<PKxTransformedFeatureListState>(context))
+      list->MigrateOldNames();
+  }
+} nameMigrator;
 
 // A bare count and the names. They are read one by one, so a damaged count ends with the stream.
 void NameList(OzeFields& fields, std::vector<WDxName>& names)
@@ -152,12 +168,33 @@ void PKxTransformedFeatureListState::Fields(OzeFields& fields)
   if (fields.Version() >= 2)
     fields(m_idLists);
   fields(m_frontFaceId, m_backFaceId);
-  NameList(fields, m_frontFaceNames);
-  NameList(fields, m_backFaceNames);
+  auto* const old = fields.Reading() && fields.Version() < kHasTodaysNames
+                        ? &OzeMigrationPacket::Make<WDxNameVecNameVecRetireGuidPacket>(this)
+                        : nullptr;
+  NameList(fields, old ? old->first : m_frontFaceNames);
+  NameList(fields, old ? old->second : m_backFaceNames);
 
   // Old records lack some lists, and damaged ones may have any lengths.
   m_transforms.resize(m_features.size());
   m_tags.resize(m_features.size());
   m_idLists.resize(m_features.size());
   m_mirrored.resize(m_features.size());
+}
+
+void PKxTransformedFeatureListState::MigrateOldNames()
+{
+  if (auto const* packet = OzeMigrationPacket::Find<WDxNameVecNameVecRetireGuidPacket>(this)) {
+    m_frontFaceNames = packet->first;
+    m_backFaceNames = packet->second;
+    OzeMigrationPacket::Discard<WDxNameVecNameVecRetireGuidPacket>(this);
+  }
+}
+
+BLxResult PKxTransformedFeatureListState::PostRestoreMigrate(OzeMetaContext&)
+{
+  if (GetSegment()->DefersNameMigration())
+    Oze::SegmentMigrationContextOzeRef(GetSegment(), &nameMigrator)->Add(this);
+  else
+    MigrateOldNames();
+  return {};
 }

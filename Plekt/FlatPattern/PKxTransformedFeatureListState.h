@@ -59,8 +59,12 @@ public:
   // The identities of the blank's front and back stay.
   void Clear() override;
 
+  // Takes over the face names of an old record.
+  void MigrateOldNames();
+
 private:
   void Fields(OzeFields&);
+  BLxResult PostRestoreMigrate(OzeMetaContext&);
 
   // One element an entry.
   std::vector<OzeRef<GYxFeature>> m_features;

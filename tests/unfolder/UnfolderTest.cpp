@@ -28,7 +28,10 @@ std::ostream& operator<<(std::ostream& out, KyGeVector3d const& v)
 
 class Unfolder : public Test {
 protected:
-  static std::string Path(char const* name) { return BLx::MakeNarrowString(BLxUtil::GetTempDirEnvVar()) + '/' + name; }
+  static std::string Path(char const* name)
+  {
+    return BLx::MakeNarrowString(BLxUtil::GetTempDirEnvVar()) + '/' + name;
+  }
 
   std::int32_t Unfold(std::string const& model)
   {
@@ -37,7 +40,8 @@ protected:
     if (first != kDone && first != kNoBend)
       return first;
     ContourBlock contour;
-    std::int32_t const second = manicap_process_contour(Path("faces").c_str(), Path("result").c_str(), &contour);
+    std::int32_t const second =
+        manicap_process_contour(Path("faces").c_str(), Path("result").c_str(), &contour);
     m_result = ReadFile(Path("result").c_str()).at(0);
     return second == kDone ? first : second;
   }
@@ -45,12 +49,13 @@ protected:
   std::string m_errorFile = Path("errors");
   char const* m_errorFileName = m_errorFile.c_str();
   SetupBlock m_setup{.kFactor = kKFactor, .errorFile = &m_errorFileName};
-  UnfoldBlock m_block{.mode = UnfoldBlock::kFaceSet, .thickness = kThickness, .tolerance = 1e-4, .setup = &m_setup};
+  UnfoldBlock m_block{
+      .mode = UnfoldBlock::kFaceSet, .thickness = kThickness, .tolerance = 1e-4, .setup = &m_setup};
   Body m_result;
 };
 
-// A square plate, and from its edge a quarter of a cone about z whose neutral layer has its apex at the origin
-// and reaches from 4 to 8. `sense` chooses the outer or the inner skin.
+// A square plate, and from its edge a quarter of a cone about z whose neutral layer has its apex at the
+// origin and reaches from 4 to 8. `sense` chooses the outer or the inner skin.
 std::string Cone(int sense, int axis)
 {
   double const half = pi / 6, offset = (sense > 0 ? 1 - kKFactor : -kKFactor) * kThickness;
@@ -58,21 +63,29 @@ std::string Cone(int sense, int axis)
     return KyGeVector3d(std::cos(half) * std::cos(turn), std::cos(half) * std::sin(turn), -std::sin(half));
   };
   auto const at = [&](double turn, double slant) {
-    return KyGeVector3d(std::sin(half) * std::cos(turn), std::sin(half) * std::sin(turn), std::cos(half)) * slant +
+    return KyGeVector3d(std::sin(half) * std::cos(turn), std::sin(half) * std::sin(turn), std::cos(half)) *
+               slant +
            normalAt(turn) * offset;
   };
   KyGeVector3d const aside(0, -4, 0);
   std::ostringstream text;
   text << std::fixed << std::setprecision(10) << "A 0\nB 0 F\n";
   int id = 0;
-  for (KyGeVector3d const& point : {at(0, 4), at(0, 8), at(0, 8) + aside, at(0, 4) + aside, at(pi / 2, 8),
-                                    at(pi / 2, 4), {0, 0, at(0, 4).z}, {0, 0, at(0, 8).z}})
+  for (KyGeVector3d const& point : {at(0, 4),
+                                    at(0, 8),
+                                    at(0, 8) + aside,
+                                    at(0, 4) + aside,
+                                    at(pi / 2, 8),
+                                    at(pi / 2, 4),
+                                    {0, 0, at(0, 4).z},
+                                    {0, 0, at(0, 8).z}})
     text << "P " << id++ << ' ' << point << '\n';
   text << "E 0 0 1 0 0 0 L\nE 1 1 2 0 0 0 L\nE 2 3 2 0 0 0 L\nE 3 3 0 0 0 0 L\nE 4 4 5 0 0 0 L\n"
-       << "E 5 5 0 0 0 -1 C 6 " << at(0, 4).x << "\na CAD_DATA 0 pEDGE 77\nE 6 1 4 0 0 1 C 7 " << at(0, 8).x << '\n'
+       << "E 5 5 0 0 0 -1 C 6 " << at(0, 4).x << "\na CAD_DATA 0 pEDGE 77\nE 6 1 4 0 0 1 C 7 " << at(0, 8).x
+       << '\n'
        << "F 0 P " << normalAt(0) * sense << "\nL 0 N 0 2 0 1 3\n"
-       << "F 1 X " << sense << " 0 0\na EXSP_FACE 0 C 0 0 " << -offset / std::sin(half) << " 0 0 " << axis << " 0 "
-       << half << "\na CAD_DATA 0 pFACE 9\nL 1 N 0 4 0\n6 5\n";
+       << "F 1 X " << sense << " 0 0\na EXSP_FACE 0 C 0 0 " << -offset / std::sin(half) << " 0 0 " << axis
+       << " 0 " << half << "\na CAD_DATA 0 pFACE 9\nL 1 N 0 4 0\n6 5\n";
   return text.str();
 }
 
@@ -81,20 +94,24 @@ TEST_F(Unfolder, AConeBecomesASectorOfItsNeutralLayer)
   for (auto const& [sense, axis] : {std::pair(1, 1), {1, -1}, {-1, 1}}) {
     ASSERT_EQ(Unfold(Cone(sense, axis)), kDone);
     std::vector<Edge> arcs;
-    std::ranges::copy_if(m_result.edges, std::back_inserter(arcs), [](Edge const& edge) { return edge.kind == Edge::kArc; });
+    std::ranges::copy_if(m_result.edges, std::back_inserter(arcs),
+                         [](Edge const& edge) { return edge.kind == Edge::kArc; });
     ASSERT_EQ(arcs.size(), 2u);
     std::ranges::sort(arcs, {}, &Edge::radius);
     EXPECT_THAT(arcs[0].notes, ElementsAre("a CAD_DATA 0 pEDGE 77"));
     KyGePoint3d const apex = m_result.points[arcs[1].centre];
-    double const angle = (m_result.points[arcs[1].start] - apex).angleTo(m_result.points[arcs[1].end] - apex, arcs[1].normal);
+    double const angle =
+        (m_result.points[arcs[1].start] - apex).angleTo(m_result.points[arcs[1].end] - apex, arcs[1].normal);
     EXPECT_NEAR(angle, pi / 4, 1e-9);
-    EXPECT_NEAR(100 * angle / 2 * (std::pow(arcs[1].radius, 2) - std::pow(arcs[0].radius, 2)), 1884.955592, 1e-6);
+    EXPECT_NEAR(100 * angle / 2 * (std::pow(arcs[1].radius, 2) - std::pow(arcs[0].radius, 2)), 1884.955592,
+                1e-6);
 
     ASSERT_EQ(m_result.faces.size(), 1u);
     EXPECT_THAT(m_result.faces[0].loops, ElementsAre(SizeIs(6)));
     Edge const& middle = m_result.edges.at(m_result.faces[0].middleLines.at(0));
     EXPECT_THAT(middle.notes, ElementsAre("a CAD_DATA 0 pFACE 9"));
-    EXPECT_NEAR((m_result.points[middle.end] - apex).angleTo(m_result.points[arcs[1].start] - apex), pi / 8, 1e-9);
+    EXPECT_NEAR((m_result.points[middle.end] - apex).angleTo(m_result.points[arcs[1].start] - apex), pi / 8,
+                1e-9);
     EXPECT_NEAR(m_result.points[middle.start].distanceTo(m_result.points[middle.end]), 4, 1e-9);
   }
 }
@@ -166,10 +183,15 @@ TEST_F(Unfolder, EachFailureHasItsCode)
   EXPECT_EQ(Unfold(Edited(bend, "F 0 P 0 0 1", "F 0 X 0 0 0")), kNoStart);
   EXPECT_EQ(Unfold(Edited(bend, "a CYL_FACE 0 5 0 0.1 0 1 0 0.1", "a EXSP_FACE 0 X")), kNotDevelopable);
   EXPECT_EQ(Unfold(Edited(bend, "E 6 2 5", "E 6 2 2")), kRing);
-  EXPECT_EQ(Unfold(Edited(plate, "E 1 1 2 0 0 0 L", "E 1 1 2 0 0 1 P\na POLY_EDGE 0 1 4") + "F 1 P 0 0 1\nL 1 N 0 1\n"),
+  EXPECT_EQ(Unfold(Edited(plate, "E 1 1 2 0 0 0 L", "E 1 1 2 0 0 1 P\na POLY_EDGE 0 1 4") +
+                   "F 1 P 0 0 1\nL 1 N 0 1\n"),
             kNotDevelopable);
-  for (auto const& [from, to] : {std::pair("E 0 0 1", "E 0 0 8"), {"P 1 5", "P 2 5"}, {"5.1 0", "nan 0"},
-                                 {"B 0 F\n", ""}, {"1 4 5 6\n", "1 4 5 7\n"}, {"1 4 5 6\n", "1 4 5 6"}})
+  for (auto const& [from, to] : {std::pair("E 0 0 1", "E 0 0 8"),
+                                 {"P 1 5", "P 2 5"},
+                                 {"5.1 0", "nan 0"},
+                                 {"B 0 F\n", ""},
+                                 {"1 4 5 6\n", "1 4 5 7\n"},
+                                 {"1 4 5 6\n", "1 4 5 6"}})
     EXPECT_EQ(Unfold(Edited(bend, from, to)), kBadFile) << to;
 
   m_block.thickness = 0;

@@ -143,7 +143,8 @@ void PKxUnfoldAnalyzer::SetNurbs(PKxDMFaceRecord& record, KyGeNurbSurface const&
   }
 
   // Only a normal that is exactly opposed counts as such: the readers of these files rely on it.
-  KyGeVector3d const spanned = (feet[surface.countV - 1] - feet[0]).crossProduct(feet[surface.countV] - feet[0]);
+  KyGeVector3d const spanned =
+      (feet[surface.countV - 1] - feet[0]).crossProduct(feet[surface.countV] - feet[0]);
   double const angle = surface.normals[surface.countV].angleTo(spanned);
   record.nurbs.orientation = angle < std::numbers::pi ? 1 : -1;
 }

@@ -14,6 +14,7 @@
 #include "host/gy/core/GYxFragment.h"
 #include "host/gy/core/GYxReal.h"
 #include "host/gy/features/GYxFeature.h"
+#include "host/gy/features/GYxPart.h"
 #include "host/gy/features/PKxFlatPatternBrowserRep.h"
 #include "host/gy/sketches/GYxVector3.h"
 #include "host/gy/sketches/GYxWireSet.h"
@@ -34,6 +35,12 @@ constexpr std::uint32_t kProfileLabel = 0x60380022, kDirectionLabel = 0x60380024
 
 // Before it, the lines on both faces had the same tags.
 constexpr std::int32_t kTellsNearFromFar = 22;
+
+// Only the wall of a spline can miss its neighbours.
+bool IsFreeForm(TJxFACE const& face)
+{
+  return !tjx::is_PlanarFace(face) && !tjx::is_CylindricalFace(face);
+}
 
 class ExtrusionCompute {
 public:
@@ -80,7 +87,7 @@ private:
     BLxResultMessageParent attempt;
     auto const& identity = *m_context.GetAttribute<GYxComputeContextFeatureTagAttribute>();
     bool const isBuilt = m_profile->BuildToolBody({identity.GetFeatureIdentifier(), Way()}, m_blank).IsOk();
-    if (isBuilt)
+    if (isBuilt && std::ranges::any_of(tjx::get_all_faces(m_blank), IsFreeForm))
       (void)tjx::heal_auto(m_blank);
 
     std::vector<TJxFACE> caps;
@@ -101,7 +108,16 @@ private:
     return BLxWarning(PKxCode::kBlankNotExtruded, kSource);
   }
 
-  BLxResult TransferFeatures() { return {}; }
+  BLxResult TransferFeatures()
+  {
+    auto* const surrogate = m_context.Emplace<GYxComputeContextSurrogateAttrib>(m_feature, m_blank);
+    surrogate->nodeId = m_feature->GetNodeId();
+    surrogate->segment = m_link->GetFlatPatternPart()->GetBRepSegment();
+    BLxResult const result = PKxFlatPatternUtils::BuildTransferredFeatureBodies(
+        &m_context, GYxArgument<PKxTransformedFeatureListState>(m_states, kTransferredFeatures), m_blank);
+    m_context.RemoveAttribute(surrogate);
+    return result;
+  }
 
   void AddWires()
   {

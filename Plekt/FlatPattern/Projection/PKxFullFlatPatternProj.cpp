@@ -6,6 +6,7 @@
 #include "Plekt/FlatPattern/PKxFlatPatternStatus.h"
 #include "Plekt/FlatPattern/PKxQRNFlatPattern.h"
 #include "Plekt/FlatPattern/PKxTransformedFeatureListState.h"
+#include "Plekt/FlatPattern/Projection/PKxLoopClassifier.h"
 #include "Plekt/FlatPattern/Projection/PKxProfileState.h"
 #include "Plekt/FlatPattern/Projection/PKxProjectionMigrators.h"
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
@@ -263,12 +264,13 @@ BLxResult PKxFullFlatPatternProj::RebuildFromSketch(PKxProjectionPass& pass)
   BLxResult result = Redraw(pass);
   HighlightProfiles(pass.first);
 
-  m_featureList->Clear();
+  PKxLoopClassifier classifier(GetFragment(), GetFlatPatternSketch(), m_featureList, Thickness());
   std::set<std::size_t> profileEdges;
-  UpdateProfileState(pass.Matched(), profileEdges, !pass.fromFirstSet);
+  UpdateProfileState(pass.Matched(), profileEdges, classifier);
   // A punch or a blind hole may show on the other skin alone.
   for (std::size_t i = 1; i < pass.Other().loops.size(); ++i)
-    LoopType(pass.Other().loops[i], pass.Other().edges, false, !pass.fromFirstSet);
+    classifier.LoopType(pass.Other().loops[i], pass.Other().edges, false);
+  classifier.DeleteUnusedOrigins();
   result.KeepFirst(UpdateBendWires(pass.Matched(), profileEdges));
 
   m_distance->SetValue(Thickness());
@@ -276,13 +278,14 @@ BLxResult PKxFullFlatPatternProj::RebuildFromSketch(PKxProjectionPass& pass)
 }
 
 void PKxFullFlatPatternProj::UpdateProfileState(PKxDrawnOutline const& outline,
-                                                std::set<std::size_t>& usedEdges, bool swapFaceNames)
+                                                std::set<std::size_t>& usedEdges,
+                                                PKxLoopClassifier& classifier)
 {
+  using enum PKxLoopClassifier::InnerProfileType;
   m_profileState->ClearLoops();
   for (PKxDMLoop const& loop : outline.loops) {
     bool const isOuter = &loop == outline.loops.data();
-    InnerProfileType const type =
-        isOuter ? kInnerProfile : LoopType(loop, outline.edges, true, swapFaceNames);
+    auto const type = isOuter ? kInnerProfile : classifier.LoopType(loop, outline.edges, true);
     OzeRef<PKxProfileLoop> const kept =
         type == kTransferredFeatures ? nullptr : m_profileState->AddLoop(type == kInnerProfile);
 

@@ -9,6 +9,7 @@ class GYxBodySet;
 class GYxEdgeId;
 class GYxFeature;
 class GYxReal;
+class PKxLoopClassifier;
 class PKxProfileState;
 class PKxTransformedFeatureListState;
 
@@ -26,8 +27,6 @@ class PKxFullFlatPatternProj : public PKxFlatPatternProj, public PKxFlatPatternP
   OZE_PERSISTENT(PKxFullFlatPatternProj)
 
 public:
-  enum InnerProfileType { kInnerProfile, kNonProfileLoop, kTransferredFeatures };
-
   // The tag of a bend wire is the number of its sketch curve, with these flags.
   static constexpr std::uint32_t kMiddleLine = 0x80000000, kOnNearFace = 0x40000000, kCurveNumber = 0xFFFF;
 
@@ -79,26 +78,17 @@ public:
   BLxResult Compute(GYxComputeContext* context) override;
 
 private:
-  class LoopClassifier;
-
   BLxResult Project(GYxComputeContext* context);
   BLxResult Unfold(PKxProjectionPass& pass, std::vector<TJxFACE> const&) override;
   KyGeMatrix3d Alignment(TJxFACE const& startFace) const;
   BLxResult RebuildFromSketch(PKxProjectionPass& pass);
   void UpdateProfileState(PKxDrawnOutline const& outline, std::set<std::size_t>& usedEdges,
-                          bool swapFaceNames);
+                          PKxLoopClassifier& classifier);
   BLxResult UpdateBendWires(PKxDrawnOutline const& outline, std::set<std::size_t> const& profileEdges);
   void WithdrawBlank();
   BLxResult UpdateFlatPatternPart();
   void ReportSelfIntersection(PKxOutlineSet const& outline, GYxComputeContext* context);
   double Thickness() const;
-
-  // ---- Inner loops, and the features that are made anew on the blank (PKxLoopClassifier.cpp)
-
-  // Enters the features of a loop that they make into the list. With `updateProfile`, for the skin that the
-  // sketch shows, punches get a point there too.
-  InnerProfileType LoopType(PKxDMLoop const& loop, std::vector<PKxEdge> const& edges, bool updateProfile,
-                            bool swapFaceNames);
 
   void Fields(OzeFields& fields);
   BLxResult PostRestoreMigrate(OzeMetaContext& context);

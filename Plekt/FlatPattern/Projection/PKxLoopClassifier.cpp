@@ -1,11 +1,288 @@
-#include "Plekt/FlatPattern/Projection/PKxFullFlatPatternProj.h"
-#include "host/tjx/queries/TJxQueries.h"
+#include "Plekt/FlatPattern/Projection/PKxLoopClassifier.h"
 
-PKxFullFlatPatternProj::InnerProfileType PKxFullFlatPatternProj::LoopType(PKxDMLoop const& loop,
-                                                                          std::vector<PKxEdge> const& edges,
-                                                                          bool, bool)
+#include <algorithm>
+
+#include "Plekt/FlatPattern/Projection/PKxFeatureTagAttribute.h"
+#include "Plekt/Main/Bend/PKxBend.h"
+#include "Plekt/Main/Cut/PKxCut.h"
+#include "Plekt/Main/Fold/PKxFold.h"
+#include "Plekt/PunchTool/PKGYxPunchToolFeature.h"
+#include "Plekt/Util/Blank/PKxFlatPatternUtils.h"
+#include "Plekt/Util/Blank/PKxSketchUtil.h"
+#include "Plekt/Util/Fold/PKxFoldUtil.h"
+#include "Plekt/Util/Sheet/PKxUtil.h"
+#include "host/gy/core/GYxBool.h"
+#include "host/gy/core/GYxFragment.h"
+#include "host/gy/features/GYxHole.h"
+#include "host/gy/features/GYxPattern.h"
+#include "host/gy/features/GYxTemplate.h"
+#include "host/gy/sketches/GYxFaceAligner.h"
+#include "host/kyge/KyGe.h"
+#include "host/tjx/queries/TJxQueries.h"
+#include "host/wd/WDxNameUtil.h"
+#include "host/wd/WDxTagMgrHole.h"
+#include "host/wd/WDxTagMgrPunchToolHole.h"
+
+using Entry = PKxTransformedFeatureListState::Entry;
+
+// The feature that made a face, and which of its occurrences.
+struct PKxLoopClassifier::Owner {
+  TJxFACE face;
+  WDxFeatureTag tag;
+  Entry entry;  // its transform is that of the patterns alone
+
+  bool Is(BLxGUID const& kind) const { return entry.feature && entry.feature->GetTemplateGUID() == kind; }
+};
+
+// What the edges of one loop have told.
+struct PKxLoopClassifier::Rim {
+  struct Candidate {
+    Entry entry;
+    PKxTransformedFeatureListState::SheetFace sitsOn;
+  };
+
+  // An opening that is only partly theirs would lose the rest.
+  bool IsMadeByCandidates() const
+  {
+    auto const hasPlace = [this](Entry const& maker) {
+      return std::ranges::any_of(candidates,
+                                 [&](Candidate const& each) { return each.entry.IsSameInstance(maker); });
+    };
+    return !hasOtherEdges && std::ranges::all_of(makers, hasPlace);
+  }
+
+  bool updateProfile = false;
+  std::vector<Entry> makers;          // holes, punches and cuts across bends
+  std::vector<Candidate> candidates;  // those whose place in the blank an edge has told
+  bool hasOtherEdges = false, allConvex = true;
+};
+
+namespace {
+
+std::uint32_t Key(std::uint32_t node, std::uint32_t number)
 {
-  bool const allConvex = std::ranges::all_of(
-      loop.edges, [&](std::size_t i) { return !edges[i].edge || tjx::is_edge_convex(edges[i].edge); });
-  return allConvex ? kInnerProfile : kNonProfileLoop;
+  return node << 16 | (number & 0xFFFF);
+}
+
+std::uint32_t FirstNodeOf(WDxFeatureTag const& tag)
+{
+  return tag.empty() ? 0 : tag.front().NodeId();
+}
+
+// Of the area that a closed curve bounds, so the same whatever its parameters are.
+KyGePoint3d CentroidOf(KyGeCurve3d const& curve, KyGeVector3d const& normal)
+{
+  constexpr int kSamples = 1025;
+  KyArray<KyGePoint3d> samples;
+  curve.getSamplePoints(kSamples, samples);
+  KyGeVector3d moment;
+  double area = 0;
+  for (std::size_t i = 2; i < samples.size(); ++i) {
+    KyGeVector3d const a = samples[i - 1] - samples[0], b = samples[i] - samples[0];
+    area += a.crossProduct(b).dotProduct(normal);
+    moment += (a + b) * (a.crossProduct(b).dotProduct(normal) / 3);
+  }
+  return samples[0] + moment / area;
+}
+
+// A frame that a plane curve carries with it, whichever way an arc runs.
+KyGeMatrix3d FrameOf(KyGeCurve3d const& curve, KyGeVector3d const& normal)
+{
+  auto const* const arc = dynamic_cast<KyGeCircArc3d const*>(&curve);
+  KyGePoint3d const origin = arc                ? arc->center()
+                             : curve.isClosed() ? CentroidOf(curve, normal)
+                                                : curve.evalShare(1);
+  KyGePoint3d const behind = curve.evalShare(arc && !arc->isClosed() ? 0.5 : 0);
+  KyGeVector3d const x = (origin - behind).orthoProject(normal).normal();
+  return KyGeMatrix3d().setCoordSystem(origin, x, normal.crossProduct(x), normal);
+}
+
+// From the plate into the blank, by an edge of it. The flat edge starts where the folded one does.
+KyGeMatrix3d GetFeatureTransform(PKxEdge const& flat, TJxFACE const& plate, KyGeVector3d const& flatNormal)
+{
+  std::unique_ptr<KyGeCurve3d> folded = tjx::make_curve3d(flat.edge);
+  if (flat.curve->type() == KyGe::kCircArc3d && folded->type() != KyGe::kCircArc3d && !folded->isClosed())
+    folded =
+        std::make_unique<KyGeCircArc3d>(folded->evalShare(0), folded->evalShare(0.5), folded->evalShare(1));
+  return FrameOf(*flat.curve, flatNormal) * FrameOf(*folded, tjx::plane_normal(plate)).inverse();
+}
+
+OzeRef<GYxFaceAligner> AlignerOf(OzeRef<GYxFeature> const& feature)
+{
+  return feature->GetFragment()->FirstPredecessor<GYxFaceAligner>(feature);
+}
+
+// The face that it was sketched on; empty when there is none.
+TJxFACE GetOriginFaceOfCutout(OzeRef<GYxFeature> const& feature)
+{
+  if (auto const placement = feature->GetState<GYxHolePlacementState>(GYxHole::kPlacement))
+    return placement->GetPlacementFace();
+  OzeRef<GYxFaceAligner> const aligner = AlignerOf(feature);
+  return aligner ? aligner->KernelFaceInput() : TJxFACE();
+}
+
+}  // namespace
+
+PKxLoopClassifier::PKxLoopClassifier(OzeRef<GYxFragment> const& folded, OzeRef<GYxPlanarSketch> const& sketch,
+                                     OzeRef<PKxTransformedFeatureListState> const& list, double thickness)
+    : m_folded(folded), m_sketch(sketch), m_list(list), m_thickness(thickness)
+{
+  list->Clear();
+  for (OzeRef<GYxGeometry2> const& geometry : sketch->GetGeometries())
+    if (auto const origin = geometry->FindAttribute<PKxFeatureTagAttribute>())
+      m_origins[{origin->GetFeatureIds(), origin->GetIndex()}] = OzeCast<GYxPoint2>(geometry);
+}
+
+PKxLoopClassifier::InnerProfileType PKxLoopClassifier::LoopType(PKxDMLoop const& loop,
+                                                                std::vector<PKxEdge> const& edges,
+                                                                bool updateProfile)
+{
+  Rim rim{updateProfile};
+  for (std::size_t const index : loop.edges) {
+    PKxEdge const& edge = edges[index];
+    TJxFACE first, second;
+    tjx::get_manifold_adjacent_faces(edge.edge, first, second);
+    if (!first || !second)
+      continue;
+    Owner const a = OwnerOf(first), b = OwnerOf(second);
+    if (ClaimsAsCutOrBend(a, second, edge, rim) || ClaimsAsCutOrBend(b, first, edge, rim) ||
+        ClaimsAsPunch(a, second, edge, rim) || ClaimsAsPunch(b, first, edge, rim))
+      continue;
+    rim.hasOtherEdges = true;
+    rim.allConvex = rim.allConvex && (!updateProfile || tjx::is_edge_convex(edge.edge));
+  }
+
+  if (rim.candidates.empty())
+    return rim.allConvex ? kInnerProfile : kNonProfileLoop;
+  if (!rim.IsMadeByCandidates())
+    return kInnerProfile;
+  for (auto const& [entry, sitsOn] : rim.candidates) {
+    bool const isNamed = m_named.contains({entry.feature, sitsOn.face});
+    if (m_list->AddFeature(entry, isNamed ? PKxTransformedFeatureListState::SheetFace() : sitsOn,
+                           updateProfile) >= 0)
+      m_named.emplace(entry.feature, sitsOn.face);
+  }
+  return kTransferredFeatures;
+}
+
+PKxLoopClassifier::Owner PKxLoopClassifier::OwnerOf(TJxFACE const& face) const
+{
+  Owner owner{face, WDxNameUtil::GetOwnerFeature(face)};
+  owner.entry.key = FirstNodeOf(owner.tag);
+  for (WDxFeatureId const& id : owner.tag) {
+    owner.entry.feature = OzeCast<GYxFeature>(m_folded->GetNode(id.NodeId()));
+    auto const pattern = OzeCast<GYxPattern>(owner.entry.feature);
+    std::uint32_t const number = pattern ? pattern->GetOccurrenceNumber(id.ArrayElemId()) : id.ArrayElemId();
+    owner.entry.path.push_back(Key(id.NodeId(), number));
+    if (!pattern)
+      break;
+    owner.entry.transform = owner.entry.transform * pattern->GetOccurrenceTransform(number);
+  }
+  owner.entry.mirrored = owner.entry.transform.det() < 0;
+  return owner;
+}
+
+bool PKxLoopClassifier::ClaimsAsCutOrBend(Owner const& owner, TJxFACE const& sheet, PKxEdge const& edge,
+                                          Rim& rim)
+{
+  if (!owner.Is(PKxCut::g_guid) && !owner.Is(GYxHole::g_guid))
+    return (owner.Is(PKxBend::g_guid) || owner.Is(PKxFold::g_guid)) && !tjx::is_PlanarFace(owner.face);
+
+  Entry entry = owner.entry;
+  auto const acrossBends = entry.feature->GetState<GYxBool>(PKxCut::kAcrossBends);
+  if (owner.Is(PKxCut::g_guid) && !(acrossBends && acrossBends->GetValue())) {
+    rim.hasOtherEdges = true;
+    return true;
+  }
+  if (WDxHoleTag hole; owner.Is(GYxHole::g_guid) && WDxTagMgrHole::GetHoleTag(owner.face, hole))
+    entry.key = Key(FirstNodeOf(WDxNameUtil::GetOwnerFeature(sheet)), hole.GetCenterPointNumber());
+  rim.makers.push_back(entry);
+  if (StartsFrom(entry.feature, sheet)) {
+    entry.transform = MotionOf(owner, sheet, edge);
+    rim.candidates.push_back({entry, {sheet, m_thickness, IsOnBack(edge)}});
+  }
+  return true;
+}
+
+bool PKxLoopClassifier::ClaimsAsPunch(Owner const& owner, TJxFACE const& sheet, PKxEdge const& edge, Rim& rim)
+{
+  Entry entry = owner.entry;
+  OzeRef<GYxTemplate> const tool = entry.feature ? entry.feature->GetTemplate() : nullptr;
+  if (!tool || !(tool->FindAttribute<GYxTemplateInfoAttribute>() || tool->GetGuid() == BLxGUID()))
+    return false;
+  if (std::uint32_t centre = 0; OzeCast<PKGYxPunchToolFeature>(entry.feature) &&
+                                WDxTagMgrPunchToolHole::GetPunchToolHoleTag(owner.face, centre))
+    entry.key = Key(FirstNodeOf(WDxNameUtil::GetOwnerFeature(sheet)), centre);
+  rim.makers.push_back(entry);
+  if (!tjx::is_PlanarFace(sheet))
+    return true;
+
+  // Where a punch runs on round a bend, the plate beyond that would take it to a wrong place.
+  entry.transform = MotionOf(owner, sheet, edge);
+  if (OzeRef<GYxFaceAligner> const aligner = AlignerOf(entry.feature);
+      aligner && aligner->GetTransformOut()) {
+    KyGePlane placed;
+    placed.transformBy(entry.transform * aligner->GetTransformOut()->GetTransform());
+    if (!placed.isCoplanarTo(KyGePlane()) &&
+        !placed.isCoplanarTo(KyGePlane({0, 0, -m_thickness}, KyGeVector3d::kZAxis)))
+      return true;
+  }
+  rim.candidates.push_back({entry, {sheet, m_thickness, IsOnBack(edge)}});
+  if (rim.updateProfile)
+    AddOrUpdateDeselOriginInSketch(owner, entry.key, entry.transform);
+  return true;
+}
+
+KyGeMatrix3d PKxLoopClassifier::MotionOf(Owner const& owner, TJxFACE const& sheet, PKxEdge const& edge) const
+{
+  KyGeMatrix3d byFolds;
+  if (!PKxFoldUtil::GetInstanceTransform(owner.entry.feature, owner.tag, byFolds))
+    (void)PKxFlatPatternUtils::CollectFoldTransforms(owner.entry.feature, byFolds);
+  KyGeVector3d const flatNormal = IsOnBack(edge) ? -KyGeVector3d::kZAxis : KyGeVector3d::kZAxis;
+  return GetFeatureTransform(edge, sheet, flatNormal) * byFolds * owner.entry.transform;
+}
+
+// It was sketched on this plate, on either side.
+bool PKxLoopClassifier::StartsFrom(OzeRef<GYxFeature> const& cutout, TJxFACE const& sheet)
+{
+  auto const [answer, isNew] = m_startsFrom.try_emplace({cutout, sheet}, false);
+  if (TJxFACE const origin = isNew && tjx::is_PlanarFace(sheet) ? GetOriginFaceOfCutout(cutout) : TJxFACE())
+    answer->second = origin == sheet ||
+                     origin == PKxUtil::FindOpposingSheetMetalFace(sheet, m_thickness, 2 * tjx::get_resabs());
+  return answer->second;
+}
+
+bool PKxLoopClassifier::IsOnBack(PKxEdge const& edge) const
+{
+  return std::abs(edge.curve->evalShare(0).z) > m_thickness / 4;
+}
+
+// ---- The centres of punches
+
+void PKxLoopClassifier::AddOrUpdateDeselOriginInSketch(Owner const& owner, std::uint32_t index,
+                                                       KyGeMatrix3d const& motion)
+{
+  OzeRef<GYxFeature> const& feature = owner.entry.feature;
+  KyGeMatrix3d frame;
+  bool const isFound = OzeCast<PKGYxPunchToolFeature>(feature)
+                           ? PKxFlatPatternUtils::GetDeselCoordinates(feature, index & 0xFFFF, frame)
+                           : PKxFlatPatternUtils::GetDeselCoordinates(feature, frame);
+  if (!isFound || !m_usedOrigins.emplace(owner.tag, index).second)
+    return;
+
+  KyGePoint3d const origin = motion * frame * KyGePoint3d::kOrigin;
+  OzeRef<GYxPoint2>& point = m_origins[{owner.tag, index}];
+  if (point)
+    return point->SetPosition({origin.x, origin.y});
+  point = PKxSketchUtil::AddReferencePoint(m_sketch, origin);
+  OzeNew<PKxFeatureTagAttribute>(point, point, owner.tag, index);
+}
+
+void PKxLoopClassifier::DeleteUnusedOrigins()
+{
+  std::vector<OzeRef<GYxGeometry2>> unused;
+  for (auto const& [key, point] : m_origins)
+    if (!m_usedOrigins.contains(key))
+      unused.emplace_back(point);
+  m_sketch->DeleteGeometries(unused);
 }

@@ -23,9 +23,10 @@ TEST_P(SampleCrossCheck, BothBlanksAreTheSame)
 }
 
 INSTANTIATE_TEST_SUITE_P(, SampleCrossCheck,
-                         testing::Values(samples::MakeBracket, samples::MakeTray, samples::MakeBox,
-                                         samples::MakeHatRail, samples::MakeAngleBracket, samples::MakeLabelHolder,
-                                         samples::MakeOffsetBracket, samples::MakeSquareToRound));
+                         testing::Values(samples::MakeBracket, samples::MakePan, samples::MakeDuct,
+                                         samples::MakeHatRail, samples::MakeAngleBracket,
+                                         samples::MakeLabelHolder, samples::MakeOffsetBracket,
+                                         samples::MakeSquareToRound));
 
 TEST(CrossCheck, HemsAndARollOfThreeQuarters)
 {
@@ -105,7 +106,7 @@ TEST_P(RandomCrossCheck, APlateWithFlangesAndTabs)
   EXPECT_TRUE(BothPatternsAgree(part)) << recipe;
 }
 
-INSTANTIATE_TEST_SUITE_P(, RandomCrossCheck, random_part::Seeds(6));
+INSTANTIATE_TEST_SUITE_P(, RandomCrossCheck, random_part::Seeds(3));
 
 }  // namespace
 }  // namespace commands

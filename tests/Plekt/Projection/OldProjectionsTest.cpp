@@ -31,9 +31,11 @@ void ExpectItFollowsAnEdit(SheetMetalPart& loaded)
 }
 
 // What the settings held of the part's one flat pattern.
-PKxUserSettingsAttributeMigrationMultiFlatPacket& GiveSettingsTheWires(SheetMetalPart const& part, Node const& node)
+PKxUserSettingsAttributeMigrationMultiFlatPacket& GiveSettingsTheWires(SheetMetalPart const& part,
+                                                                       Node const& node)
 {
-  auto& packet = OzeMigrationPacket::Make<PKxUserSettingsAttributeMigrationMultiFlatPacket>(part.Settings().Get());
+  auto& packet =
+      OzeMigrationPacket::Make<PKxUserSettingsAttributeMigrationMultiFlatPacket>(part.Settings().Get());
   OzeRef<GYxFeature> const extrusion = node.GetExtrusionFeature();
   packet.flatBody = node.GetFlatPatternPart()->GetStoredSolidBody();
   packet.bendWires = extrusion->GetState<GYxBodySet>(PKxExtrusion::kBendWires);
@@ -54,7 +56,10 @@ TEST(OldProjections, OldNamesAreHandedOver)
                                                   {L"PKxTransformedFeatureListState", version},
                                                   {L"PKxFlatPatternPartAttribute", 1}});
     ExpectItFollowsAnEdit(loaded);
-    auto const link = ProjectedFlatPattern(loaded).Node()->GetFlatPatternFragment()->FindAttribute<PKxFlatPatternPartAttribute>();
+    auto const link = ProjectedFlatPattern(loaded)
+                          .Node()
+                          ->GetFlatPatternFragment()
+                          ->FindAttribute<PKxFlatPatternPartAttribute>();
     EXPECT_EQ(link->GetdataMFlatPatternConstraint(), ProjectedFlatPattern(loaded).Node());
   }
 }
@@ -63,17 +68,21 @@ TEST(OldProjections, WiresAndTagsComeFromTheSettings)
 {
   SheetMetalPart part = WideAngle();
   GiveSettingsTheWires(part, *Project(part).Node());
-  SheetMetalPart loaded = SavedAndLoaded(
-      part, {{L"PKxUserSettingsAttribute", 14}, {L"PKxFullFlatPatternProj", 4}, {L"PKxProfile", 0}, {L"PKxProfileState", 0}});
+  SheetMetalPart loaded = SavedAndLoaded(part, {{L"PKxUserSettingsAttribute", 14},
+                                                {L"PKxFullFlatPatternProj", 4},
+                                                {L"PKxProfile", 0},
+                                                {L"PKxProfileState", 0}});
   OzeMigrationPacket::DiscardAllOf(part.Document());
-  EXPECT_TRUE(ProjectedFlatPattern(loaded).Node()->GetExtrusionFeature()->GetState<GYxBodySet>(PKxExtrusion::kNonProfileWires));
+  EXPECT_TRUE(ProjectedFlatPattern(loaded).Node()->GetExtrusionFeature()->GetState<GYxBodySet>(
+      PKxExtrusion::kNonProfileWires));
   ExpectItFollowsAnEdit(loaded);
 }
 
 TEST(OldProjections, OneThatLayInTheFoldedPartGetsAPartOfItsOwn)
 {
   SheetMetalPart part = WideAngle();
-  OzeRef<Node> const node = AddProjectedFlatPattern(part, {part.FaceAt({5, 5, 1}), part.EdgeAt({5, 0, 1}), false}).Node();
+  OzeRef<Node> const node =
+      AddProjectedFlatPattern(part, {part.FaceAt({5, 5, 1}), part.EdgeAt({5, 0, 1}), false}).Node();
   GiveSettingsTheWires(part, *node);
   OzeRef<GYxPart> const flatPart = node->GetFlatPatternPart();
   for (OzeRef<GYxNode> const& each : GYxNodes(flatPart->GetFragment()->GetNodes()))
@@ -83,8 +92,10 @@ TEST(OldProjections, OneThatLayInTheFoldedPartGetsAPartOfItsOwn)
   part.Document().GetMainSegment()->SetRoot(OzeRoots::kFlatPatternPart, {});
   Oze::Delete(flatPart);
 
-  SheetMetalPart loaded = SavedAndLoaded(
-      part, {{L"PKxUserSettingsAttribute", 14}, {L"PKxFullFlatPatternProj", 1}, {L"PKxProfile", 0}, {L"PKxProfileState", 0}});
+  SheetMetalPart loaded = SavedAndLoaded(part, {{L"PKxUserSettingsAttribute", 14},
+                                                {L"PKxFullFlatPatternProj", 1},
+                                                {L"PKxProfile", 0},
+                                                {L"PKxProfileState", 0}});
   OzeMigrationPacket::DiscardAllOf(part.Document());
   OzeRef<Node> const migrated = ProjectedFlatPattern(loaded).Node();
   EXPECT_EQ(migrated->GetExtrusionFeature()->GetNodeId(), extrusionId);

@@ -12,16 +12,22 @@
 #include "host/gy/sketches/GYxSketchUtil.h"
 #include "host/gy/sketches/GYxSpline2.h"
 #include "host/kyge/KyGe.h"
-#include "host/oze/OzeClass.h"
 #include "host/tjx/queries/TJxQueries.h"
 #include "host/wd/WDxNameUtil.h"
 #include "tests/Plekt/Projection/Projections.h"
 
+namespace commands {
+namespace {
+
+using namespace sheets;
+using namespace testing;
+
+KyGeVector3d const kX = KyGeVector3d::kXAxis, kY = KyGeVector3d::kYAxis, kZ = KyGeVector3d::kZAxis;
+
 // Its "unfolding" is what the test has laid out, each curve standing for one edge of the plate.
 class HandMade : public PKxFlatPatternProj {
-  OZE_PERSISTENT(HandMade)
-
 public:
+  using OzeSelf = HandMade;  // it is never saved
   using PKxFlatPatternProj::PKxFlatPatternProj;
 
   BLxResult Unfold(PKxProjectionPass& pass, std::vector<TJxFACE> const&) override
@@ -29,7 +35,8 @@ public:
     std::vector<TJxEDGE> const sources = tjx::get_all_edges(GetBody()->GetModelerBody());
     for (std::shared_ptr<KyGeCurve3d> const& curve : curves) {
       std::size_t const number = pass.first.edges.size();
-      pass.first.edges.push_back({curve, sources.at(number), tjx::get_face(sources[number]), 2 * number, 2 * number + 1});
+      pass.first.edges.push_back(
+          {curve, sources.at(number), tjx::get_face(sources[number]), 2 * number, 2 * number + 1});
       pass.first.vertices.insert(pass.first.vertices.end(), {{curve->evalShare(0)}, {curve->evalShare(1)}});
     }
     pass.first.loops = {{true, {0}}};
@@ -46,20 +53,16 @@ public:
   std::vector<std::shared_ptr<KyGeCurve3d>> curves;
 };
 
-OZE_CLASS(HandMade, PKxFlatPatternProj, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D20000001DFF}")
-
-namespace commands {
-namespace {
-
-using namespace sheets;
-using namespace testing;
-
-KyGeVector3d const kX = KyGeVector3d::kXAxis, kY = KyGeVector3d::kYAxis, kZ = KyGeVector3d::kZAxis;
-
 class ProjectionSketch : public Test {
 protected:
-  OzeRef<GYxCurve2> Curve(std::size_t index) const { return OzeCast<GYxCurve2>(m_node->GetGeometries().at(index)); }
-  bool Shows(std::size_t index) const { return Curve(index)->MakeKyGeCurve3d()->isEqualTo(*m_node->curves.at(index)); }
+  OzeRef<GYxCurve2> Curve(std::size_t index) const
+  {
+    return OzeCast<GYxCurve2>(m_node->GetGeometries().at(index));
+  }
+  bool Shows(std::size_t index) const
+  {
+    return Curve(index)->MakeKyGeCurve3d()->isEqualTo(*m_node->curves.at(index));
+  }
 
   SheetMetalPart m_part = Plate();
   OzeRef<GYxPlanarSketch> m_sketch = AddSketch(m_part).Node();
@@ -69,15 +72,19 @@ protected:
 TEST_F(ProjectionSketch, ArcsOpenAndCloseAndSplinesChangeTheirPointsInPlace)
 {
   auto const show = [&](double sweep, KyArray<KyGePoint3d> const& through) {
-    EXPECT_TRUE(m_node->Show(KyGeCircArc3d({1, sweep, 0}, kZ, kX, 2, 0, sweep),
-                             KyGeEllipArc3d({sweep, 1, 0}, kY, -kX, 3, 1, 0, sweep), KyGeNurbCurve3d(through))
+    EXPECT_TRUE(m_node
+                    ->Show(KyGeCircArc3d({1, sweep, 0}, kZ, kX, 2, 0, sweep),
+                           KyGeEllipArc3d({sweep, 1, 0}, kY, -kX, 3, 1, 0, sweep), KyGeNurbCurve3d(through))
                     .IsOk());
     EXPECT_TRUE(Shows(0) && Shows(1) && Shows(2));
     EXPECT_EQ(m_sketch->GetGeometries().size(), 3 + 6 + 2 + through.size() - 2);
   };
   show(4, {{0, 0, 0}, {1, 1, 0}, {2, 1.5, 0}, {4, 0, 0}});
   std::vector<OzeRef<GYxGeometry2>> const drawn = m_node->GetGeometries();
-  EXPECT_EQ(OzeCast<GYxEllipticArc2>(drawn[1])->GetCenter()->FindAttribute<PKxFlatPatternSketchAttribute>()->GetCurveType(),
+  EXPECT_EQ(OzeCast<GYxEllipticArc2>(drawn[1])
+                ->GetCenter()
+                ->FindAttribute<PKxFlatPatternSketchAttribute>()
+                ->GetCurveType(),
             PKxFlatPatternSketchAttribute::kArcCentre);
 
   show(2 * kPi, {{0, 0, 0}, {1, 1, 0}, {2, 1.5, 0}, {3, 1, 0}, {4, 0, 0}, {5, 0, 0}});
@@ -95,8 +102,9 @@ TEST_F(ProjectionSketch, WhatNoLongerFitsIsDrawnAnewAndWhatCannotBeDrawnLeavesNo
   EXPECT_TRUE(PKxSketchUtil::MakePolylineFromGroup(*OzeCast<GYxGeometry2Group>(drawn[0]))->isEqualTo(moved));
   EXPECT_FALSE(drawn[1]);
 
-  EXPECT_EQ(m_node->Show(KyGePolyline3d({{0, 0, 0}, {1, 1, 0}, {2, 0, 0}, {3, 3, 0}}), KyGeCircArc3d({}, kZ, 1),
-                         KyGeCircArc3d({}, kX, 1), KyGeLineSeg3d({0, 0, 0}, KyGeVector3d()), KyGePolyline3d({{0, 0, 0}, {1, 0, 0}})),
+  EXPECT_EQ(m_node->Show(KyGePolyline3d({{0, 0, 0}, {1, 1, 0}, {2, 0, 0}, {3, 3, 0}}),
+                         KyGeCircArc3d({}, kZ, 1), KyGeCircArc3d({}, kX, 1),
+                         KyGeLineSeg3d({0, 0, 0}, KyGeVector3d()), KyGePolyline3d({{0, 0, 0}, {1, 0, 0}})),
             PKxCode::kProjectionFailed);
   EXPECT_FALSE(drawn[0]);
   EXPECT_EQ(m_sketch->GetGeometries().size(), (1 + 3 + 6) + 4 + (1 + 1 + 2));
@@ -128,7 +136,8 @@ protected:
   }
   OzeRef<GYxGeometry2> Group(KyArray<KyGePoint3d> const& corners) const
   {
-    return PKxSketchUtil::MakeReferenceGYPolyline(KyGePolyline3d(corners), At(corners.front().x, corners.front().y),
+    return PKxSketchUtil::MakeReferenceGYPolyline(KyGePolyline3d(corners),
+                                                  At(corners.front().x, corners.front().y),
                                                   At(corners.back().x, corners.back().y), m_sketch);
   }
   void AddLoop(std::vector<OzeRef<GYxGeometry2>> const& pieces) const
@@ -153,12 +162,14 @@ protected:
 TEST_F(ProfileLoops, PiecesMayRunEitherWayAndEachFaceIsNamedAfterItsOwn)
 {
   OzeRef<GYxGeometry2> const top = Line(0, 4, 6, 4);
-  AddLoop({Group({{6, 0, 0}, {3, -1, 0}, {0, 0, 0}}), Group({{6, 0, 0}, {7, 2, 0}, {6, 4, 0}}), Line(6, 4, 6, 4), top,
-           GYxSketchUtil::AddCircle(m_sketch, {2, 2}, 0.5), Group({{0, 0, 0}, {-1, 2, 0}, {0, 4, 0}})});
+  AddLoop({Group({{6, 0, 0}, {3, -1, 0}, {0, 0, 0}}), Group({{6, 0, 0}, {7, 2, 0}, {6, 4, 0}}),
+           Line(6, 4, 6, 4), top, GYxSketchUtil::AddCircle(m_sketch, {2, 2}, 0.5),
+           Group({{0, 0, 0}, {-1, 2, 0}, {0, 4, 0}})});
   AddLoop({GYxSketchUtil::AddArc(m_sketch, {4, 2}, At(5, 2), At(3, 2)), Line(5, 2, 3, 2)});
   TJxBODY const blank = Extruded();
   EXPECT_NEAR(tjx::get_volume(blank), 0.1 * (24 + 3 + 2 + 2 - kPi / 4 - kPi / 2), 1e-9);
-  WDxGenTag const side = WDxNameUtil::GetGenTag(WDxNameUtil::FindNameTagAttrib(tjx::find_face_at_point(blank, {3, 4, -0.05}, 1e-6)));
+  WDxGenTag const side = WDxNameUtil::GetGenTag(
+      WDxNameUtil::FindNameTagAttrib(tjx::find_face_at_point(blank, {3, 4, -0.05}, 1e-6)));
   EXPECT_THAT((std::array{side.first, side.second}), Contains(top->GetProfileTag().first));
 }
 

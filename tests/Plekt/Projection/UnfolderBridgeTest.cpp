@@ -1,5 +1,6 @@
 // The files that go to the external unfolder and come back, and what is made of its codes.
 
+#include <clocale>
 #include <fstream>
 
 #include "Plekt/FlatPattern/Bridge/PKxUnfoldAnalyzer.h"
@@ -9,6 +10,7 @@
 #include "Plekt/diagnoses/PKxFlatPatternCodes.h"
 #include "Plekt/diagnoses/PKxProjectionCodes.h"
 #include "commands/Cut.h"
+#include "commands/Flange.h"
 #include "host/blx/BLxPlatform.h"
 #include "host/blx/BLxResultMessageParent.h"
 #include "host/blx/BLxText.h"
@@ -81,9 +83,29 @@ TEST(ModelFile, APlateHasItsRecordsWithTheStartFaceFirst)
   EXPECT_THAT(uses, AllOf(SizeIs(12), Each(Pair(_, 2))));
 }
 
+TEST(ModelFile, ADecimalCommaChangesNoByte)
+{
+  struct Comma : std::numpunct<char> {
+    char do_decimal_point() const override { return ','; }
+  };
+  std::string const plain = ModelOf(WideAngle());
+  std::locale const before = std::locale::global(std::locale(std::locale(), new Comma));
+  std::setlocale(LC_NUMERIC, "de_DE.UTF-8");
+  SheetMetalPart part = WideAngle();
+  Project(part);
+  EXPECT_EQ(ModelOf(WideAngle()), plain);
+  EXPECT_NEAR(ProjectedBlank(part).length, kWideAngleLength, kExact);
+  std::setlocale(LC_NUMERIC, "C");
+  std::locale::global(before);
+}
+
 TEST(ModelFile, ReliefsAndFreeFormFacesAreDescribed)
 {
-  EXPECT_THAT(LinesOf(ModelOf(samples::MakeTray()), "a KONTUR 0 0 "), Not(IsEmpty()));
+  SheetMetalPart corner = Plate();
+  AddFlange(corner, {.edges = {corner.EdgeAt({100, 25, 1}), corner.EdgeAt({50, 0, 1})},
+                     .distance = 20,
+                     .corner = {.reliefType = PKxReliefType::kCornerRound}});
+  EXPECT_THAT(LinesOf(ModelOf(std::move(corner)), "a KONTUR 0 0 "), Not(IsEmpty()));
   std::string const rolled = ModelOf(samples::MakeRolledAngle());
   EXPECT_THAT(LinesOf(rolled, "a CAD_DATA 0 NURBSURFACE 2 2 "), SizeIs(2));
   EXPECT_THAT(LinesOf(rolled, ""), Each(SizeIs(Lt(598))));
@@ -111,10 +133,11 @@ TEST(FaceFile, WhatIsReadIsWrittenBackWithLongListsBroken)
   for (int i = 0; i < 45; ++i)
     ids += (i % 20 == 0 && i > 0 ? "\n" : " ") + std::to_string(0);
   std::string const zero = " 0.0000000000", zeros = zero + zero + zero;
-  std::string const text = "A 0\nB 0 F\nP 0" + zeros + "\nE 0 0 0" + zeros + " L\na KONTUR 0 as it is\nF 0 C 1.0000000000" +
-                           zero + zero + "\na CYL_FACE 0" + zeros + zeros + " 2.0000000000\na CAD_DATA 0 pFACE 0\n" +
-                           "a CAD_DATA 0 masTable \"/a folder/table.mc\"\na BIEGELINIE 0 4 1.5000000000" + zero +
-                           " 1 0\na BIEGEINFO 0 2 3 4\nL 0 O 7" + ids + "\n";
+  std::string const text = "A 0\nB 0 F\nP 0" + zeros + "\nE 0 0 0" + zeros +
+                           " L\na KONTUR 0 as it is\nF 0 C 1.0000000000" + zero + zero + "\na CYL_FACE 0" +
+                           zeros + zeros + " 2.0000000000\na CAD_DATA 0 pFACE 0\n" +
+                           "a CAD_DATA 0 masTable \"/a folder/table.mc\"\na BIEGELINIE 0 4 1.5000000000" +
+                           zero + " 1 0\na BIEGEINFO 0 2 3 4\nL 0 O 7" + ids + "\n";
   PKxHandleTable handles;
   PKxDMModel const model = Read(text).value();
   EXPECT_EQ(model.bodies.at(0).faces.at(0).loops.at(0).edgeIds.size(), 45u);
@@ -133,15 +156,23 @@ TEST(ResultFile, ItsEdgesBecomeCurvesAndNothingUnsoundIsTaken)
       "E 1 1 0 0 0 0 P\na POLY_EDGE 0 2 1 0\na CAD_DATA 0 pFACE 1\nE 2 0 0 0 0 1 C 2 1\n"
       "F 0 P 0 0 1\nL 0 N 0 0 2 1\n";
   PKxOutlineSet const outline = ConvertBody(Read(text, handles).value().bodies.at(0));
-  EXPECT_THAT(outline.edges.at(0), FieldsAre(_, part.EdgeAt({5, 0, 1}), TJxFACE(), 1, 0, true, IsEmpty(), false));
+  EXPECT_THAT(outline.edges.at(0),
+              FieldsAre(_, part.EdgeAt({5, 0, 1}), TJxFACE(), 1, 0, true, IsEmpty(), false));
   EXPECT_NEAR(outline.edges[0].curve->length(outline.edges[0].curve->interval()), 1.5 * kPi, 1e-9);
   EXPECT_TRUE(outline.edges.at(1).fromFaces);
-  EXPECT_THAT(outline.loops, ElementsAre(FieldsAre(false, ElementsAre(0, 1)), FieldsAre(true, ElementsAre(2))));
+  EXPECT_THAT(outline.loops,
+              ElementsAre(FieldsAre(false, ElementsAre(0, 1)), FieldsAre(true, ElementsAre(2))));
 
-  for (auto const& [from, to] :
-       {std::pair<std::string, std::string>("pEDGE 2", "pEDGE 1"), {"pEDGE 2", "pEDGE 3"}, {"pFACE 1", "pFACE 0x7ffd10"},
-        {"B 0 F\n", ""}, {"F 0 P 0 0 1\n", ""}, {"P 1 0", "P 5 0"}, {"P 1 0", "P 1 inf"}, {"C 2 1", "C 3 1"},
-        {"0 2 1\n", "0 3 1\n"}, {"0 2 1 0", "0 2 -1 0"}})
+  for (auto const& [from, to] : {std::pair<std::string, std::string>("pEDGE 2", "pEDGE 1"),
+                                 {"pEDGE 2", "pEDGE 3"},
+                                 {"pFACE 1", "pFACE 0x7ffd10"},
+                                 {"B 0 F\n", ""},
+                                 {"F 0 P 0 0 1\n", ""},
+                                 {"P 1 0", "P 5 0"},
+                                 {"P 1 0", "P 1 inf"},
+                                 {"C 2 1", "C 3 1"},
+                                 {"0 2 1\n", "0 3 1\n"},
+                                 {"0 2 1 0", "0 2 -1 0"}})
     EXPECT_FALSE(Read(std::string(text).replace(text.rfind(from), from.size(), to), handles)) << to;
 }
 
@@ -168,11 +199,13 @@ protected:
   template <class Entry>
   static Entry* EntryOf(wchar_t const* library, char const* name)
   {
-    return reinterpret_cast<Entry*>(GetProcAddress(BLxUtil::LoadLibraryExW(BLxUtil::GetRunnableDLLPathName(library), 0), name));
+    return reinterpret_cast<Entry*>(
+        GetProcAddress(BLxUtil::LoadLibraryExW(BLxUtil::GetRunnableDLLPathName(library), 0), name));
   }
 
   // The library answers these codes, run by run. Answers the result and the messages.
-  std::vector<std::uint32_t> Run(std::vector<int> codes, char const* errorFile = nullptr, bool isUpdate = false)
+  std::vector<std::uint32_t> Run(std::vector<int> codes, char const* errorFile = nullptr,
+                                 bool isUpdate = false)
   {
     m_script = [&](auto, auto, auto, UnfoldBlock* block, auto, auto) {
       block->setup->retryThreshold = codes.size() > 1 ? 1 : block->setup->retryThreshold;
@@ -197,7 +230,8 @@ protected:
 
   static inline int s_folders = 0;
   fs::path m_folder = PKxUnfoldJob::PathOf("libraries" + std::to_string(++s_folders));
-  std::function<unfolder::WholeJob>& m_script = *EntryOf<std::function<unfolder::WholeJob>>(L"scripted/dataM.dll", "script");
+  std::function<unfolder::WholeJob>& m_script =
+      *EntryOf<std::function<unfolder::WholeJob>>(L"scripted/dataM.dll", "script");
   SheetMetalPart m_part = WideAngle();
 };
 
@@ -259,19 +293,23 @@ TEST_P(GarbledFiles, GiveAProblemOrABlankAndThePatternHeals)
     if (dice.Percent(20))
       text.resize(place);
     else
-      text.replace(place, dice.Below(dice.Percent(80) ? 2 : 60),
-                   dice.OneOf<std::string>({"", "0", "7", "9999", "-", " ", "\n", "e8", "nan", "\nL 0 N 0\n", "\""}));
+      text.replace(
+          place, dice.Below(dice.Percent(80) ? 2 : 60),
+          dice.OneOf<std::string>({"", "0", "7", "9999", "-", " ", "\n", "e8", "nan", "\nL 0 N 0\n", "\""}));
     std::ofstream(path) << text;
   };
   int victim = 0;
-  m_script = [&](char const* model, char const* faces, char const* result, UnfoldBlock* unfold, ContourBlock* contour, char) {
+  m_script = [&](char const* model, char const* faces, char const* result, UnfoldBlock* unfold,
+                 ContourBlock* contour, char) {
     if (victim == 1)
       garble(model);
-    if (int const code = EntryOf<unfolder::FirstStep>(L"ostUnf01.dll", "manicap_abwickeln_3D")(model, faces, unfold))
+    if (int const code =
+            EntryOf<unfolder::FirstStep>(L"ostUnf01.dll", "manicap_abwickeln_3D")(model, faces, unfold))
       return code;
     if (victim == 2)
       garble(faces);
-    int const code = EntryOf<unfolder::SecondStep>(L"ostUnf01.dll", "manicap_process_contour")(faces, result, contour);
+    int const code =
+        EntryOf<unfolder::SecondStep>(L"ostUnf01.dll", "manicap_process_contour")(faces, result, contour);
     if (victim == 3)
       garble(result);
     return code;
@@ -292,7 +330,7 @@ TEST_P(GarbledFiles, GiveAProblemOrABlankAndThePatternHeals)
   EXPECT_NEAR(ProjectedBlank(m_part).area, area, kExact);
 }
 
-INSTANTIATE_TEST_SUITE_P(, GarbledFiles, random_part::Seeds(1));
+INSTANTIATE_TEST_SUITE_P(, GarbledFiles, random_part::Seeds(2));
 
 }  // namespace
 }  // namespace commands

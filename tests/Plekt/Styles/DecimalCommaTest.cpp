@@ -5,8 +5,8 @@
 #include <clocale>
 #include <fstream>
 
-#include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
 #include "Plekt/FlatPattern/Bridge/PKxUnfoldJob.h"
+#include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
 #include "commands/ProjectedFlatPattern.h"
 #include "commands/RuleStyles.h"
 #include "commands/Unfolding.h"

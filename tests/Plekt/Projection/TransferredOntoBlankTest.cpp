@@ -1,0 +1,230 @@
+// Holes, punches and cuts across bends are made anew on the projection flat pattern's blank.
+
+#include "Plekt/FlatPattern/PKxTransformedFeatureListState.h"
+#include "Plekt/FlatPattern/Projection/PKxFeatureTagAttribute.h"
+#include "Plekt/FlatPattern/Projection/PKxFullFlatPatternProj.h"
+#include "Plekt/FlatPattern/Projection/PKxProfileState.h"
+#include "Plekt/PunchTool/PKGYxPunchToolFeature.h"
+#include "Plekt/Util/Blank/PKxFlatPatternUtils.h"
+#include "commands/Cut.h"
+#include "commands/Extrusion.h"
+#include "commands/Face.h"
+#include "commands/Flange.h"
+#include "commands/Fold.h"
+#include "commands/Holes.h"
+#include "commands/Pattern.h"
+#include "commands/Punch.h"
+#include "host/gy/features/GYxPattern.h"
+#include "host/gy/sketches/GYxArc2.h"
+#include "host/tjx/queries/TJxQueries.h"
+#include "host/wd/WDxNameUtil.h"
+#include "tests/Plekt/Projection/Projections.h"
+
+namespace commands {
+namespace {
+
+using namespace sheets;
+using namespace testing;
+
+constexpr double kAngleVolume = 100 * kWideAngleLength;
+
+// Where a point of the folded part lies in a sketch.
+KyGePoint2d In(Sketch const& sketch, KyGePoint3d const& point)
+{
+  KyGePoint3d const local =
+      sketch.Node()->GetTransform()->GetTransform().inverse() * (KyGePoint3d() + point.asVector() / 10);
+  return {10 * local.x, 10 * local.y};
+}
+
+Holes Drill(SheetMetalPart& part, KyGePoint3d const& centre, double diameter,
+            std::optional<Value> const& depth = {})
+{
+  Sketch sketch = AddSketch(part, part.FaceAt(centre));
+  return AddHoles(part, {sketch, {sketch.AddPoint(In(sketch, centre))}, diameter, depth});
+}
+
+Punch Stamp(SheetMetalPart& part, PunchTool const& tool, KyGePoint3d const& centre, bool acrossBends = false)
+{
+  Sketch sketch = AddSketch(part, part.FaceAt(centre));
+  return AddPunch(part, {.tool = tool,
+                         .sketch = sketch,
+                         .points = {sketch.AddPoint(In(sketch, centre))},
+                         .depth = 3,
+                         .acrossBends = acrossBends});
+}
+
+// It adds (36 * 4 - 25 * 3 - 36) pi.
+PunchTool Boss(SheetMetalPart& part)
+{
+  PunchTool boss = AddPunchTool(part, {.name = L"Boss"});
+  Sketch outside = boss.AddSketch(), inside = boss.AddSketch();
+  outside.AddCircle({0, 0}, 6);
+  inside.AddCircle({0, 0}, 5);
+  boss.Join(outside, L"Thickness + Depth");
+  boss.Cut(inside, L"Depth");
+  boss.AddPlan({0, 0}).AddCircle({0, 0}, 6);
+  return boss;
+}
+
+PunchTool Stencil(SheetMetalPart& part, std::vector<KyGePoint2d> const& corners)
+{
+  PunchTool tool = AddPunchTool(part, {.name = L"Stencil"});
+  Sketch outline = tool.AddSketch();
+  outline.AddPolygon(corners);
+  tool.Cut(outline, L"Thickness");
+  tool.AddPlan({0, 0});
+  return tool;
+}
+
+std::size_t Entries(ProjectedFlatPattern const& pattern)
+{
+  return pattern.Node()->GetFeatureList()->GetEntries().size();
+}
+
+std::size_t Loops(ProjectedFlatPattern const& pattern)
+{
+  return pattern.Node()->GetProfileState()->GetLoops().size();
+}
+
+bool HasEdgeAt(Blank const& blank, KyGePoint3d const& point)
+{
+  return static_cast<bool>(tjx::find_edge_at_point(blank.body, KyGePoint3d() + point.asVector() / 10, 1e-6));
+}
+
+std::vector<KyGePoint2d> Centres(ProjectedFlatPattern const& pattern)
+{
+  std::vector<KyGePoint2d> centres;
+  for (OzeRef<GYxGeometry2> const& geometry : pattern.Outline()->GetGeometries())
+    if (geometry->FindAttribute<PKxFeatureTagAttribute>())
+      centres.push_back(KyGePoint2d() + (OzeCast<GYxPoint2>(geometry)->GetPosition() - KyGePoint2d()) * 10);
+  return centres;
+}
+
+MATCHER_P2(IsAt, x, y, "")
+{
+  return arg.isEqualTo({double(x), double(y)});
+}
+
+TEST(TransferredOntoBlank, AHoleIsDrilledAnewWhereASketchedOneIsALoop)
+{
+  SheetMetalPart drilled = WideAngle();
+  Drill(drilled, {20, 50, 1}, 10);
+  double const folded = drilled.Volume();
+  ProjectedFlatPattern const pattern = Project(drilled);
+  EXPECT_NEAR(VolumeOf(ProjectedBlank(drilled)), 7947.654855, kExact);
+  EXPECT_THAT(std::pair(Loops(pattern), Entries(pattern)), Pair(1, 1));
+  EXPECT_TRUE(IsHealthy(drilled));
+  EXPECT_EQ(drilled.Volume(), folded);
+
+  SheetMetalPart loaded = SavedAndLoaded(drilled);
+  loaded.Set(Holes(loaded.Entry(L"Hole1")).Diameter(), 20);
+  EXPECT_NEAR(VolumeOf(ProjectedBlank(loaded)), kAngleVolume - 100 * kPi, kExact);
+
+  SheetMetalPart sketched = WideAngle();
+  SketchOf(sketched, L"Face1").AddCircle({20, 50}, 5);
+  sketched.Update();
+  ProjectedFlatPattern const other = Project(sketched);
+  EXPECT_NEAR(VolumeOf(ProjectedBlank(sketched)), 7947.654855, kExact);
+  EXPECT_THAT(std::pair(Loops(other), Entries(other)), Pair(2, 0));
+}
+
+TEST(TransferredOntoBlank, BlindHolesFromEitherSideOfAFlangeKeepTheirSide)
+{
+  SheetMetalPart part = WideAngle();
+  Drill(part, {51, 20, 12}, 4, 0.25);
+  Drill(part, {52, 70, 22}, 6, 0.5);
+  Project(part);
+  Blank const blank = ProjectedBlank(part);
+  EXPECT_NEAR(VolumeOf(blank), kAngleVolume - kPi * (4 * 0.25 + 9 * 0.5), kExact);
+  EXPECT_TRUE(HasEdgeAt(blank, {60 + kAllowance, 22, 0}));
+  EXPECT_TRUE(HasEdgeAt(blank, {70 + kAllowance, 73, -1}));
+}
+
+TEST(TransferredOntoBlank, AnOpeningThatIsOnlyPartlyAHoleStaysALoop)
+{
+  SheetMetalPart part = WideAngle();
+  SketchOf(part, L"Face1").AddRectangle({10, 10}, {20, 30});
+  part.Update();
+  Sketch top = AddSketch(part, part.FaceAt({5, 5, 1}));
+  AddHoles(part, {top, {top.AddPoint({20, 20})}, 6});
+  ProjectedFlatPattern const pattern = Project(part);
+  EXPECT_NEAR(VolumeOf(ProjectedBlank(part)), kAngleVolume - 200 - 4.5 * kPi, kExact);
+  EXPECT_EQ(Entries(pattern), 0u);
+}
+
+TEST(TransferredOntoBlank, ABossIsFormedAndHasAPointAtItsCentre)
+{
+  SheetMetalPart part = WideAngle();
+  Punch const boss = Stamp(part, Boss(part), {51, 40, 17});
+  ProjectedFlatPattern const pattern = Project(part);
+  EXPECT_NEAR(VolumeOf(ProjectedBlank(part)), 8129.867229, kExact);
+  EXPECT_NEAR(ProjectedBlank(part).thickness, 1, kExact);
+  EXPECT_THAT(Centres(pattern), ElementsAre(IsAt(65 + kAllowance, 40)));
+
+  part.SetKFactor(0.5);
+  EXPECT_THAT(Centres(pattern), ElementsAre(IsAt(65 + kPi / 2 * 1.5, 40)));
+  EXPECT_TRUE(IsHealthy(part));
+  EXPECT_THAT(Centres(ProjectedFlatPattern(SavedAndLoaded(part))), SizeIs(1));
+  part.Suppress(boss.Node());
+  EXPECT_THAT(Centres(pattern), IsEmpty());
+}
+
+TEST(TransferredOntoBlank, PatternedAndMirroredPunchesFollowALaterFold)
+{
+  SheetMetalPart part = Plate();
+  Punch const punch = Stamp(part, Stencil(part, {{0, 0}, {6, 0}, {0, 3}}), {65, 10, 1});
+  Pattern const row = AddPattern(part, {.features = {punch.Node()}, .step = {15, 0, 0}, .count = 2});
+  AddMirror(part, {.features = {row.Node()}, .plane = KyGePlane({0, 25, 0}, KyGeVector3d::kYAxis)});
+  Sketch lines = AddSketch(part, part.FaceAt({5, 5, 1}));
+  AddFold(part, {.lines = {lines.AddLine({50, 0}, {50, 50})}, .angle = 70});
+  ProjectedFlatPattern const pattern = AddProjectedFlatPattern(part, {part.FaceAt({5, 5, 1})});
+
+  Blank const blank = ProjectedBlank(part);
+  EXPECT_EQ(Entries(pattern), 4u);
+  EXPECT_NEAR(VolumeOf(blank), 5000 - 4 * 9, kExact);
+  EXPECT_THAT(Centres(pattern), UnorderedElementsAre(IsAt(65, 10), IsAt(80, 10), IsAt(65, 40), IsAt(80, 40)));
+  EXPECT_TRUE(HasEdgeAt(blank, {83, 11.5, 0}));
+  EXPECT_TRUE(HasEdgeAt(blank, {83, 38.5, 0}));
+}
+
+TEST(TransferredOntoBlank, CutsAndPunchesAcrossABendAreStraightInTheBlank)
+{
+  SheetMetalPart part = WideAngle();
+  Sketch window = AddSketch(part, part.FaceAt({5, 5, 1}));
+  window.AddCircle({50, 20}, 8);
+  AddCut(part, window, {.acrossBends = true});
+  PunchTool const square = Stencil(part, {{-7, -7}, {7, -7}, {7, 7}, {-7, 7}});
+  Stamp(part, square, {48, 50, 1}, true);
+  Stamp(part, square, {51, 80, 4}, true);
+  ProjectedFlatPattern const pattern = Project(part);
+
+  Blank const blank = ProjectedBlank(part);
+  EXPECT_THAT(std::pair(Loops(pattern), Entries(pattern)), Pair(1, 3));
+  EXPECT_NEAR(VolumeOf(blank), kAngleVolume - 64 * kPi - 2 * 196, kExact);
+  EXPECT_THAT(Centres(pattern), UnorderedElementsAre(IsAt(48, 50), IsAt(52 + kAllowance, 80)));
+  EXPECT_TRUE(HasEdgeAt(blank, {58, 20, 0}));
+  EXPECT_TRUE(HasEdgeAt(blank, {55, 50, 0}));
+}
+
+TEST(TransferredOntoBlank, WhatStandsOnTheSheetIsOnlyDrawnAndIsThereAfterEveryCompute)
+{
+  SheetMetalPart part = WideAngle();
+  Sketch stud = AddSketch(part, part.FaceAt({5, 5, 1}));
+  stud.AddCircle({20, 50}, 4);
+  AddExtrusion(part, stud, {.distance = 6});
+  ProjectedFlatPattern const pattern = Project(part);
+  for (int pass = 0; pass < 2; ++pass) {
+    Blank const blank = ProjectedBlank(part);
+    EXPECT_NEAR(VolumeOf(blank), kAngleVolume, kExact);
+    OzeRef<GYxGeometry2> shown;
+    EXPECT_TRUE(PKxFlatPatternUtils::GetSketchGeomFromWireTag(
+        pattern.Node()->GetFlatPatternPart(),
+        WDxNameUtil::GetWireTag(tjx::find_edge_at_point(blank.body, {2.4, 5, -0.1}, 1e-6)), shown));
+    EXPECT_TRUE(OzeCast<GYxArc2>(shown));
+    pattern.Node()->GetExtrusionFeature()->MarkEdited();
+    pattern.Node()->GetFlatPatternPart()->UpdateComponent();
+  }
+}
+
+}  // namespace
+}  // namespace commands
