@@ -46,7 +46,7 @@ WDxFeatureTag FindDerivedPunchKey(WDxFeatureTag const& owner, std::vector<IFxPun
 {
   for (IFxPunchFactory::Key const& key : keys) {
     WDxFeatureTag tag = WithoutFlatPatternMark(IFxPunchFactory::Get().ToFeatureTag(key.sourceId));
-    if (std::ranges::mismatch(tag, owner).in1 == tag.end())
+    if (IsTagPrefixOf(tag, owner))
       return tag;
   }
   return {};

@@ -9,6 +9,7 @@
 #include "Plekt/FlatPattern/Replacement/PKxFlatStateReplacement.h"
 #include "Plekt/FlatPattern/Sketches/PKxSketchPlaces.h"
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
+#include "Plekt/Util/Blank/PKxFlatPatternUtils.h"
 #include "Plekt/diagnoses/PKxFlatPatternCodes.h"
 #include "host/blx/BLxInterfaceGuids.h"
 #include "host/gy/bodies/GYxBody.h"
@@ -37,7 +38,7 @@ struct DisplayKind {
   bool visible;
 };
 constexpr DisplayKind kDisplayKinds[] = {
-    {kPunchCentres, 2, false}, {kRollCentreLines, 4, true}, {kRollExtents, 5, true}};
+    {kPunchCentres, PKxFlatPatternUtils::kDisplayOfPunchCentres, false}, {kRollCentreLines, 4, true}, {kRollExtents, 5, true}};
 
 // Empty without edges.
 BLxResult JoinWiresOf(std::vector<TJxEDGE> const& edges, TJxBODY& joined)

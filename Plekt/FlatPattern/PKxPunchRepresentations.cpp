@@ -36,18 +36,11 @@ namespace {
 
 using Keys = std::vector<IFxPunchFactory::Key>;
 
-constexpr std::int32_t kPunchWires = 1, kPunchCentres = 2;  // kinds of display
 constexpr double kArmOfMark = 0.25;
-
-WDxFeatureTag Marked(WDxFeatureTag tag)
-{
-  tag.insert(tag.begin(), WDxFeatureId::kFlatPatternCopy);
-  return tag;
-}
 
 IFxPunchFactory::Key const* KeyOf(WDxFeatureTag const& tag, Keys const& keys)
 {
-  auto const found = std::ranges::find(keys, IFxPunchFactory::Get().ToIdentifier(Marked(tag)),
+  auto const found = std::ranges::find(keys, IFxPunchFactory::Get().ToIdentifier(WithFlatPatternMark(tag)),
                                        &IFxPunchFactory::Key::sourceId);
   return found == keys.end() ? nullptr : &*found;
 }
@@ -69,18 +62,33 @@ KyGeMatrix3d GetHoleOffset(GYxAltRepWireAttribute const& wire, WDxFeatureTag tag
   return there ? KyGeMatrix3d::translation(here->position - there->position) : KyGeMatrix3d();
 }
 
+// Vertices are numbered by their places in `points`, the centre first, and edges by their outer ends.
+void TagCentreMark(TJxBODY const& cross, std::vector<KyGePoint3d> const& points, WDxFeatureTag const& tag)
+{
+    for (TJxVERTEX const& vertex : tjx::get_all_vertices(cross)) {
+      auto const isThere = [&](KyGePoint3d const& point) {
+        return point.isEqualTo(tjx::get_position(vertex));
+      };
+      auto const number = static_cast<std::uint32_t>(std::ranges::find_if(points, isThere) - points.begin());
+      WDxNameUtil::MakeGenTagAttrib(vertex, WithFlatPatternMark(tag),
+                                    {tag.back().ArrayElemId(), number, WDxGenTag::kVertex});
+      if (number != 0)
+        WDxNameUtil::MakeGenTagAttrib(tjx::get_edges_from_vertex(vertex).front(), WithFlatPatternMark(tag),
+                                      {tag.back().ArrayElemId(), number, WDxGenTag::kEdge});
+    }
+}
+
 }  // namespace
 
 class PKxBlankPunches::Drawing {
 public:
   void AddOutline(GYxWire3d const& wire, KyGeMatrix3d const& motion, WDxFeatureTag const& tag, bool visible)
   {
-    TJxBODY const outline = wire.CopyWireBody(Marked(tag), {});
+    TJxBODY const outline = wire.CopyWireBody(WithFlatPatternMark(tag), {});
     if (outline && tjx::transform_body(outline, motion).IsOk())
       m_wires.Add(outline, visible);
   }
 
-  // Its edges are numbered by their outer ends: 1 and 2 along x, 3 and 4 along y.
   void AddCentreMark(KyGePoint3d const& centre, WDxFeatureTag const& tag, bool visible)
   {
     std::vector<KyGePoint3d> points{centre};
@@ -91,18 +99,7 @@ public:
       tjx::build_wire(false, {points.rbegin()[1], centre, points.back()}, {}, *line);
     }
     tjx::unite_wires(upright, cross);
-
-    for (TJxVERTEX const& vertex : tjx::get_all_vertices(cross)) {
-      auto const isThere = [&](KyGePoint3d const& point) {
-        return point.isEqualTo(tjx::get_position(vertex));
-      };
-      auto const number = static_cast<std::uint32_t>(std::ranges::find_if(points, isThere) - points.begin());
-      WDxNameUtil::MakeGenTagAttrib(vertex, Marked(tag),
-                                    {tag.back().ArrayElemId(), number, WDxGenTag::kVertex});
-      if (number != 0)
-        WDxNameUtil::MakeGenTagAttrib(tjx::get_edges_from_vertex(vertex).front(), Marked(tag),
-                                      {tag.back().ArrayElemId(), number, WDxGenTag::kEdge});
-    }
+    TagCentreMark(cross, points, tag);
     m_centres.Add(cross, visible);
   }
 
@@ -134,7 +131,7 @@ private:
     }
   };
 
-  Layer m_wires{kPunchWires}, m_centres{kPunchCentres};
+  Layer m_wires{PKxFlatPatternUtils::kDisplayOfPunchWires}, m_centres{PKxFlatPatternUtils::kDisplayOfPunchCentres};
 };
 
 PKxBlankPunches::Representations PKxBlankPunches::MakeRepresentations(PKxUnfoldProblems& problems) const

@@ -51,11 +51,6 @@ namespace {
 
 constexpr char kSource[] = "PunchTool/PunchToolFeature";
 
-bool BeginsWith(WDxFeatureTag const& path, WDxFeatureTag const& start)
-{
-  return std::ranges::mismatch(start, path).in1 == start.end();
-}
-
 std::size_t PositionOfBody(GYxStates const& states)
 {
   auto const isBody = [](OzeRef<GYxState> const& state) {
@@ -240,7 +235,7 @@ private:
     WDxFeatureTag const owner = m_tag.GetFeatureTag();
     std::set<TJxFACE> punched, around;
     for (TJxFACE const& face : tjx::get_all_faces(Sheet()))
-      if (BeginsWith(WDxNameUtil::GetOwnerFeature(face), owner))
+      if (IsTagPrefixOf(owner, WDxNameUtil::GetOwnerFeature(face)))
         punched.insert(face);
     for (TJxFACE const& face : punched) {
       WDxTagMgrPunchToolHole::TagPunchToolFace(face, owner.back().ArrayElemId());

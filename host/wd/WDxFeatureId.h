@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <compare>
 #include <cstdint>
 #include <vector>
@@ -33,3 +34,22 @@ using WDxFeatureTag = std::vector<WDxFeatureId>;
 
 void OzeSaveData(WDxFeatureId const& id, OzeStream& stream);
 void OzeLoadData(WDxFeatureId& id, OzeStream& stream);
+
+inline bool IsTagPrefixOf(WDxFeatureTag const& start, WDxFeatureTag const& tag)
+{
+  return std::ranges::mismatch(start, tag).in1 == start.end();
+}
+
+// On the flat pattern's copy an owner path has a mark in front.
+inline WDxFeatureTag WithFlatPatternMark(WDxFeatureTag tag)
+{
+  tag.insert(tag.begin(), WDxFeatureId::kFlatPatternCopy);
+  return tag;
+}
+
+inline WDxFeatureTag WithoutFlatPatternMark(WDxFeatureTag tag)
+{
+  if (!tag.empty() && tag.front().NodeId() == WDxFeatureId::kFlatPatternCopy)
+    tag.erase(tag.begin());
+  return tag;
+}

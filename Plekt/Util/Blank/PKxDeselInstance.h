@@ -23,11 +23,3 @@ struct PKxDeselInstance {
     return nodeId << 16 | (number & 0xFFFF);
   }
 };
-
-// An owner path without the mark that it has in front on the flat pattern's copy.
-inline WDxFeatureTag WithoutFlatPatternMark(WDxFeatureTag tag)
-{
-  if (!tag.empty() && tag.front().NodeId() == WDxFeatureId::kFlatPatternCopy)
-    tag.erase(tag.begin());
-  return tag;
-}

@@ -144,6 +144,8 @@ public:
 
   // ---- The wires that show punches (PKxFlatPatternUtilsFeatures.cpp)
 
+  static constexpr std::int32_t kDisplayOfPunchWires = 1, kDisplayOfPunchCentres = 2;  // kinds of display
+
   // Both append all edges of the flat-pattern part's body of outlines, or of centre marks, if that is shown.
   static void GetPunchAltrepWires(OzeRef<GYxPart> const& flatPart, std::vector<TJxEDGE>& edges);
   static void GetPunchAltrepCenters(OzeRef<GYxPart> const& flatPart, std::vector<TJxEDGE>& edges);

@@ -34,8 +34,6 @@
 
 namespace {
 
-constexpr std::int32_t kPunchWires = 1, kPunchCentres = 2;  // kinds of display
-
 BLxResult NotTransferred()
 {
   return BLxWarning(PKxCode::kFeatureNotTransferred, "Util/FlatPatternUtil");
@@ -156,12 +154,12 @@ BLxResult PKxFlatPatternUtils::ComputeTransferredFeature(GYxComputeContext* cont
 
 void PKxFlatPatternUtils::GetPunchAltrepWires(OzeRef<GYxPart> const& flatPart, std::vector<TJxEDGE>& edges)
 {
-  AppendShownEdges(*flatPart, kPunchWires, edges);
+  AppendShownEdges(*flatPart, PKxFlatPatternUtils::kDisplayOfPunchWires, edges);
 }
 
 void PKxFlatPatternUtils::GetPunchAltrepCenters(OzeRef<GYxPart> const& flatPart, std::vector<TJxEDGE>& edges)
 {
-  AppendShownEdges(*flatPart, kPunchCentres, edges);
+  AppendShownEdges(*flatPart, PKxFlatPatternUtils::kDisplayOfPunchCentres, edges);
 }
 
 WDxFeatureTag PKxFlatPatternUtils::ReduceFeatureTag(WDxFeatureTag const& tag)

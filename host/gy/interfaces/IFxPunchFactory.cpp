@@ -35,12 +35,6 @@ struct Instance {
   TJxPunchData const* data = nullptr;
 };
 
-WDxFeatureTag Marked(WDxFeatureTag path)
-{
-  path.insert(path.begin(), WDxFeatureId::kFlatPatternCopy);
-  return path;
-}
-
 OzeRef<GYxPart> FoldedPartOf(OzeRef<GYxPart> const& part)
 {
   auto* const document = Oze::InterfaceSet(part)->Find<IFxPart>(BLxGuidForIFxPart());
@@ -117,7 +111,7 @@ public:
   {
     std::vector<Key> keys;
     for (Instance const& punch : InstancesOf(*part)) {
-      Key key{.sourceId = ToIdentifier(Marked(punch.path)), .position = punch.position};
+      Key key{.sourceId = ToIdentifier(WithFlatPatternMark(punch.path)), .position = punch.position};
       KyGeMatrix3d rotation;
       key.valid = punch.exists && FindMotion(blank, key.sourceId, punch.madeAt, rotation, key.transform);
       key.centre = key.transform * punch.madeAt;
@@ -139,11 +133,11 @@ public:
   {
     std::set<WDxFeatureTag> owners{WDxNameUtil::GetFeatureTag(WDxNameUtil::FindTagAttrib(edge))};
     for (TJxFACE const& face : tjx::get_all_faces(edge)) {
-      owners.insert(Marked(WDxNameUtil::GetOwnerFeature(face)));
+      owners.insert(WithFlatPatternMark(WDxNameUtil::GetOwnerFeature(face)));
       owners.insert(PathOnBlank(face));
     }
     for (Instance const& punch : InstancesOf(*FoldedPartOf(part)))
-      if (punch.exists && owners.contains(Marked(punch.path)))
+      if (punch.exists && owners.contains(WithFlatPatternMark(punch.path)))
         return Describe(FoldedPartOf(part), punch);
     return {};
   }
@@ -192,7 +186,7 @@ private:
 
   Description Describe(OzeRef<GYxPart> const& folded, Instance const& punch)
   {
-    Description described{.name = ToIdentifier(Marked(punch.path)),
+    Description described{.name = ToIdentifier(WithFlatPatternMark(punch.path)),
                           .madeAt = punch.madeAt,
                           .punchId = punch.data->punchId,
                           .angle = punch.data->foldedAngle};

@@ -5,6 +5,7 @@
 #include "Plekt/diagnoses/PKxPlateCodes.h"
 #include "Plekt/diagnoses/PKxPunchCodes.h"
 #include "commands/ContourRoll.h"
+#include "commands/Extrusion.h"
 #include "commands/Pattern.h"
 #include "host/gy/bodies/GYxToolBodyCacheAttribute.h"
 #include "host/kyge/KyGePoint3d.h"
@@ -59,13 +60,14 @@ TEST(PunchAcrossBends, CutsTheSheetAsIfItLayFlat)
 TEST(PunchAcrossBends, FollowsAngleThicknessAndKFactor)
 {
   SheetMetalPart made = Angle();
-  Punch const punch = Across(made, SquareTool(made), {{kMiddleOfBend, 20, 1}, {68, 50, 1}, {49, 80, 1}});
-  Across(made, RoundTool(made), {{52, 50, 1}});
+  Across(made, SquareTool(made), {{kMiddleOfBend, 20, 1}, {68, 50, 1}, {49, 80, 1}});
   AddFlatPattern(made);
-  made.Set(punch.Angle(), 30);
   SheetMetalPart part = SavedAndLoaded(made);
   part.SetKFactor(0.3);
   part.Set(L"Thickness", 1.5);
+  part.Set(Punch(part.Entry(L"Punch Tool1")).Angle(), 30);
+  Centres const top(part, {5, 5, 1.5}, {{52, 50, 1.5}});
+  AddPunch(part, {RoundTool(part), top.sketch, top.points, 0, 3, true});
 
   double const flats = 50 + part.Box().maxPoint.z - 2.5;
   EXPECT_NEAR(BlankOf(part).area, 100 * (flats + kPi / 2 * 1.45) - 300 - kRoundArea, 1e-5);
@@ -101,6 +103,25 @@ TEST(PunchAcrossBends, APatternRepeatsWhatItTookAndAdded)
   AddFlatPattern(part);
   EXPECT_TRUE(OutlinesFitTheirPunches(part));
   EXPECT_EQ(BlankOf(part).punches.size(), 6u);
+}
+
+// A quarter of a pipe of radii 30 and 31, with a plate that hangs down from its end at z = 0.
+TEST(PunchAcrossBends, UnrollsAContourRollToo)
+{
+  SheetMetalPart part;
+  Sketch section = AddSketch(part), end = AddSketch(part);
+  AddContourRoll(part, {.path = section.AddPolyline({{30, 0}, {30, 40}}), .axis = section.AddLine({0, 0}, {0, 1}), .angle = 90});
+  end.AddRectangle({30, 0}, {31, 40});
+  AddExtrusion(part, end, {.distance = 20, .reversed = true});
+  double const volume = part.Volume();
+
+  Centres const outside(part, {31, 20, -10}, {{31, 20, 15}});
+  AddPunch(part, {SquareTool(part), outside.sketch, outside.points, 0, 3, true});
+  EXPECT_TRUE(IsHealthy(part));
+  EXPECT_TRUE(HasBox(part, {0, 0, -20}, {31, 40, 31}));
+  EXPECT_NEAR(volume - part.Volume(), 100 * 30.5 / 30.44, kExact);
+  AddFlatPattern(part, {.stationary = part.FaceAt({31, 20, -10})});
+  EXPECT_TRUE(OutlinesFitTheirPunches(part));
 }
 
 TEST(PunchAcrossBends, IsFoldedAgainThoughACentreFails)
