@@ -37,8 +37,9 @@ struct DisplayKind {
   std::int32_t kind;
   bool visible;
 };
-constexpr DisplayKind kDisplayKinds[] = {
-    {kPunchCentres, PKxFlatPatternUtils::kDisplayOfPunchCentres, false}, {kRollCentreLines, 4, true}, {kRollExtents, 5, true}};
+constexpr DisplayKind kDisplayKinds[] = {{kPunchCentres, PKxFlatPatternUtils::kDisplayOfPunchCentres, false},
+                                         {kRollCentreLines, 4, true},
+                                         {kRollExtents, 5, true}};
 
 // Empty without edges.
 BLxResult JoinWiresOf(std::vector<TJxEDGE> const& edges, TJxBODY& joined)

@@ -65,17 +65,15 @@ KyGeMatrix3d GetHoleOffset(GYxAltRepWireAttribute const& wire, WDxFeatureTag tag
 // Vertices are numbered by their places in `points`, the centre first, and edges by their outer ends.
 void TagCentreMark(TJxBODY const& cross, std::vector<KyGePoint3d> const& points, WDxFeatureTag const& tag)
 {
-    for (TJxVERTEX const& vertex : tjx::get_all_vertices(cross)) {
-      auto const isThere = [&](KyGePoint3d const& point) {
-        return point.isEqualTo(tjx::get_position(vertex));
-      };
-      auto const number = static_cast<std::uint32_t>(std::ranges::find_if(points, isThere) - points.begin());
-      WDxNameUtil::MakeGenTagAttrib(vertex, WithFlatPatternMark(tag),
-                                    {tag.back().ArrayElemId(), number, WDxGenTag::kVertex});
-      if (number != 0)
-        WDxNameUtil::MakeGenTagAttrib(tjx::get_edges_from_vertex(vertex).front(), WithFlatPatternMark(tag),
-                                      {tag.back().ArrayElemId(), number, WDxGenTag::kEdge});
-    }
+  for (TJxVERTEX const& vertex : tjx::get_all_vertices(cross)) {
+    auto const isThere = [&](KyGePoint3d const& point) { return point.isEqualTo(tjx::get_position(vertex)); };
+    auto const number = static_cast<std::uint32_t>(std::ranges::find_if(points, isThere) - points.begin());
+    WDxNameUtil::MakeGenTagAttrib(vertex, WithFlatPatternMark(tag),
+                                  {tag.back().ArrayElemId(), number, WDxGenTag::kVertex});
+    if (number != 0)
+      WDxNameUtil::MakeGenTagAttrib(tjx::get_edges_from_vertex(vertex).front(), WithFlatPatternMark(tag),
+                                    {tag.back().ArrayElemId(), number, WDxGenTag::kEdge});
+  }
 }
 
 }  // namespace
@@ -131,7 +129,8 @@ private:
     }
   };
 
-  Layer m_wires{PKxFlatPatternUtils::kDisplayOfPunchWires}, m_centres{PKxFlatPatternUtils::kDisplayOfPunchCentres};
+  Layer m_wires{PKxFlatPatternUtils::kDisplayOfPunchWires},
+      m_centres{PKxFlatPatternUtils::kDisplayOfPunchCentres};
 };
 
 PKxBlankPunches::Representations PKxBlankPunches::MakeRepresentations(PKxUnfoldProblems& problems) const

@@ -110,7 +110,9 @@ TEST(PunchAcrossBends, UnrollsAContourRollToo)
 {
   SheetMetalPart part;
   Sketch section = AddSketch(part), end = AddSketch(part);
-  AddContourRoll(part, {.path = section.AddPolyline({{30, 0}, {30, 40}}), .axis = section.AddLine({0, 0}, {0, 1}), .angle = 90});
+  AddContourRoll(part, {.path = section.AddPolyline({{30, 0}, {30, 40}}),
+                        .axis = section.AddLine({0, 0}, {0, 1}),
+                        .angle = 90});
   end.AddRectangle({30, 0}, {31, 40});
   AddExtrusion(part, end, {.distance = 20, .reversed = true});
   double const volume = part.Volume();

@@ -117,7 +117,7 @@ Junction Roll::JunctionAt(End end) const
 void Roll::Map(End stays, TJxTagManager* tags) const
 {
   gp_Trsf const held = m_wrap.MotionAt(PlaceOf(stays)).Inverted();
-  SheetLayout layout;
+  SheetLayout layout{.wrapsHaveOwnStart = true};
   std::vector<Junction> junctions;
   for (End const end : {kStart, kEnd})
     if (Junction junction = JunctionAt(end); !junction.lines.empty()) {

@@ -255,11 +255,12 @@ bool AreMergedFacesSound(TopoDS_Shape const& before, TopoDS_Shape const& after)
 
 // A strip moves like its middle section. So folding it from one end and unfolding it from the other add up to
 // its true motion.
-gp_Trsf MotionOfMarks(Placement const& placement)
+gp_Trsf MotionOfMarks(SheetLayout const& layout, SheetParting::Site const& site)
 {
-  bool const isCylinder = placement.wrap && !placement.wrap->ruled;
-  return isCylinder ? placement.motion * placement.wrap->MotionAt(placement.wrap->FlatLength() / 2)
-                    : placement.motion;
+  Placement const& placement = layout.Of(site);
+  if (!placement.wrap || placement.wrap->ruled || layout.wrapsHaveOwnStart)
+    return placement.motion;
+  return placement.motion * placement.wrap->MotionAt(placement.wrap->FlatLength() / 2);
 }
 
 // Only what the parting added may go again.
@@ -322,7 +323,7 @@ void SettleSheet(TJxBODY const& body, SheetParting const& parting, SheetLayout c
 {
   std::vector<std::pair<TJxFACE, Shapes>> successors;
   for (TJxFACE const& face : BodyOf(body)->All<TJxFACE>()) {
-    MoveMarks(face, KyGe::FromOcc(MotionOfMarks(layout.Of(parting.SiteOfOriginal(ShapeOf(face))))));
+    MoveMarks(face, KyGe::FromOcc(MotionOfMarks(layout, parting.SiteOfOriginal(ShapeOf(face)))));
     if (tags && parting.WasSplit())
       successors.emplace_back(face, change.history.Images(ShapeOf(face)));
   }
