@@ -7,6 +7,7 @@
 #include "Plekt/FlatPattern/PKxQRNFlatPattern.h"
 #include "Plekt/Util/Blank/PKxFlatPatternUtils.h"
 #include "Plekt/Util/Blank/PKxTransposeSketchUtil.h"
+#include "commands/ProjectedFlatPattern.h"
 #include "host/blx/BLxInterfaceGuids.h"
 #include "host/gy/bodies/GYxBody.h"
 #include "host/gy/bodies/GYxBodySet.h"
@@ -14,6 +15,7 @@
 #include "host/gy/interfaces/IFxFlatPattern.h"
 #include "host/noq/NOQx.h"
 #include "host/oze/OzeCloneCommander.h"
+#include "host/oze/OzeRoots.h"
 #include "host/tjx/building/TJxBuilding.h"
 #include "host/tjx/entities/OzeKernelEntityWrapper.h"
 #include "host/tjx/queries/TJxQueries.h"
@@ -128,12 +130,12 @@ TEST(FlatPatternRecords, AnOldPartAttributeFindsItsNodeAndTakesItsHealth)
   }
 }
 
-TEST(FlatPatternRecords, APatternThatAnotherKindOfNodeComputesIsAProjection)
+TEST(FlatPatternRecords, AProjectionIsToldFromAnUnfolding)
 {
-  SheetMetalPart const part = FlatAngle();
-  OzeRef<GYxPart> const flatPart = FlatPattern(part).Part();
-  flatPart->GetFragment()->FindAttribute<PKxFlatPatternPartAttribute>()->SetFlatPatternConstraint(
-      FlatPattern(part).Feature());
+  SheetMetalPart part = Plate();
+  AddProjectedFlatPattern(part);
+  auto const flatPart =
+      OzeCast<GYxPart>(part.Document().GetMainSegment()->GetRoot(OzeRoots::kFlatPatternPart));
   auto* const patterns = Oze::InterfaceSet(flatPart)->Find<IFxFlatPattern>(BLxGuidForIFxFlatPattern());
   EXPECT_TRUE(patterns->IsDataMFlatPatternPart(flatPart));
   EXPECT_FALSE(patterns->IsQRNFlatPatternPart(flatPart));

@@ -69,7 +69,8 @@ private:
     else if (word == "rows")
       write(tableRows);
     else if (word == "flat")
-      write(any, any, any, std::map<std::uint16_t, OzeRefBase>{{7, any}});
+      write(references.at("flatBody").front(), OzeRefBase(), OzeRefBase(),
+            std::map<std::uint16_t, OzeRefBase>{{7, {}}});
     else if (word == "methods")
       write(std::int32_t{!tableRows.empty()}, std::wstring(L"Press"),
             Named{{L"Press", references.at("table").front()}},
@@ -114,6 +115,7 @@ protected:
           Make<PKxReliefType>(version < 3 ? 0 : 101), Length({}, L"5"), Length({}, L"6"), Length({}, L"7"),
           OzeNew<GYxBool>(m_part, m_fragment, true)}},
         {"dropped", {m_part}},
+        {"flatBody", {m_part->GetStoredSolidBody()}},
         {"constraint", {{}}},
         {"transition", {Make<PKxBendTransitionType>(3)}},
         {"transitionRadius", {hiddenRadius}},
