@@ -14,8 +14,15 @@
 
 namespace {
 
+constexpr char kSource[] = "Main/PKxUnBend";
+
 // From this creation version on the faces of an unrolled roll name the feature.
 constexpr std::int32_t kRollsAreTagged = 59;
+
+bool IsRuledBend(TJxFACE const& face)
+{
+  return !tjx::is_PlanarFace(face) && !tjx::is_CylindricalFace(face) && !tjx::has_contour_roll_data(face);
+}
 
 class UnfoldCompute : public PKxURCompute {
 public:
@@ -86,6 +93,8 @@ private:
     unfolder.set_for_refold(true);
     BLxResult const result =
         PKxPartialUnfold{m_stationary, m_alignment, m_thickness, settings}.Run(unfolder, m_chosen);
+    if (result == tjx::code::kNoBends && std::ranges::any_of(m_chosen, IsRuledBend))
+      return BLxError(PKxCode::kOnlyConesChosen, kSource);
     if (!result.IsOk() && !result.IsWarning())
       return Explain(result, unfolder);
 
@@ -93,6 +102,8 @@ private:
     unfolder.get_Bends(bends);
     Tag(unfolder.get_unbent_faces());
     FlatBendCount{true, flatBefore + static_cast<std::uint32_t>(bends.size())}.WriteTo(counter);
+    if (result.IsOk() && !std::ranges::all_of(m_chosen, tjx::is_PlanarFace))
+      return BLxWarning(PKxCode::kBendsStayFolded, kSource);
     if (result != tjx::code::kFlatOverlaps)
       return result;
     TJxUnfold::Curves outlines;
@@ -138,7 +149,7 @@ private:
     TJxUnfold::Curves ring;
     unfolder.get_separation_failure_data(ring);
     if (result.IsError())
-      Report(BLxError(result.GetStringId(), "Main/PKxUnBend", {L""}), std::move(ring));
+      Report(BLxError(result.GetStringId(), kSource, {L""}), std::move(ring));
     return result;
   }
 };

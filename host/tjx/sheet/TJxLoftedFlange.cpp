@@ -94,8 +94,13 @@ struct TJxLoftedFlange::State {
       });
       bool const isOwn = result == code::kFacetsTooNarrow || result == code::kCornerTooTight ||
                          result == code::kBadFacetSize || result == code::kNoSuchBend;
+      reason = 0;
+      if (result.IsOk())
+        return;
+      if (isOwn)
+        Fail(result.GetStringId());
       reason = code::IsReasonForNoSurface(result.GetStringId()) ? result.GetStringId() : code::kNoSurface;
-      Require(result.IsOk(), isOwn ? result.GetStringId() : code::kNoSurface);
+      Fail(code::kNoSurface);
     });
   }
 
