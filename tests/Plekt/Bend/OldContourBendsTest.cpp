@@ -89,6 +89,19 @@ TEST(OldContourFlange, OfTheFirstLayoutFindsItsCornersOnThePlate)
   EXPECT_NEAR(part.Volume(), 2 * (9.6 + 0.6 * kPi), kExact);
 }
 
+TEST(OldContourFlange, ItsFirstProfileRecordsKeepTheSideOfTheSheet)
+{
+  SheetMetalPart made = EmptyPart();
+  AddOldContourFlange(made, {{0, 0.2}, {4.8, 0.2}, {4.8, 3}}, {}, 3);
+  for (std::uint16_t const version : {0, 1}) {
+    SCOPED_TRACE(version);
+    SheetMetalPart part = sheets::SavedAndLoaded(made, {{L"PKxContourFlangeProfile", version}});
+    part.Set(L"Thickness", 0.1);
+    EXPECT_TRUE(IsSound(part));
+    EXPECT_NEAR(part.Volume(), 7 + 0.175 * kPi, kExact);
+  }
+}
+
 TEST(OldContourFlange, IsJoinedToTheSheetByABend)
 {
   // A profile born at 1 has rounded its own corners.
