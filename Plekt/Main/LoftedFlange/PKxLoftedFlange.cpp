@@ -267,7 +267,7 @@ private:
       return ExplainThickening(thickened, thicken.GetErrorProgenitorFaces());
 
     if (m_feature->GetBirthday() >= kKeepsSidesOfBendsApart)
-      PKxUtil::SetNoCombineOnCommonEdges(m_sheet, m_thickness);
+      MarkSidesOfBends(m_sheet);
     if (auto const dimensions = m_tool.Argument<GYxFeatureDimInfoState>(kDimensions);
         dimensions && !m_tool.Identifier().IsWithinPatternOccurrence()) {
       dimensions->ClearFeatureDimInfo();

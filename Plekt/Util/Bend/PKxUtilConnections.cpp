@@ -138,14 +138,6 @@ BLxResult BuildRoundRelief(KyGeVector3d const& u, KyGeVector3d const& w, KyGePoi
   return tjx::build_wire(true, {chord.endPoint(), chord.startPoint()}, {&arc, &chord}, wire, partition);
 }
 
-// The faces that meet a bend's skin along a curved edge.
-void MarkSidesOf(TJxFACE const& bend)
-{
-  for (TJxFACE const& side : tjx::get_all_adjacent_faces(bend))
-    if (!tjx::is_LinearEdge(tjx::adjacent(side, bend)))
-      tjx::set_no_combine_attrib(side);
-}
-
 }  // namespace
 
 void PKxUtil::GetSeparateEdgeSets(std::vector<std::vector<TJxEDGE>> const& edgeSets, double thickness,
@@ -299,11 +291,18 @@ BLxResult PKxUtil::MakeOuterLoopWire(TJxFACE const& face, TJxBODY& wire, bool al
   return tjx::make_ewire(allLoops ? tjx::get_all_coedges(face) : tjx::get_all_coedges(outer), wire);
 }
 
+void PKxUtil::SetNoCombineOnSidesOf(TJxFACE const& bend)
+{
+  for (TJxFACE const& side : tjx::get_all_adjacent_faces(bend))
+    if (!tjx::is_LinearEdge(tjx::adjacent(side, bend)))
+      tjx::set_no_combine_attrib(side);
+}
+
 void PKxUtil::SetNoCombineOnCommonEdges(TJxBODY const& body, double thickness)
 {
   for (TJxFACE const& face : tjx::get_all_faces(body))
     if (TJxFACE twin; TestCurvedFace(face, thickness, twin))
-      MarkSidesOf(face);
+      SetNoCombineOnSidesOf(face);
 }
 
 void PKxUtil::SetNoCombineOnBendEdges(TJxBODY const& body, KyGeVector3d const& axis)
@@ -313,6 +312,6 @@ void PKxUtil::SetNoCombineOnBendEdges(TJxBODY const& body, KyGeVector3d const& a
     KyGeVector3d direction;
     if (tjx::is_CylindricalFace(face) && tjx::get_face_axis(face, onAxis, direction) &&
         direction.isParallelTo(axis))
-      MarkSidesOf(face);
+      SetNoCombineOnSidesOf(face);
   }
 }

@@ -1,5 +1,6 @@
 #include "Plekt/Util/LoftedFlange/PKxLoftedSheet.h"
 
+#include "Plekt/Util/Sheet/PKxUtil.h"
 #include "host/gy/core/GYxReal.h"
 #include "host/gy/features/GYxFeatureDimInfo.h"
 #include "host/gy/features/GYxFeatureDimInfoState.h"
@@ -45,11 +46,14 @@ bool IsCurvedFan(TJxLoftedFlangeRegion const& region)
   return isPoint(first) ? isCurved(second) : isPoint(second) && isCurved(first);
 }
 
+bool IsSideFace(TJxFACE const& face)
+{
+  return WDxNameUtil::IsThickenTagAttrib(WDxNameUtil::FindNameTagAttrib(face));
+}
+
 TJxFACE FirstSideFaceOf(std::vector<TJxFACE> const& faces)
 {
-  auto const found = std::ranges::find_if(faces, [](TJxFACE const& face) {
-    return WDxNameUtil::IsThickenTagAttrib(WDxNameUtil::FindNameTagAttrib(face));
-  });
+  auto const found = std::ranges::find_if(faces, IsSideFace);
   return found == faces.end() ? TJxFACE() : *found;
 }
 
@@ -71,6 +75,13 @@ void MarkCoaxialBendFaces(TJxBODY const& sheet, bool allFaces)
     if (isCoaxial || allFaces)
       tjx::set_no_combine_attrib(face);
   }
+}
+
+void MarkSidesOfBends(TJxBODY const& solid)
+{
+  for (TJxFACE const& face : tjx::get_all_faces(solid))
+    if (!tjx::is_PlanarFace(face) && !IsSideFace(face))
+      PKxUtil::SetNoCombineOnSidesOf(face);
 }
 
 bool CollectCurvedFanEdges(std::vector<TJxLoftedFlangeRegion> const& regions, bool& convexFound,

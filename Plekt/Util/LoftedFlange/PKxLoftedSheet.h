@@ -17,6 +17,10 @@ void MarkNoCenterlineFaces(TJxBODY const& sheet);
 // the sheet grows together with another.
 void MarkCoaxialBendFaces(TJxBODY const& sheet, bool allFaces);
 
+// They don't grow together with the side faces of the plates. The skins are known by their names: to search
+// spline faces for their twins costs several times as much as the whole flange.
+void MarkSidesOfBends(TJxBODY const& solid);
+
 // Whether a region fans out from a point of one section to a curve of the other, and to which sides such
 // regions bulge. Adds the edges of their faces.
 bool CollectCurvedFanEdges(std::vector<TJxLoftedFlangeRegion> const& regions, bool& convexFound,

@@ -251,6 +251,8 @@ public:
   // sheet of this thickness, or of all cylinders along the axis.
   static void SetNoCombineOnCommonEdges(TJxBODY const& body, double thickness);
   static void SetNoCombineOnBendEdges(TJxBODY const& body, KyGeVector3d const& axis);
+  // The same for one skin of a bend: the faces that meet it along a curved edge.
+  static void SetNoCombineOnSidesOf(TJxFACE const& bend);
 
   // ---- How two plates meet (PKxUtilConnectionType.cpp)
 

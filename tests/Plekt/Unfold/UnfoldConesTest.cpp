@@ -18,9 +18,10 @@ KyGePoint3d const kOnFirstWall(9.5, 1, 3.75);
 SheetMetalPart FlangedDuct()
 {
   SheetMetalPart part = contours::EmptyPart(0.1, 0.25);
-  AddLoftedFlange(part, {.first = AddSketch(part).AddPolyline({{10, 0}, {10, 10}, {-10, 10}, {-10, 0}}),
-                         .second = AddSketch(part, KyGePlane({0, 0, 15}, KyGeVector3d::kXAxis, KyGeVector3d::kYAxis))
-                                       .AddPath({{{8, 0}, KyGePoint2d(0, 0)}, {{-8, 0}}})});
+  AddLoftedFlange(
+      part, {.first = AddSketch(part).AddPolyline({{10, 0}, {10, 10}, {-10, 10}, {-10, 0}}),
+             .second = AddSketch(part, KyGePlane({0, 0, 15}, KyGeVector3d::kXAxis, KyGeVector3d::kYAxis))
+                           .AddPath({{{8, 0}, KyGePoint2d(0, 0)}, {{-8, 0}}})});
   for (double const x : {9, -9})
     AddFlange(part, {.edges = {part.EdgeAt({x, 0, 7.5})}, .distance = 2});
   return part;
@@ -46,7 +47,8 @@ TEST(UnfoldCones, AloneTheyAreRefusedAsCones)
   double const volume = part.Volume();
   TJxFACE const wall = part.FaceAt(kOnFirstWall);
   std::vector<TJxFACE> cones = tjx::get_all_adjacent_faces(wall);
-  std::erase_if(cones, [](TJxFACE const& face) { return tjx::is_PlanarFace(face) || tjx::is_CylindricalFace(face); });
+  std::erase_if(
+      cones, [](TJxFACE const& face) { return tjx::is_PlanarFace(face) || tjx::is_CylindricalFace(face); });
   AddUnfold(part, {.stationary = wall, .bends = cones});
   EXPECT_TRUE(Complains(part, PKxCode::kOnlyConesChosen));
   EXPECT_THAT(part.Problems(), testing::SizeIs(1));
