@@ -12,6 +12,7 @@
 
 #include "host/blx/BLxPlatform.h"
 #include "samples/OlderSeams.h"
+#include "samples/ProjectedBracket.h"
 #include "samples/Samples.h"
 #include "samples/ShopBends.h"
 #include "samples/ShopPapers.h"
@@ -44,6 +45,7 @@ bool ShowSamples(Order order)
   if (order.samples.empty()) {
     samples::ShowShopBends(std::cout);
     allWell = samples::ShowOlderSeams(order.folder, std::cout);
+    samples::ShowBothUnfolders(std::cout);
     order.samples.assign(std::begin(samples::kSamples), std::end(samples::kSamples));
   }
 

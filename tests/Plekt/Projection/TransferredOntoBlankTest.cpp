@@ -18,6 +18,7 @@
 #include "host/gy/sketches/GYxArc2.h"
 #include "host/tjx/queries/TJxQueries.h"
 #include "host/wd/WDxNameUtil.h"
+#include "samples/Tools.h"
 #include "tests/Plekt/Projection/Projections.h"
 
 namespace commands {
@@ -25,6 +26,7 @@ namespace {
 
 using namespace sheets;
 using namespace testing;
+using samples::Boss;  // it adds (36 * 4 - 25 * 3 - 36) pi
 
 constexpr double kAngleVolume = 100 * kWideAngleLength;
 
@@ -51,19 +53,6 @@ Punch Stamp(SheetMetalPart& part, PunchTool const& tool, KyGePoint3d const& cent
                          .points = {sketch.AddPoint(In(sketch, centre))},
                          .depth = 3,
                          .acrossBends = acrossBends});
-}
-
-// It adds (36 * 4 - 25 * 3 - 36) pi.
-PunchTool Boss(SheetMetalPart& part)
-{
-  PunchTool boss = AddPunchTool(part, {.name = L"Boss"});
-  Sketch outside = boss.AddSketch(), inside = boss.AddSketch();
-  outside.AddCircle({0, 0}, 6);
-  inside.AddCircle({0, 0}, 5);
-  boss.Join(outside, L"Thickness + Depth");
-  boss.Cut(inside, L"Depth");
-  boss.AddPlan({0, 0}).AddCircle({0, 0}, 6);
-  return boss;
 }
 
 PunchTool Stencil(SheetMetalPart& part, std::vector<KyGePoint2d> const& corners)
