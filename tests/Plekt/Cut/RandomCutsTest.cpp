@@ -32,10 +32,9 @@ protected:
                          centre - along + across});
   }
 
-  // In tenths and whole degrees: the flat length of a bend is that of its rounded radius and angle.
   Dice m_dice{GetParam()};
-  double m_thickness = (4 + m_dice.Below(26)) / 10.0, m_radius = (3 + m_dice.Below(40)) / 10.0;
-  double m_kFactor = m_dice.Between(0.25, 0.5), m_degrees = 20 + m_dice.Below(110);
+  double m_thickness = m_dice.Between(0.4, 3), m_radius = m_dice.Between(0.3, 4);
+  double m_kFactor = m_dice.Between(0.25, 0.5), m_degrees = m_dice.Between(20, 130);
   double m_size = m_dice.Between(1.5, 8), m_turn = m_dice.Between(0, kPi);
   KyGePoint3d m_aim{m_dice.Between(49, 53), m_dice.Percent(25) ? 99.0 : 50.0, 0};
 };
