@@ -119,6 +119,15 @@ TEST_F(LocalBooleanTest, BothWaysGiveTheSameOnAPerforatedPlate)
   EXPECT_GT(ways.local, ways.whole);
 }
 
+// The long edges of the comb's back grow, and both end at a face that the tool is far from.
+TEST_F(LocalBooleanTest, AFlushStripIsJoinedLocally)
+{
+  TJxBODY const plate = PerforatedComb();
+  BooleanWays const ways;
+  CompareBothWays(Box({kWidth, 0, 0}, {kWidth + 1, 6, kThickness}), plate, tjx::Bool_unite);
+  EXPECT_EQ(ways.local, 1);
+}
+
 TEST_F(LocalBooleanTest, AnAreaIsClippedByTheOutlineAndTheHolesNearIt)
 {
   TJxBODY top;

@@ -183,18 +183,6 @@ void AddProtected(Body const& body, Change const& change, TopTools_MapOfShape& k
   }
 }
 
-// Through a reshaper, which leaves the shapes that other bodies share alone.
-void Mend(Change& change, std::function<void(BRepTools_ReShape&)> const& mend)
-{
-  Handle(BRepTools_ReShape) const reshaper = new BRepTools_ReShape;
-  mend(*reshaper);
-  change.shape = reshaper->Apply(change.shape);
-  change.history.Then([reshaper](TopoDS_Shape const& old, Shapes& successors) {
-    if (TopoDS_Shape const mended = reshaper->Value(old); !mended.IsNull())
-      successors.push_back(mended);
-  });
-}
-
 // Where the unifier merges curved faces, or edges of one, it rewrites the curves that their edges have on
 // them. Other bodies and kept states share those edges, so it gets copies. What was to be kept still is.
 void CopyEdgesOfCurvedFacesAt(TopTools_MapOfShape const& joints, Change& change, TopTools_MapOfShape& kept)
@@ -225,6 +213,17 @@ bool OnOneSurface(TopoDS_Face const& a, TopoDS_Face const& b)
 {
   std::optional<double> const gap = Surface(a).GapTo(Surface(b));
   return gap && *gap < get_resabs();
+}
+
+void Mend(Change& change, std::function<void(BRepTools_ReShape&)> const& mend)
+{
+  Handle(BRepTools_ReShape) const reshaper = new BRepTools_ReShape;
+  mend(*reshaper);
+  change.shape = reshaper->Apply(change.shape);
+  change.history.Then([reshaper](TopoDS_Shape const& old, Shapes& successors) {
+    if (TopoDS_Shape const mended = reshaper->Value(old); !mended.IsNull())
+      successors.push_back(mended);
+  });
 }
 
 void MergeNeighbours(TJxBODY const& body, Change& change, Shapes const& alsoKept)

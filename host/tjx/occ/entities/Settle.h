@@ -12,6 +12,8 @@
 
 #include "host/tjx/occ/entities/Record.h"
 
+class BRepTools_ReShape;
+
 namespace tjx::occ {
 
 /// What became of faces, edges and vertices through a chain of algorithms.
@@ -66,6 +68,10 @@ TJxBODY MakeBody(TopoDS_Shape const& shape, TJxPartition* partition = nullptr);
 /// meet. Kept apart are the successors of no-combine faces, no-merge and detail edges and tracked corners of
 /// the body and the tools, and `alsoKept`, edges and vertices of `change.shape`.
 void MergeNeighbours(TJxBODY const& body, Change& change, Shapes const& alsoKept = {});
+
+/// Adds one step to the change: what `mend` has the reshaper replace. Shapes that other bodies share stay as
+/// they are.
+void Mend(Change& change, std::function<void(BRepTools_ReShape&)> const& mend);
 
 /// Adds one step to the change: a copy of its topology, which algorithms may write into.
 void Unshare(Change& change);

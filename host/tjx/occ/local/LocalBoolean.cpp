@@ -1,7 +1,9 @@
 #include "host/tjx/occ/local/LocalBoolean.h"
 
+#include <BRepTools_ReShape.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
+#include <Geom_Curve.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopTools_IndexedMapOfShape.hxx>
@@ -10,6 +12,7 @@
 #include <TopoDS_Solid.hxx>
 #include <algorithm>
 #include <map>
+#include <tuple>
 
 #include "host/tjx/occ/entities/Guard.h"
 
@@ -33,6 +36,29 @@ TopoDS_Solid SolidOf(Shapes const& faces)
   BRep_Builder().MakeSolid(solid);
   BRep_Builder().Add(solid, shell);
   return solid;
+}
+
+// In the same place, and no less exact. Of an edge, the ends are not looked at.
+bool IsPlainCopy(TopoDS_Shape const& copy, TopoDS_Shape const& original)
+{
+  auto const isAsExact = [](auto const& a, auto const& b) {
+    constexpr double kRounding = 1 + 1e-9;  // the library adds a last digit
+    return BRep_Tool::Tolerance(a) <= BRep_Tool::Tolerance(b) * kRounding;
+  };
+  auto const courseOf = [](TopoDS_Edge const& edge) {
+    TopLoc_Location location;
+    double first = 0, last = 0;
+    Geom_Curve const* const curve = BRep_Tool::Curve(edge, location, first, last).get();
+    return std::tuple(curve, location, first, last);
+  };
+  if (copy.ShapeType() != original.ShapeType())
+    return false;
+  if (original.ShapeType() == TopAbs_VERTEX) {
+    TopoDS_Vertex const &a = TopoDS::Vertex(copy), &b = TopoDS::Vertex(original);
+    return BRep_Tool::Pnt(a).IsEqual(BRep_Tool::Pnt(b), 0) && isAsExact(a, b);
+  }
+  TopoDS_Edge const &a = TopoDS::Edge(copy), &b = TopoDS::Edge(original);
+  return courseOf(a) == courseOf(b) && isAsExact(a, b);
 }
 
 }  // namespace
@@ -162,7 +188,29 @@ Shapes LocalBoolean::KeptFromMerging() const
   return kept;
 }
 
-// Merging may have replaced an edge of the rim, or torn the patch.
+// An edge that is merged of several gets copies of its end vertices, and so all other edges there are copied
+// too. The far faces still have the originals.
+void LocalBoolean::RestoreRim(Change& patch) const
+{
+  std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>> copies;  // each with its original
+  auto const findCopy = [&](TopoDS_Shape const& original) {
+    if (Shapes const images = patch.history.Images(original);
+        images.size() == 1 && !images[0].IsSame(original))
+      copies.emplace_back(images[0], original);
+  };
+  std::ranges::for_each(m_skins.RimVertices(), findCopy);
+  if (copies.empty())
+    return;
+  std::ranges::for_each(m_skins.Rim(), findCopy, &CutSkins::RimEdge::edge);
+  Mend(patch, [&](BRepTools_ReShape& reshaper) {
+    for (auto const& [copy, original] : copies) {
+      Require(IsPlainCopy(copy, original));
+      reshaper.Replace(copy.Oriented(TopAbs_FORWARD), original.Oriented(TopAbs_FORWARD));
+    }
+  });
+}
+
+// Merging may have changed an edge of the rim, or torn the patch.
 void LocalBoolean::RequireFitsRim(TopoDS_Shape const& patch) const
 {
   ShapeMap<int> balance;  // the runs with an edge, less those against it
@@ -198,6 +246,7 @@ TopoDS_Shape LocalBoolean::Completed(TopoDS_Shape const& face, std::vector<int> 
 
 void LocalBoolean::Graft(Change& patch) const
 {
+  RestoreRim(patch);
   RequireFitsRim(patch.shape);
   TopTools_IndexedMapOfShape faces;
   TopExp::MapShapes(patch.shape, TopAbs_FACE, faces);

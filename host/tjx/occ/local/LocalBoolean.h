@@ -29,7 +29,7 @@ public:
   /// The edges and vertices of the patch that belong to far faces too, or to curved ones. Curved faces are
   /// merged on copies of their edges, and those would not fit the rim.
   Shapes KeptFromMerging() const;
-  /// Makes whole solids of the patch, whatever steps it has taken since. Its rim must be as it was.
+  /// Makes whole solids of the patch, whatever steps it has taken since. Its rim must lie as it did.
   void Graft(Change& patch) const;
 
 private:
@@ -45,6 +45,7 @@ private:
   Groups JoinKeptPieces() const;
   void ListShells(Groups joined);
   void RequireNoVoid() const;
+  void RestoreRim(Change& patch) const;
   void RequireFitsRim(TopoDS_Shape const& patch) const;
   TopoDS_Shape Completed(TopoDS_Shape const& face, std::vector<int> const& pieces) const;
 
