@@ -60,6 +60,10 @@ public:
                                        KyGePoint3d const& cornerPoint, KyGePoint3d const& p1,
                                        KyGePoint3d const& p2, KyGeLine3d const& line1,
                                        KyGeLine3d const& line2);
+  // The same for a square, as if one of its diagonals ran through the corner point. Older seams ask no more.
+  static bool AlignedSquareFits(double reliefSize, KyGePoint3d const& centre, KyGePoint3d const& cornerPoint,
+                                KyGePoint3d const& p1, KyGePoint3d const& p2, KyGeLine3d const& line1,
+                                KyGeLine3d const& line2);
 
   // ---- Outlines drawn in the flat and carried onto a bend (PKxCornerUtilBends.cpp)
 

@@ -46,17 +46,6 @@ bool CircleFits(double radius, KyGePoint3d const& centre, KyGePoint3d const& cor
          b.WallIsOnReliefSide();
 }
 
-// For a square with one diagonal through the corner point.
-bool AlignedSquareFits(double half, KyGePoint3d const& centre, KyGePoint3d const& cornerPoint, Leg const& a,
-                       Leg const& b)
-{
-  if (centre.distanceTo(cornerPoint) > kResolution + std::numbers::sqrt2 * half)
-    return false;
-  double const overhang =
-      std::max(a.towardsCentre.dotProduct(a.wall - centre), b.towardsCentre.dotProduct(b.wall - centre));
-  return std::abs(overhang) < kResolution + half || (a.WallIsOnReliefSide() && b.WallIsOnReliefSide());
-}
-
 }  // namespace
 
 bool PKxCornerUtil::IsRoundRelief(std::int32_t reliefType)
@@ -99,10 +88,9 @@ bool PKxCornerUtil::MakeEdgesFromCurvePoints(std::int32_t reliefType, double rel
                                              KyGePoint3d const& p1, KyGePoint3d const& p2,
                                              KyGeLine3d const& line1, KyGeLine3d const& line2)
 {
-  Leg const first(line1, p1, centre, cornerPoint);
-  Leg const second(line2, p2, centre, cornerPoint);
   if (IsRoundRelief(reliefType))
-    return CircleFits(reliefSize / 2, centre, cornerPoint, first, second);
+    return CircleFits(reliefSize / 2, centre, cornerPoint, {line1, p1, centre, cornerPoint},
+                      {line2, p2, centre, cornerPoint});
   if (!IsSquareRelief(reliefType))
     return true;
 
@@ -110,11 +98,24 @@ bool PKxCornerUtil::MakeEdgesFromCurvePoints(std::int32_t reliefType, double rel
   KyGeVector3d const diagonal = (line1.direction() + line2.direction()).normal();
   KyGeVector3d const otherDiagonal = (line1.direction() - line2.direction()).normal();
   if ((centre - cornerPoint).isParallelTo(diagonal) || (centre - cornerPoint).isParallelTo(otherDiagonal))
-    return AlignedSquareFits(reliefSize / 2, centre, cornerPoint, first, second);
+    return AlignedSquareFits(reliefSize, centre, cornerPoint, p1, p2, line1, line2);
 
   return std::ranges::all_of(std::array{p1, p2, cornerPoint}, [&](KyGePoint3d const& point) {
     KyGeVector3d const offset = point - centre;
     double const reach = std::abs(offset.dotProduct(diagonal)) + std::abs(offset.dotProduct(otherDiagonal));
     return reach <= reliefSize / std::numbers::sqrt2 + kResolution;
   });
+}
+
+bool PKxCornerUtil::AlignedSquareFits(double reliefSize, KyGePoint3d const& centre,
+                                      KyGePoint3d const& cornerPoint, KyGePoint3d const& p1,
+                                      KyGePoint3d const& p2, KyGeLine3d const& line1, KyGeLine3d const& line2)
+{
+  double const half = reliefSize / 2;
+  if (centre.distanceTo(cornerPoint) > kResolution + std::numbers::sqrt2 * half)
+    return false;
+  Leg const a(line1, p1, centre, cornerPoint), b(line2, p2, centre, cornerPoint);
+  double const overhang =
+      std::max(a.towardsCentre.dotProduct(a.wall - centre), b.towardsCentre.dotProduct(b.wall - centre));
+  return std::abs(overhang) < kResolution + half || (a.WallIsOnReliefSide() && b.WallIsOnReliefSide());
 }

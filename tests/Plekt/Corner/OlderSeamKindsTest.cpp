@@ -2,6 +2,8 @@
 #include <gmock/gmock.h>
 
 #include "Plekt/diagnoses/PKxSeamCodes.h"
+#include "host/gy/bodies/GYxToolBodyCacheAttribute.h"
+#include "host/tjx/building/TJxBuilding.h"
 #include "tests/Plekt/Corner/OlderCorners.h"
 
 namespace {
@@ -75,6 +77,27 @@ TEST(OlderSeamKinds, ParallelEndsAndMaterialInTheWayAreRefused)
       {.first = blocked.EdgeAt({70, 10, 1}), .second = blocked.EdgeAt({90, 30, 1}), .creationVersion = 35});
   EXPECT_TRUE(Complains(blocked, PKxCode::kSeamRunsIntoSheet));
   EXPECT_NEAR(blocked.Volume(), 2845, kExact);
+}
+
+TEST(OlderSeamKinds, ItsCachedToolsCloseTheSameCornerAgain)
+{
+  for (std::int32_t const version : {10, 18, 35}) {
+    SheetMetalPart part = OpenCorner();
+    CornerSeam const seam = Close(part, OfVersion(version, WithRelief(PKxReliefType::kCornerSquareAtVertex)));
+    auto const cache = OzeNew<GYxToolBodyCacheAttribute>(seam.Feature(), seam.Feature());
+    for (double const gap : {3.0, 0.3})  // the tools of the first must be gone
+      part.Set(seam.Gap(), gap);
+
+    SheetMetalPart const open = OpenCorner();
+    for (auto const& [cached, operation] : cache->GetDataStack()) {
+      TJxBODY tool;
+      ASSERT_TRUE(tjx::copy_body(cached, tool).IsOk());
+      ASSERT_TRUE(
+          (operation == kCut ? tjx::subtract(tool, open.Body()) : tjx::unite(tool, open.Body())).IsOk());
+    }
+    EXPECT_NEAR(open.Volume(), part.Volume(), kExact) << version;
+    EXPECT_EQ(tjx::get_all_faces(open.Body()).size(), tjx::get_all_faces(part.Body()).size()) << version;
+  }
 }
 
 // A wall, and a flange each on the plate and on the wall. Set in, these leave a piece of the wall's bend

@@ -150,6 +150,22 @@ TEST(OlderSeam, ARoundReliefFitsOnceItTakesInTheCorner)
   EXPECT_EQ(marked, 16);
 }
 
+TEST(OlderSeam, ASquareReliefBetweenUnlikeBendsNeedNotTakeInTheFlangesEnds)
+{
+  SheetMetalPart part = Plate();
+  AddFlange(part, {.edges = {part.EdgeAt({100, 25, 1})}, .distance = 30});
+  AddFlange(part, {.edges = {part.EdgeAt({50, 50, 1})}, .distance = 30, .radius = 3});
+  AddCornerSeam(part, {.first = part.EdgeAt({101, 50, 15}),
+                       .second = part.EdgeAt({100, 53, 15}),
+                       .gap = 3.2,
+                       .reliefType = Relief::kCornerSquareAtVertex,
+                       .reliefSize = 6,
+                       .creationVersion = 35});
+  // The second flange ends at 97.8, short of the square.
+  EXPECT_TRUE(part.VertexAt({100 + kAllowance / 2 - 3, 50 + 3.44 * kPi / 4 - 3, 1}));
+  EXPECT_TRUE(IsHealthy(part));
+}
+
 TEST(OlderSeam, FillsTheBendReliefsInItsWayUnlessItHasNoCornerTool)
 {
   // Both flanges stop 10 mm short of the corner, and are set in so far that ears stick out beside them.

@@ -226,6 +226,9 @@ bool Corner::FitBaseCornerRelief()
           ? first.LineAt(0.5).intersectWith(second.LineAt(0.5), base->reliefCentre, kResolution)
           : PKxCornerUtil::IsLineIntersectionNearPoints(type, size, base->reliefCentre, base->corner, p1, p2,
                                                         first.LineAt(0.5), second.LineAt(0.5));
+  if (isPlaced && PKxCornerUtil::IsSquareRelief(type))
+    return PKxCornerUtil::AlignedSquareFits(size, base->reliefCentre, base->corner, p1, p2, first.LineAt(1),
+                                            second.LineAt(1));
   return isPlaced && PKxCornerUtil::MakeEdgesFromCurvePoints(type, size, base->reliefCentre, base->corner, p1,
                                                              p2, first.LineAt(1), second.LineAt(1));
 }
