@@ -17,8 +17,9 @@ Sketch ShowOnBlank(SheetMetalPart& part, Sketch const& sketch);
 // Deletes the copy, with all that was drawn on it. Takes the source or the copy.
 void HideOnBlank(SheetMetalPart& part, Sketch const& sketch);
 
-// An empty sketch on the blank, with the coordinates of one on the stationary face in the folded part. What
-// is drawn on it keeps its place on the sheet, however the blank is turned.
+// An empty sketch on the blank, with the coordinates of one in the folded part on the face that lies up now:
+// of a flipped blank that is the stationary face's twin. What is drawn on it keeps its place on the sheet,
+// however the blank is turned.
 Sketch AddSketch(FlatPattern const& pattern);
 
 namespace code {

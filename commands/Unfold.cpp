@@ -5,6 +5,7 @@
 #include "Plekt/Main/Unfold/PKxURCopySketchConstraint.h"
 #include "Plekt/Main/Unfold/PKxUnBend.h"
 #include "Plekt/Main/Unfold/PKxUnconsumedSketchXforms.h"
+#include "Plekt/Util/Blank/PKxTransposeSketchUtil.h"
 #include "Plekt/Util/Sheet/PKxUtil.h"
 #include "Plekt/Util/Unfold/PKxPartialUnfold.h"
 #include "Plekt/Util/Unfold/PKxRefolder.h"
@@ -34,6 +35,9 @@ void RequireFacesOfTheirOwn(SheetMetalPart const& part, std::vector<Sketch> cons
       throw Refusal(BLxError(code::kSketchOnNoFace));
     if (!used.insert(face).second)
       throw Refusal(BLxError(code::kSketchesShareFace));
+    // The copy gets only this feature's motion, so it would land beside the sheet.
+    if (PKxTransposeSketchUtil::IsSketchFaceDeformed(sketch.Node(), face))
+      throw Refusal(BLxError(code::kSketchLeftBehind));
   }
 }
 

@@ -24,7 +24,8 @@ struct UnfoldOptions {
   std::vector<TJxFACE> bends;  // a face of each bend or roll; none: all there are now
   // Optional, on the stationary face. A bend that is itself the stationary face turns about it.
   TJxEDGE alignment;
-  // Each on a face of its own. They stay where they were drawn; their copies move with the faces.
+  // Each on a face of its own, which has not moved since. They stay where they were drawn; their copies move
+  // with the faces.
   std::vector<Sketch> copySketches;
 };
 
@@ -52,6 +53,7 @@ inline constexpr std::uint32_t kSketchOnNoFace = 0xE0261820;
 inline constexpr std::uint32_t kSketchesShareFace = 0xE0261821;
 inline constexpr std::uint32_t kSketchNotCopied = 0xE0261822;
 inline constexpr std::uint32_t kAlignmentOffFace = 0xE0261823;
+inline constexpr std::uint32_t kSketchLeftBehind = 0xE0261824;
 }  // namespace code
 
 }  // namespace commands

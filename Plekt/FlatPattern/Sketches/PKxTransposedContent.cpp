@@ -4,6 +4,7 @@
 #include "host/gy/core/GYxFragment.h"
 #include "host/gy/features/GYxFeatureUtil.h"
 #include "host/gy/features/GYxPart.h"
+#include "host/gy/sketches/GYxBlocks.h"
 #include "host/gy/sketches/GYxFPTransSourceSketchAttribute.h"
 #include "host/gy/sketches/GYxPlanarSketch.h"
 #include "host/oze/OzeCloneCommander.h"
@@ -102,6 +103,12 @@ void PKxTransposedContent::Follow(Sketch source, Sketch copy, GYxNodeSet& made)
   DeleteNotesWithoutSource();
   BlankGeomMap geometries(&m_geometries);
   SynchronizeSketchGeometry(source, copy, geometries, made);
+  for (OzeRef<GYxNode> const& node : made) {
+    if (OzeCast<GYxRigidSetInstance2>(node)) {
+      SetCopyBrowserLabel(*node->FindAttribute<CopyMark>()->GetSourceNode(), *node);
+      GYxBrowserUtil::NestBrowserNode(copy, node);
+    }
+  }
 
   Additions additions;
   for (OzeRef<GYxString> const& text : source->GetText())

@@ -5,6 +5,7 @@
 #include "Plekt/FlatPattern/BendOrder/PKxBendOrder.h"
 #include "Plekt/Util/Blank/PKxFlatPatternUtils.h"
 #include "commands/AlignBlank.h"
+#include "commands/Unfold.h"
 #include "host/gy/features/GYxFeature.h"
 #include "host/gy/features/GYxFeatureUtil.h"
 #include "host/tjx/queries/TJxQueries.h"
@@ -105,6 +106,18 @@ TEST_F(FiveBends, KeepTheUsersNumbersThroughEveryChange)
   EXPECT_EQ(NumbersIn(loaded), wanted);
   loaded.Set(L"Thickness", 2);
   EXPECT_EQ(NumbersIn(loaded), wanted);
+}
+
+TEST_F(FiveBends, KeepTheUsersNumbersWhileTheyLieFlat)
+{
+  pattern->BendOrder().Set(bends[D], 1);
+  AddUnfold(part, {.stationary = part.FaceAt({0, 0, 1})});
+  EXPECT_THAT(NumbersIn(part), ElementsAre(2, 3, 4, 1, 5));
+  pattern->BendOrder().Set(bends[E], 3);
+  pattern->SetFlipped(true);
+  EXPECT_THAT(NumbersIn(part), ElementsAre(2, 4, 5, 1, 3));
+  AddRefold(part, {.stationary = part.FaceAt({0, 0, 1})});
+  EXPECT_THAT(NumbersIn(part), ElementsAre(2, 4, 5, 1, 3));
 }
 
 TEST_F(FiveBends, FollowEachKindOfEdit)

@@ -295,6 +295,8 @@ TEST_F(OnTheStationaryFace, StaysWithTheSheetWhenThatIsFoldedLater)
 TEST_F(OnTheStationaryFace, ABlockSharesItsDefinition)
 {
   auto const block = part.New<GYxRigidSetInstance2>(source.Node(), part.New<GYxSketchRigidSetDef>());
+  block->SetBrowserLabel(L"Stamp");
+  pattern.New<GYxNode>()->SetBrowserLabel(L"Stamp");
   source.Node()->AddGeometry(block);
   part.Update();
   KyGeMatrix2d moved;
@@ -304,6 +306,14 @@ TEST_F(OnTheStationaryFace, ABlockSharesItsDefinition)
   auto const copied = OzeCast<GYxRigidSetInstance2>(copy.Node()->GetGeometries().at(0));
   EXPECT_EQ(copied->GetDefinition(), block->GetDefinition());
   EXPECT_EQ(copied->GetInstanceTransform(), moved);
+  EXPECT_EQ(copied->GetBrowserLabel(), L"Stamp_1");
+  EXPECT_EQ(copied->FindAttribute<GYxAssociatedNodeAttribute>()->GetParent(), copy.Node());
+  EXPECT_TRUE(IsSound(part));
+
+  source.Node()->DeleteGeometry(block);
+  EXPECT_TRUE(Read().curves.empty());
+  EXPECT_FALSE(copied);
+  EXPECT_TRUE(IsSound(part));
 }
 
 TEST_F(CircleOnFlange, IsDeformedBetweenUnfoldAndRefoldAndKeepsItsPlaceOnTheBlank)

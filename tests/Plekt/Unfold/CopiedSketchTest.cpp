@@ -1,6 +1,7 @@
 // Sketches that an unfold or refold copies onto their moved faces.
 
 #include "Plekt/Main/Unfold/PKxURCopySketchConstraint.h"
+#include "Plekt/Main/Unfold/PKxUnconsumedSketchXforms.h"
 #include "host/gy/core/GYxDeletion.h"
 #include "host/gy/features/GYxFeature.h"
 #include "host/gy/sketches/GYxBlocks.h"
@@ -208,6 +209,38 @@ TEST(CopiedSketch, NeedsAFaceOfItsOwn)
   EXPECT_EQ(RefusalOf([&] { UnfoldWith(part, {first, second}); }), code::kSketchesShareFace);
   EXPECT_EQ(RefusalOf([&] { UnfoldWith(part, {onPlane}); }), code::kSketchOnNoFace);
   EXPECT_EQ(RefusalOf([&] { UnfoldWith(part, {first}).CopyOf(second); }), code::kSketchNotCopied);
+}
+
+TEST(CopiedSketch, IsRefusedWhileItsFaceLiesElsewhere)
+{
+  SheetMetalPart part = ShapeL();
+  Sketch const source = CircleAt(part, kOnFlange);
+  AddUnfold(part, AllAboutPlate(part));
+  EXPECT_EQ(
+      RefusalOf([&] { AddRefold(part, {.stationary = part.FaceAt(kOnPlate), .copySketches = {source}}); }),
+      code::kSketchLeftBehind);
+  AddRefold(part, AllAboutPlate(part));
+  KyGeMatrix3d const placement =
+      UnfoldWith(part, {source}).CopyOf(source).Node()->GetTransform()->GetTransform();
+  EXPECT_TRUE((placement * KyGeVector3d::kZAxis).isEqualTo(-KyGeVector3d::kZAxis));
+  EXPECT_NEAR((placement * KyGePoint3d::kOrigin).z, 0, kExact);
+}
+
+TEST(CopiedSketch, PlacementsAreCollectedAndPassedOnInTheirOrder)
+{
+  SheetMetalPart part = Plate();
+  std::vector const placements{AddSketch(part).Node()->GetTransform(),
+                               AddSketch(part).Node()->GetTransform()};
+  auto const set = part.New<PKxUnconsumedSketchXformStateSet>(),
+             target = part.New<PKxUnconsumedSketchXformStateSet>();
+  target->Add(placements[1]);
+  set->Add(placements[0]);
+  set->Add(target);
+  set->Add(placements[1]);
+  set->PassValue(target, GYxState::kForward);
+  set->Clear();
+  EXPECT_EQ(target->GetTransforms(), placements);
+  EXPECT_THAT(set->GetTransforms(), testing::IsEmpty());
 }
 
 }  // namespace

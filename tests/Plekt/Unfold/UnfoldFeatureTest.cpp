@@ -476,14 +476,19 @@ TEST_P(RandomUnfolds, GiveTheSameBlankAtEveryStepAndEndInTheFirstBody)
     if (dice.Percent(60))
       chosen.push_back(bend.frontFaces.front());
   AddUnfold(part, {.stationary = stationary, .bends = chosen});
+  // Half folded, a sheet may run through itself. The unfold then warns; a refold fails, and must take all.
+  auto const warnings = part.Problems();
+  ASSERT_EQ(warnings.empty(), tjx::find_crossing_faces(part.Body()).empty());
   while (!FlatBendFacesOf(part).empty()) {
-    if (!tjx::find_crossing_faces(part.Body()).empty() || Complains(part, PKxCode::kRefoldCrossesSheet))
-      GTEST_SKIP() << "half folded it runs through itself";
-    ASSERT_TRUE(IsHealthy(part));
-    EXPECT_EQ(TableOf(*pattern.Read()), table);
-    AddRefold(part, {.stationary = plate(), .bends = {dice.OneOf(FlatBendFacesOf(part))}});
+    EXPECT_EQ(TableOf(pattern.Read().value()), table);
+    Refold const refold =
+        AddRefold(part, {.stationary = plate(), .bends = {dice.OneOf(FlatBendFacesOf(part))}});
+    if (Complains(part, PKxCode::kRefoldCrossesSheet)) {
+      part.Suppress(refold.Node());
+      AddRefold(part, {.stationary = plate()});
+    }
+    ASSERT_EQ(part.Problems(), warnings);
   }
-  EXPECT_TRUE(IsHealthy(part));
   EXPECT_TRUE(HasCorners(part.Body(), corners));
   EXPECT_EQ(TableOf(*pattern.Read()), table);
 }

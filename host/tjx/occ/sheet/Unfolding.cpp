@@ -412,6 +412,10 @@ TJxEDGE TJxUnfold::State::MakeCentreLine(Bend const& bend)
                             .plate = get_flat_pattern_plate_id(*face)});
   std::vector<TJxFACE> skins = bend.front;
   skins.insert(skins.end(), bend.back.begin(), bend.back.end());
+  // One that lay flat before is told by its front alone, but its line is named after both skins.
+  if (bend.back.empty())
+    std::ranges::copy_if(FacesInLineWith(*face, frame), std::back_inserter(skins),
+                         [&](TJxFACE const& strip) { return std::ranges::count(bend.front, strip) == 0; });
   centreLines[line] = {skins, span->first.sideFace, span->second.sideFace};
   return line;
 }
