@@ -34,6 +34,24 @@ TEST_F(SweepTest, AClosedWireBecomesASolidWhateverTheSenses)
   }
 }
 
+TEST_F(SweepTest, ArcsGiveCylindersThoughTheWayIsAHairOffTheirAxis)
+{
+  KyGeCircArc3d const circle({0, 0, 0}, KyGeVector3d::kZAxis, 1),
+      half({1, 0, 0}, {0, 1, 0}, KyGePoint3d(-1, 0, 0));
+  KyGeLineSeg3d const chord({-1, 0, 0}, KyGePoint3d(1, 0, 0));
+  for (bool const whole : {true, false}) {
+    for (double const height : {2.0, -2.0}) {
+      TJxBODY body;
+      ASSERT_OK(whole ? tjx::build_wire(true, {circle.evalPoint(0)}, {&circle}, body)
+                      : tjx::build_wire(true, {{1, 0, 0}, {-1, 0, 0}}, {&half, &chord}, body));
+      ASSERT_OK(tjx::sweep_profile_vec(body, {1e-10, 0, height}));
+      EXPECT_TRUE(IsSound(body));
+      EXPECT_TRUE(tjx::is_CylindricalFace(FaceAt(body, {0, 1, height / 2})));
+      EXPECT_NEAR(tjx::get_volume(body), (whole ? 2 : 1) * std::numbers::pi, 1e-8);
+    }
+  }
+}
+
 TEST_F(SweepTest, TheProfileLivesOnInTheStartCapAndAllElseIsReported)
 {
   TJxBODY const body = Rectangle(0, 0, 10, 5);

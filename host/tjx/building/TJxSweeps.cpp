@@ -5,8 +5,12 @@
 #include <BRepPrimAPI_MakePrism.hxx>
 #include <BRepPrimAPI_MakeRevol.hxx>
 #include <BRep_Builder.hxx>
+#include <BRep_Tool.hxx>
+#include <GeomAdaptor_Curve.hxx>
 #include <Geom_Circle.hxx>
+#include <Geom_CylindricalSurface.hxx>
 #include <Geom_Line.hxx>
+#include <Geom_SurfaceOfLinearExtrusion.hxx>
 #include <TopoDS.hxx>
 #include <algorithm>
 #include <numbers>
@@ -87,6 +91,52 @@ void RequireMotionToOneSide(TopoDS_Shape const& face, Leg const& leg)
   Require(along != against, code::kBadProfile);
 }
 
+// With the same parameters. Null unless the surface is that of an arc drawn out along its own axis.
+Handle(Geom_Surface) AsCylinder(Handle(Geom_Surface) const& surface)
+{
+  constexpr double kNoise = 1e-9;
+  auto const drawnOut = Handle(Geom_SurfaceOfLinearExtrusion)::DownCast(surface);
+  if (!drawnOut)
+    return {};
+  GeomAdaptor_Curve const basis(drawnOut->BasisCurve());
+  if (basis.GetType() != GeomAbs_Circle)
+    return {};
+  gp_Ax2 const position = basis.Circle().Position();
+  if (position.Direction().XYZ().CrossMagnitude(drawnOut->Direction().XYZ()) > kNoise)
+    return {};
+  gp_Ax3 frame(position.Location(), drawnOut->Direction(), position.XDirection());
+  if (frame.YDirection().Dot(position.YDirection()) < 0)
+    frame.YReverse();
+  return new Geom_CylindricalSurface(frame, basis.Circle().Radius());
+}
+
+// The library gives an arc a cylinder only when its axis is true to 1e-12, which that of a small arc in a
+// slanted plane is not. Any other surface is no bend to those who unfold it.
+void MendCylinders(TopoDS_Shape const& prism)
+{
+  BRep_Builder const builder;
+  for (TopoDS_Shape const& side : SubShapes(prism, TopAbs_FACE)) {
+    TopoDS_Face const face = TopoDS::Face(side.Oriented(TopAbs_FORWARD));
+    TopLoc_Location place;
+    Handle(Geom_Surface) const former = BRep_Tool::Surface(face, place), cylinder = AsCylinder(former);
+    if (!cylinder)
+      continue;
+    for (TopoDS_Shape const& bound : SubShapes(face, TopAbs_EDGE)) {
+      TopoDS_Edge const edge = TopoDS::Edge(bound.Oriented(TopAbs_FORWARD));
+      auto const traceOf = [&](TopoDS_Shape const& use) {
+        double first = 0, last = 0;
+        return BRep_Tool::CurveOnSurface(TopoDS::Edge(use), face, first, last);
+      };
+      if (BRep_Tool::IsClosed(edge, face))
+        builder.UpdateEdge(edge, traceOf(edge), traceOf(edge.Reversed()), cylinder, place, 0);
+      else
+        builder.UpdateEdge(edge, traceOf(edge), cylinder, place, 0);
+      builder.UpdateEdge(edge, Handle(Geom2d_Curve)(), former, place, 0);
+    }
+    builder.UpdateFace(face, cylinder, place, BRep_Tool::Tolerance(face));
+  }
+}
+
 // The library's two sweeps behind one face.
 class LegSweep {
 public:
@@ -96,6 +146,8 @@ public:
       m_prism = std::make_unique<BRepPrimAPI_MakePrism>(profile, leg.way, copy);
     else
       m_revol = std::make_unique<BRepPrimAPI_MakeRevol>(profile, leg.axis, leg.angle, copy);
+    if (m_prism)
+      MendCylinders(m_prism->Shape());
   }
   TopoDS_Shape Shape() const { return m_prism ? m_prism->Shape() : m_revol->Shape(); }
   TopoDS_Shape First(TopoDS_Shape const& part) const
