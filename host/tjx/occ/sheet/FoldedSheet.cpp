@@ -30,6 +30,11 @@ Arc ArcOf(SkinFaces const& faces, gp_Ax1 const& axis)
   return surface.ruled ? Arc{{}, surface.ruled->Turn()} : Arc::Of(ShapesOf(faces), axis);
 }
 
+bool IsFullTurn(Arc const& arc)
+{
+  return arc.angle > 2 * std::numbers::pi - get_resabs();
+}
+
 Wrap RuledWrap(FoldedSheet::Bend const& bend, double thickness)
 {
   BroadSurface const& surface = bend.faces.front()->surface;
@@ -55,7 +60,9 @@ Wrap WrapFrom(FoldedSheet::Bend const& bend, gp_XYZ const& entry, double thickne
   wrap.angle = bend.arc.angle;
   wrap.outward = bend.arc.At(fromEnd ? wrap.angle : 0, bend.axis);
   wrap.across = axis.Crossed(wrap.outward) * (fromEnd ? -1 : 1);
-  wrap.origin = bend.axis.Location().XYZ() + axis * toEntry.Dot(axis) + wrap.outward * wrap.neutralRadius;
+  wrap.twist = bend.spiral ? bend.spiral->twist : 0;
+  double const height = bend.spiral ? bend.spiral->middleHeight : toEntry.Dot(axis);
+  wrap.origin = bend.axis.Location().XYZ() + axis * height + wrap.outward * wrap.neutralRadius;
   return wrap;
 }
 
@@ -163,8 +170,13 @@ void FoldedSheet::GatherBends(std::vector<Strip> const& strips)
     std::ranges::copy(strips[i].faces, std::back_inserter(m_bends[entry->second].faces));
     m_bendOfZone[strips[i].zone] = entry->second;
   }
-  for (Bend& bend : m_bends)
+  for (Bend& bend : m_bends) {
     bend.arc = ArcOf(bend.faces, bend.axis);
+    if (!bend.Ruled() && IsFullTurn(bend.arc))
+      bend.spiral = Spiral::Of(ShapesOf(bend.faces), bend.axis);
+    if (bend.spiral)
+      bend.arc = bend.spiral->arc;
+  }
 }
 
 // Strips in line are one bend when they can only turn together: they share a junction, or they join the same
@@ -233,7 +245,7 @@ SheetLayout FoldedSheet::LayFlat(std::function<std::optional<double>(Bend const&
 
   // A seamless tube is a ring all by itself.
   for (auto const& [zone, bend] : m_bendOfZone)
-    if (m_bends[bend].wrap && m_bends[bend].arc.angle > 2 * std::numbers::pi - get_resabs())
+    if (m_bends[bend].wrap && IsFullTurn(m_bends[bend].arc) && !m_bends[bend].spiral)
       layout.ring.push_back(zone);
   return layout;
 }

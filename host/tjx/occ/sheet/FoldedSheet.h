@@ -7,6 +7,7 @@
 
 #include "host/tjx/occ/sheet/SheetMap.h"
 #include "host/tjx/occ/sheet/SheetSkins.h"
+#include "host/tjx/occ/sheet/Spiral.h"
 
 namespace tjx::occ {
 
@@ -17,6 +18,7 @@ public:
     gp_Ax1 axis;
     Arc arc;
     double innerRadius = 0;
+    std::optional<Spiral> spiral{};  ///< if the arc is more than a full turn, and no ring
     /// These come with the layout. The wrap begins on the side of the stationary face.
     double kFactor = 0;
     std::optional<Wrap> wrap;

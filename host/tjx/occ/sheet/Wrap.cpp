@@ -23,7 +23,7 @@ gp_XYZ Wrap::Local(gp_XYZ const& point) const
   if (sense == Fold)
     return {ahead, y, above};
 
-  double const middle = angle / 2;
+  double const middle = angle / 2 + twist * y;
   double const turn = std::atan2(ahead, above + neutralRadius);
   return {neutralRadius * (middle + std::remainder(turn - middle, 2 * std::numbers::pi)), y,
           std::hypot(ahead, above + neutralRadius) - neutralRadius};

@@ -28,6 +28,8 @@ struct Wrap {
   /// For flattening a bend that is no cylinder: it says what the local coordinates of a point are. There is
   /// no axis then, and the sections are not at x = constant.
   std::shared_ptr<Development const> ruled{};
+  /// For a strip of more than a full turn: by this much its middle turns on for each unit of y.
+  double twist = 0;
 
   gp_XYZ Along() const { return outward.Crossed(across); }
   gp_XYZ AxisPoint() const { return origin - outward * neutralRadius; }
