@@ -86,9 +86,16 @@ private:
   KyGeVector3d Entering(int i) const { return -At(i).GetStartVector().normal(); }
   KyGeVector3d Leaving(int i) const { return At(i).GetEndVector().normal(); }
 
+  // The rim of a pipe does, whose ends lie only a slot apart.
+  bool GoesFarAfield(int i) const
+  {
+    KyGeCurve3d const* const curve = At(i).GetCurve();
+    return curve && curve->evalShare(0.5).distanceTo(At(i).GetStartPoint()) > m_thickness;
+  }
+
   bool SpansThickness(int i) const
   {
-    return IsSameLength(At(i).GetStartPoint().distanceTo(At(i).GetEndPoint()), m_thickness) &&
+    return IsSameLength(At(i).GetStartPoint().distanceTo(At(i).GetEndPoint()), m_thickness) && !GoesFarAfield(i) &&
            Leaving(i - 1).isPerpendicularTo(Entering(i)) && Leaving(i).isPerpendicularTo(Entering(i + 1));
   }
 
