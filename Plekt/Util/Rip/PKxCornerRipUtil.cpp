@@ -168,7 +168,9 @@ BLxResult PKxCornerRipUtil::Growing::UnitePieces()
 void PKxCornerRipUtil::Tag(TJxBODY const& piece, std::uint32_t number) const
 {
   std::uint32_t lateralFaces = 0;
-  for (TJxFACE const& face : tjx::get_all_faces(piece)) {
+  Faces faces = tjx::get_all_faces(piece);
+  std::ranges::stable_partition(faces, tjx::is_PlanarFace);
+  for (TJxFACE const& face : faces) {
     WDxGenTag tag;
     if (!tjx::is_CylindricalFace(face))
       tag.SetLateralFaceTag(number, lateralFaces++);

@@ -164,16 +164,16 @@ inline std::size_t Lumps(SheetMetalPart const& part)
   return tjx::get_all_lumps(part.Body()).size();
 }
 
-// No problem is told, the solid is valid, and it has this much less than it had.
+// No problem is told, the solid is valid, and it has this much less than it had: to a millionth of that.
 inline testing::AssertionResult HasLost(SheetMetalPart const& part, double before, double lost,
-                                        double tolerance = 1e-5)
+                                        std::optional<double> tolerance = {})
 {
   if (!part.Problems().empty())
     return testing::AssertionFailure() << part.Problems().front().c_str();
   if (std::vector<TJxENTITY> faulty; !tjx::check_entity(part.Body(), faulty).IsOk() || !faulty.empty())
     return testing::AssertionFailure() << "the solid is not valid";
-  if (std::abs(before - part.Volume() - lost) > tolerance)
-    return testing::AssertionFailure() << "it has lost " << before - part.Volume() << ", not " << lost;
+  if (std::abs(before - part.Volume() - lost) > tolerance.value_or(std::clamp(1e-6 * lost, 1e-6, 1e-5)))
+    return testing::AssertionFailure() << "it has lost " << before - part.Volume() - lost << " more than " << lost;
   return testing::AssertionSuccess();
 }
 

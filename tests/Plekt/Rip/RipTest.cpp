@@ -145,18 +145,35 @@ TEST(Rip, OpensAPipeAnywhere)
   }
 }
 
+// Its ends are then one thickness apart, as those of a side face's short edges are.
+TEST(Rip, APipeHasABlankWithTheGapOfItsStyle)
+{
+  SheetMetalPart part = Pipe();
+  AddRip(part, {.face = part.FaceAt({0, 21, 9}), .from = At(part, Round(21, 2, 0))});
+  EXPECT_TRUE(HasBlank(part, 20.44 * (2 * kPi - 2 * std::asin(0.5 / 20)), 100));
+}
+
+// The pipe then spans more than a full turn, and its blank is a parallelogram.
 TEST(Rip, WindsRoundAPipe)
 {
-  for (auto const& [start, side] : {std::pair(1.0, Side::kAlong), {-0.5, Side::kSymmetric}}) {
+  for (auto const& [start, turn, side] :
+       {std::tuple(1.0, 0.1, Side::kAlong), {-0.5, 1.5, Side::kSymmetric}, {1.0, -3.0, Side::kAlong}}) {
+    SCOPED_TRACE(turn);
     SheetMetalPart part = Pipe();
     AddRip(part, {.face = part.FaceAt({0, 21, 9}),
                   .from = At(part, Round(21, start, 0)),
-                  .to = At(part, Round(21, start + 1.5, 100)),
+                  .to = At(part, Round(21, start + turn, 100)),
                   .gap = 0.5,
                   .side = side});
     // In the flat the slot is 0.5 wide and as long as the helix; its chord is a few parts in 100,000 shorter.
-    EXPECT_TRUE(HasLost(part, 4100 * kPi, 0.5 * std::hypot(100, 30) * 20.5 / 20, 0.005));
+    double const slot = 0.5 * std::hypot(100, 20 * turn) / 100 / 20;
+    EXPECT_TRUE(HasLost(part, 4100 * kPi, 2050 * slot, 0.002));
     EXPECT_EQ(Lumps(part), 1u);
+    std::optional<Blank> const blank = AddFlatPattern(part).Read();
+    ASSERT_TRUE(blank);
+    EXPECT_NEAR(blank->area, 2044 * (2 * kPi - slot), 0.002);
+    EXPECT_NEAR(1000 * tjx::get_volume(blank->body), blank->area, 1e-3);
+    EXPECT_NEAR(std::max(blank->length, blank->width), 20.44 * (2 * kPi - slot + std::abs(turn)), 1e-4);
   }
 }
 
@@ -196,6 +213,19 @@ TEST(Rip, OpensALoftedCone)
   // On the inner face the slot is 0.5 wide, halfway through the sheet about 1% wider.
   EXPECT_TRUE(HasLost(part, before, 0.5 * slant * 1.01, 0.02));
   EXPECT_TRUE(AddFlatPattern(part).Read());
+}
+
+// Square to the rim it runs out of the die-formed corner into the flat beside it.
+TEST(Rip, AsksForASecondPointWhereADieFormedFaceNarrows)
+{
+  SheetMetalPart part = Empty();
+  AddLoftedFlange(part, {.first = AddSketch(part).AddPolyline({{100, 0}, {100, 100}, {0, 100}}),
+                         .second = AddSketch(part, KyGePlane({0, 0, 100}, KyGeVector3d::kZAxis))
+                                       .AddPath({{{80, 0}, KyGePoint2d()}, {{0, 80}}})});
+  TJxEDGE const rim = part.EdgeAt(Round(80, 0.3, 100));
+  TJxFACE const face = std::ranges::max(tjx::get_all_faces(rim), {}, [](auto const& one) { return tjx::get_area(one); });
+  AddRip(part, {.face = face, .from = {{rim, 0.2}}, .gap = 0.5});
+  EXPECT_TRUE(Complains(part, PKxCode::kRipFindsNoEnd));
 }
 
 TEST(Rip, TakesOutAWholeFace)
