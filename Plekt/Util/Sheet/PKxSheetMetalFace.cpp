@@ -95,8 +95,9 @@ private:
 
   bool SpansThickness(int i) const
   {
-    return IsSameLength(At(i).GetStartPoint().distanceTo(At(i).GetEndPoint()), m_thickness) && !GoesFarAfield(i) &&
-           Leaving(i - 1).isPerpendicularTo(Entering(i)) && Leaving(i).isPerpendicularTo(Entering(i + 1));
+    return IsSameLength(At(i).GetStartPoint().distanceTo(At(i).GetEndPoint()), m_thickness) &&
+           !GoesFarAfield(i) && Leaving(i - 1).isPerpendicularTo(Entering(i)) &&
+           Leaving(i).isPerpendicularTo(Entering(i + 1));
   }
 
   // Where one starts and the other ends they run parallel, one thickness apart.

@@ -28,7 +28,9 @@ BLxResult heal_auto(TJxBODY const& body)
     fix.SetMaxTolerance(get_resfit());
     fix.Perform();
     change.shape = fix.Shape();
-    Require(BRepCheck_Analyzer(change.shape).IsValid() && BRep_Tool::MaxTolerance(change.shape, TopAbs_VERTEX) <= widest, code::kDamagedBody);
+    Require(BRepCheck_Analyzer(change.shape).IsValid() &&
+                BRep_Tool::MaxTolerance(change.shape, TopAbs_VERTEX) <= widest,
+            code::kDamagedBody);
     change.history.Then(fix.Context()->History());
     Settle(body, change);
   });

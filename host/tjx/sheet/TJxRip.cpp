@@ -75,14 +75,15 @@ private:
   double m_taper = 0;  // of a cone: one over the way from its apex, along u
 };
 
-// A point is judged by its foot, and beyond the end of a spline that lies on the border however far off it is.
+// A point is judged by its foot, and beyond the end of a spline that lies on the border however far off it
+// is.
 PointFaceContainment Judge(TJxFACE const& face, Trace const& trace, double at)
 {
   TJxsurface const surface = get_geometry(face);
   KyGePoint3d const point = eval_surface(surface, trace(at));
   PointFaceContainment const place = point_in_face(point, face);
-  bool const isBeyond =
-      place == kPointOnBoundary && eval_surface(surface, param_surface(surface, point)).distanceTo(point) > get_resabs();
+  bool const isBeyond = place == kPointOnBoundary &&
+                        eval_surface(surface, param_surface(surface, point)).distanceTo(point) > get_resabs();
   return isBeyond ? kPointOutside : place;
 }
 

@@ -173,7 +173,8 @@ inline testing::AssertionResult HasLost(SheetMetalPart const& part, double befor
   if (std::vector<TJxENTITY> faulty; !tjx::check_entity(part.Body(), faulty).IsOk() || !faulty.empty())
     return testing::AssertionFailure() << "the solid is not valid";
   if (std::abs(before - part.Volume() - lost) > tolerance.value_or(std::clamp(1e-6 * lost, 1e-6, 1e-5)))
-    return testing::AssertionFailure() << "it has lost " << before - part.Volume() - lost << " more than " << lost;
+    return testing::AssertionFailure()
+           << "it has lost " << before - part.Volume() - lost << " more than " << lost;
   return testing::AssertionSuccess();
 }
 

@@ -223,7 +223,8 @@ TEST(Rip, AsksForASecondPointWhereADieFormedFaceNarrows)
                          .second = AddSketch(part, KyGePlane({0, 0, 100}, KyGeVector3d::kZAxis))
                                        .AddPath({{{80, 0}, KyGePoint2d()}, {{0, 80}}})});
   TJxEDGE const rim = part.EdgeAt(Round(80, 0.3, 100));
-  TJxFACE const face = std::ranges::max(tjx::get_all_faces(rim), {}, [](auto const& one) { return tjx::get_area(one); });
+  TJxFACE const face =
+      std::ranges::max(tjx::get_all_faces(rim), {}, [](auto const& one) { return tjx::get_area(one); });
   AddRip(part, {.face = face, .from = {{rim, 0.2}}, .gap = 0.5});
   EXPECT_TRUE(Complains(part, PKxCode::kRipFindsNoEnd));
 }

@@ -75,7 +75,8 @@ struct Surface {
   // The angle that the face spans, if it is round and ends with that edge; else 0.
   double TurnUpTo(TopoDS_Edge const& edge) const
   {
-    if ((type != GeomAbs_Cylinder && type != GeomAbs_Cone) || BRepAdaptor_Curve(edge).GetType() != GeomAbs_Line)
+    if ((type != GeomAbs_Cylinder && type != GeomAbs_Cone) ||
+        BRepAdaptor_Curve(edge).GetType() != GeomAbs_Line)
       return 0;
     double from = 0, to = 0, low = 0, high = 0;
     BRepTools::UVBounds(face, from, to, low, high);
