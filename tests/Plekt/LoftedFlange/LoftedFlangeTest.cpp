@@ -185,6 +185,42 @@ TEST(LoftedFlange, AnOverrideStaysWithItsRegionWhenASectionIsMoved)
   EXPECT_FALSE(isNearVertex(4));
 }
 
+// Each corner of a polygon fans out to the same arc, so only the corner tells the regions apart.
+TEST(LoftedFlange, AnOverrideFindsOneRegionHoweverTheSectionsRun)
+{
+  using Points = std::vector<KyGePoint2d>;
+  Points const channel{{10, 0}, {10, 10}, {-10, 10}, {-10, 0}};
+  Points const square{{10, 10}, {-10, 10}, {-10, -10}, {10, -10}, {10, 10}};
+  auto const backwards = [](Points const& points) { return Points(points.rbegin(), points.rend()); };
+  for (Points const& polygon : {channel, backwards(channel), square, backwards(square)})
+    for (bool const roundFirst : {false, true}) {
+      bool const closed = polygon.size() == square.size();
+      SheetMetalPart part = Empty(0.1, 0.25);
+      LoftedFlangeOptions options{
+          .first = At(part, 0).AddPolyline(polygon),
+          .second = closed ? At(part, 15).AddCirclePath({0, 0}, 8) : HalfCircle(part, 8, 15),
+          .facets = FacetAngle{45},
+          .regions = {{.index = 0, .facets = FacetCount{3}}, {.index = 1, .facets = FacetCount{1}}}};
+      if (roundFirst)
+        std::swap(options.first, options.second);
+      AddLoftedFlange(part, options);
+      EXPECT_TRUE(IsHealthy(part));
+
+      // A fan of n facets has n + 1 folds, each with two skins.
+      std::map<std::pair<bool, bool>, int> skinsByQuadrant;
+      for (TJxFACE const& face : tjx::get_all_faces(part.Body()))
+        if (tjx::is_ConicalFace(face)) {
+          auto const box = tjx::get_entity_box(face);
+          ++skinsByQuadrant[{box.minPoint.x + box.maxPoint.x > 0, box.minPoint.y + box.maxPoint.y > 0}];
+        }
+      std::vector<int> folds;
+      for (auto const& [quadrant, skins] : skinsByQuadrant)
+        folds.push_back(skins / 2);
+      EXPECT_THAT(folds, testing::UnorderedElementsAreArray(closed ? std::vector{4, 2, 3, 3} : std::vector{4, 2}))
+          << "from " << polygon[1].x << ", " << polygon[1].y << (roundFirst ? ", round first" : "");
+    }
+}
+
 TEST(LoftedFlange, SingleBendsTakeTheirOwnRadiusAndStyle)
 {
   SheetMetalPart part = Empty();
