@@ -216,7 +216,8 @@ TEST(LoftedFlange, AnOverrideFindsOneRegionHoweverTheSectionsRun)
       std::vector<int> folds;
       for (auto const& [quadrant, skins] : skinsByQuadrant)
         folds.push_back(skins / 2);
-      EXPECT_THAT(folds, testing::UnorderedElementsAreArray(closed ? std::vector{4, 2, 3, 3} : std::vector{4, 2}))
+      EXPECT_THAT(folds,
+                  testing::UnorderedElementsAreArray(closed ? std::vector{4, 2, 3, 3} : std::vector{4, 2}))
           << "from " << polygon[1].x << ", " << polygon[1].y << (roundFirst ? ", round first" : "");
     }
 }
