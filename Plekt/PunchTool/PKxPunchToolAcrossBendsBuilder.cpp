@@ -143,6 +143,9 @@ BLxResult PKxPunchToolRefolder::RefoldBends(TJxFACE const& stationary, std::vect
         PKxUtil::GetRefoldTogetherFaces(strip, others, touchesPlate, -1) && !touchesPlate && m_stripsAgree;
   }
   BLxResult const result = PKxRefolder(stationary, {}, m_builder.m_job.thickness).RefoldBends(strips);
+  // The sheet itself is no ring, or it would not lie flat.
+  if (result == tjx::code::kClosedRing)
+    return BLxError(PKxCode::kPunchBridgesBend, kSource, {m_builder.m_punch.GetBrowserLabel()});
   bool const leftFlat = !result.IsError() && std::ranges::any_of(strips, PKxRefolder::IsFlatBend);
   if (leftFlat || result == PKxCode::kNothingToRefold)
     return BLxError(PKxCode::kSubFeatureFailed, kSource, {m_builder.m_punch.GetBrowserLabel()});

@@ -10,5 +10,6 @@ inline constexpr std::uint32_t kSomeCentresNotPunched = 0xA00403DE;
 inline constexpr std::uint32_t kFeatureNotTransferred = 0xA0260360;
 inline constexpr std::uint32_t kBendCutLoose = 0xE02603A4;
 inline constexpr std::uint32_t kPunchNotPlaced = 0xA0261C01;
+inline constexpr std::uint32_t kPunchBridgesBend = 0xE0261C02;
 
 }  // namespace PKxCode

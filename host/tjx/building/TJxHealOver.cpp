@@ -121,7 +121,8 @@ std::optional<Tee> TeeOf(LooseEnd const& end, Gap const& gap)
   KyGePoint3d const start = get_position(end.vertex);
   std::optional<Tee> tee;
   for (auto const& [from, to] : gap.bridges) {
-    KyGeVector3d const way = get_position(from.vertex) - start, normal = end.Onward().crossProduct(from.Onward());
+    KyGeVector3d const way = get_position(from.vertex) - start,
+                       normal = end.Onward().crossProduct(from.Onward());
     if (normal.length() < get_resabs() || std::abs(way.dotProduct(normal.normal())) > get_resabs())
       continue;
     double const ahead = way.crossProduct(from.Onward()).dotProduct(normal) / normal.dotProduct(normal);
