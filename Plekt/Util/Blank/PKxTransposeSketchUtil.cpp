@@ -137,8 +137,11 @@ bool PKxTransposeSketchUtil::IsSketchFaceDeformed(Sketch sketch, TJxFACE const& 
     Faces& others = unfolds ? refolded : unfolded;
     AppendBendsOnPath(*feature, path, thickness, own);
     IsFaceAffectedByURDeformation(own, others, stationary, face, TwinOf(face, thickness), deformed);
-    if (!deformed)
+    // Back in its place: neither what moved it nor what undid that counts for later features.
+    if (!deformed) {
+      own.clear();
       others.clear();
+    }
   }
   return deformed;
 }

@@ -57,7 +57,8 @@ std::optional<PKxPartialUnfold> PKxUnbendUtil::JobAbout(TJxFACE const& stationar
 BLxResult PKxUnbendUtil::Initialize()
 {
   m_bendFaces.clear();
-  if (BLxResult copied = m_preview.Renew(m_body, m_stationaryFace); !copied.IsOk())
+  // Only the preview of bends is confined to one lump.
+  if (BLxResult copied = m_preview.Renew(m_body, m_unroll ? TJxFACE() : m_stationaryFace); !copied.IsOk())
     return copied;
   if (m_unroll) {
     std::ranges::copy_if(tjx::get_all_faces(m_body), std::back_inserter(m_bendFaces),

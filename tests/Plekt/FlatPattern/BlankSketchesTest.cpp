@@ -357,6 +357,13 @@ TEST(BlankSketches, AFaceThatSlidesInItsPlaneIsDeformedToo)
   EXPECT_TRUE(isDeformed(far));
   AddRefold(part, {.stationary = part.FaceAt({50, 25, 1})});
   EXPECT_FALSE(isDeformed(far));
+
+  // A second pair, of fewer bends, is not measured against the first.
+  AddUnfold(part, {.stationary = part.FaceAt({50, 25, 1}),
+                   .bends = {part.FaceAt({100 + std::sqrt(0.5), 25, 2 - std::sqrt(0.5)})}});
+  EXPECT_TRUE(isDeformed(far));
+  AddRefold(part, {.stationary = part.FaceAt({50, 25, 1})});
+  EXPECT_FALSE(isDeformed(far));
 }
 
 TEST(BlankSketches, AreRefusedOffTheSheet)

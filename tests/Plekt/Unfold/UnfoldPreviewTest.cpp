@@ -119,6 +119,10 @@ TEST(UnfoldPreview, UnrollsARollAndRollsItBack)
   AddContourRoll(part, {.path = sketch.AddPolyline({{50, 0}, {80, 0}, {80, 20}}),
                         .axis = sketch.AddLine({0, 0}, {0, 10})});
   std::vector<KyGePoint3d> const rolled = CornersOf(part.Body());
+  // A loose plate: the preview of unrolling keeps it, that of rolling does not.
+  Sketch apart = AddSketch(part);
+  apart.AddPolygon({{200, 100}, {220, 100}, {220, 120}, {200, 120}});
+  AddFace(part, apart);
   KyGePoint3d const onEnd{60, -0.5, 0};
 
   PKxUnbendUtil unroll;
