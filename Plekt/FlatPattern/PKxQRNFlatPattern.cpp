@@ -165,8 +165,9 @@ void PKxQRNFlatPattern::GetDependencies(GYxDependencies* dependencies) const
     dependencies->insert(reference);
   dependencies->insert(m_startFace);
   // A sketch on the blank can be rolled back without any feature.
+  OzeMetaType const* const facePosition = OzeMeta<PKxFacePosConstraint>::Get();
   for (OzeRef<GYxNode> const& node : GetFragment()->GetNodes())
-    if (dependencies->insert(OzeCast<PKxFacePosConstraint>(node)))
+    if (node->GetMeta() == facePosition && dependencies->insert(node))
       dependencies->insert(GYxBrowserUtil::GetStopNode(GetFragment()));
   PKxStyleLibrary::AddParametersOfUnfoldStyles(GetFragment(), *dependencies);
 

@@ -265,17 +265,23 @@ void GYxLinks::AddSuccessors(GYxNode const& node, GYxNodeSet& out)
 GYxNodes GYxLinks::ConstraintsBehind(GYxNode const& node)
 {
   GYxNodes behind;
+  GYxDirectedConstraint* last = nullptr;
   auto const add = [&](GYxDirectedConstraint* constraint) {
-    if (constraint && constraint != &node && constraint->m_fragment == node.m_fragment)
-      behind.emplace_back(constraint);
+    // Thousands of inputs in a row may have one maker: the curves of a copied sketch.
+    if (constraint && constraint != last && constraint != &node && constraint->m_fragment == node.m_fragment)
+      behind.emplace_back(last = constraint);
   };
+  GYxNodes bodies;
   auto const addMakers = [&](GYxNode const& made) {
-    GYxNodes targets{OzeRefTo(&made)};
-    made.GetBodyNodes(targets);
-    for (OzeRef<GYxNode> const& target : targets) {
-      if (!target)
+    for (auto const& [age, maker] : made.m_makers)
+      add(maker);
+    made.GetBodyNodes(bodies);
+    if (bodies.empty())
+      return;
+    for (OzeRef<GYxNode> const& body : std::exchange(bodies, {})) {
+      if (!body)
         continue;
-      for (auto const& [age, maker] : target->m_makers)
+      for (auto const& [age, maker] : body->m_makers)
         add(maker);
     }
   };

@@ -141,18 +141,27 @@ void GYxPlanarSketch::DeleteGeometries(std::vector<OzeRef<GYxGeometry2>> const& 
 
 void GYxPlanarSketch::DeleteOrBreakLinkGeometries(std::vector<OzeRef<GYxGeometry2>> const& geometries)
 {
+  std::vector<OzeRef<GYxGeometry2>> points, others, unused;
   for (OzeRef<GYxGeometry2> const& geometry : geometries)
-    if (!OzeCast<GYxPoint2>(geometry))
-      DeleteGeometry(geometry);
-  for (OzeRef<GYxGeometry2> const& geometry : geometries) {
-    auto const point = OzeCast<GYxPoint2>(geometry);
-    if (point && !point->GetCurveUses().empty()) {
+    (OzeCast<GYxPoint2>(geometry) ? points : others).push_back(geometry);
+  DeleteGeometries(others);
+  if (points.empty())
+    return;
+
+  GYxNodeSet used;
+  for (OzeRef<GYxGeometry2> const& geometry : m_geometries)
+    if (auto const curve = OzeCast<GYxCurve2>(geometry))
+      for (OzeRef<GYxPoint2> const& point : curve->GetAllPointUses())
+        used.insert(point);
+  for (OzeRef<GYxGeometry2> const& point : Living(points)) {
+    if (used.contains(point)) {
       point->UnsetCopiedURGeometry();
       point->UnsetFPCopiedSketchGeometry();
     } else {
-      DeleteGeometry(point);
+      unused.push_back(point);
     }
   }
+  DeleteGeometries(unused);
 }
 
 std::uint32_t GYxPlanarSketch::GetCheckSumValue() const
