@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <set>
+#include <unordered_map>
 
 #include "host/gy/core/GYxDirectedConstraint.h"
 #include "host/gy/core/GYxFragment.h"
@@ -26,11 +27,16 @@ bool AddNominees(OzeRef<GYxNode> const& node, GYxNodeSet& going, GYxNodeSet& rea
   return added;
 }
 
-bool AddPurgeable(GYxNodeSet const& constraints, GYxNodeSet& going)
+// How many nodes were going when a constraint was asked last. Its answer holds until there are more, which
+// spares one with thousands of outputs being asked for each of them.
+using AskedAt = std::unordered_map<OzeRef<GYxNode>, std::size_t>;
+
+bool AddPurgeable(GYxNodeSet const& constraints, GYxNodeSet& going, AskedAt& askedAt)
 {
   bool added = false;
   for (OzeRef<GYxNode> const& constraint : constraints)
-    if (!going.contains(constraint) && constraint->IsPurgeable(going))
+    if (!going.contains(constraint) && std::exchange(askedAt[constraint], going.size()) != going.size() &&
+        constraint->IsPurgeable(going))
       added |= going.insert(constraint);
   return added;
 }
@@ -70,13 +76,14 @@ GYxNodeSet GYxDeletion::Closure(GYxNodeSet const& given)
       fragment->Links().RefreshAll();
 
   GYxNodeSet readersAsked = going;
+  AskedAt askedAt;
   for (bool added = true; added;) {
     added = false;
     for (OzeRef<GYxNode> const& node : GYxNodes(going.Nodes())) {
       added |= AddNominees(node, going, readersAsked);
-      added |= AddPurgeable(GYxLinks::MakersOf(*node), going);
+      added |= AddPurgeable(GYxLinks::MakersOf(*node), going, askedAt);
       if (readersAsked.contains(node))
-        added |= AddPurgeable(GYxLinks::ReadersOf(*node), going);
+        added |= AddPurgeable(GYxLinks::ReadersOf(*node), going, askedAt);
     }
   }
   return going;
