@@ -1,6 +1,7 @@
 // Corner seams of older documents between flanges that have further bends.
 #include <gmock/gmock.h>
 
+#include "Plekt/Util/Corner/Older/PKxOlderCorner.h"
 #include "Plekt/diagnoses/PKxDiagnoses.h"
 #include "host/tjx/entities/TJxMarks.h"
 #include "tests/Plekt/Corner/OlderCorners.h"
@@ -73,6 +74,25 @@ TEST(OlderSeamLips, PatchesThatCrossAreBuiltWithAWarning)
   EXPECT_THAT(warning->GetCurves(), testing::Not(testing::IsEmpty()));
   part.Set(seam.Gap(), 3);
   EXPECT_TRUE(IsHealthy(part));
+}
+
+// The strip is so narrow and slanted that, across the bend, its right side lies nearer to the corner.
+TEST(OlderSeamLips, TheEndOfASlantedBendIsThatOnThePickedSide)
+{
+  SheetMetalPart part({.thickness = 1, .bendRadius = 1});
+  Sketch outline = AddSketch(part);
+  outline.AddPolygon({{0, 0}, {4, 0}, {-41, 30}, {-45, 30}});
+  AddFace(part, outline);
+  Sketch sketch = AddSketch(part);
+  AddFold(part, {.lines = {sketch.AddLine({-15, 10}, {-11, 10})}, .position = FoldOptions::kStart});
+
+  PKxOlderCorner::Side side;
+  side.edge = part.EdgeAt({-7.5, 5, 1});
+  side.sheetFace = part.FaceAt({-5.5, 5, 1});
+  side.outward = KyGeVector3d(-1, -1.5, 0).normal();
+  auto const end = PKxOlderCorner::FindCornerBendTopology(side, part.VertexAt({-15, 10, 1}), 0.1);
+  ASSERT_TRUE(end);
+  EXPECT_NEAR(end->bend.start.x * 10, -15 - 1.5 * kAllowance, 1e-5);
 }
 
 }  // namespace

@@ -91,9 +91,11 @@ std::optional<Walk> WalkToBend(Walk const& picked)
   return tjx::is_CylindricalFace(walk.Across()) ? std::optional(walk) : std::nullopt;
 }
 
-// On the plate beyond the bend, towards the end of their common edges that lies nearest to the point.
-std::optional<Walk> WalkOnFarPlate(TJxFACE const& bend, TJxFACE const& flange, KyGePoint3d const& point)
+// On the plate beyond the bend, towards the end of the bend that `onFlange` leaves. Of several common edges
+// the nearest end is taken; of a single one not, as on a slanted bend that may be the other.
+std::optional<Walk> WalkOnFarPlate(Walk const& onFlange, TJxFACE const& flange)
 {
+  TJxFACE const bend = onFlange.Across();
   std::vector<Walk> walks;
   for (TJxFACE const& plate : PKxCornerUtil::GetSmoothNeighbourFaces(bend)) {
     if (!tjx::is_PlanarFace(plate))
@@ -107,8 +109,13 @@ std::optional<Walk> WalkOnFarPlate(TJxFACE const& bend, TJxFACE const& flange, K
   }
   if (walks.empty())
     return std::nullopt;
-  return std::ranges::min(walks, {},
-                          [&](Walk const& walk) { return tjx::get_position(walk.ahead).distanceTo(point); });
+  KyGePoint3d const corner = tjx::get_position(onFlange.Behind());
+  KyGeVector3d const away = tjx::get_position(onFlange.ahead) - corner;
+  bool const isOneEdge = walks.size() == 2;
+  return std::ranges::min(walks, {}, [&](Walk const& walk) {
+    KyGeVector3d const offset = tjx::get_position(walk.ahead) - corner;
+    return isOneEdge ? offset.dotProduct(away) : offset.length();
+  });
 }
 
 TJxRayHit LastHit(KyGePoint3d const& start, KyGeVector3d const& direction, TJxFACE const& face)
@@ -238,8 +245,7 @@ std::optional<CornerEnd> FindCornerBendTopology(Side const& side, TJxVERTEX cons
   std::optional<Walk> const onFlange = WalkToBend({tjx::find_coedge(side.edge, side.sheetFace), end});
   if (!onFlange)
     return std::nullopt;
-  std::optional<Walk> const onPlate =
-      WalkOnFarPlate(onFlange->Across(), side.sheetFace, tjx::get_position(onFlange->Behind()));
+  std::optional<Walk> const onPlate = WalkOnFarPlate(*onFlange, side.sheetFace);
   if (!onPlate)
     return std::nullopt;
   TJxFACE const plate = tjx::get_face(onPlate->coedge);

@@ -158,7 +158,8 @@ private:
     return result;
   }
 
-  // A relief that doesn't fit trims to the bend. Its edges still ask for it, so that the flat pattern warns.
+  // A relief that doesn't fit trims to the bend. Its edges still ask for it: the flat pattern cuts it where
+  // the blank allows, and warns where not.
   BLxResult ChooseRelief()
   {
     for (Bend& bend : m_corner.base->bends) {
