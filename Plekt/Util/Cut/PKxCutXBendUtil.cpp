@@ -10,6 +10,7 @@
 #include "Plekt/Util/Sheet/PKxUtil.h"
 #include "Plekt/diagnoses/PKxSheetCodes.h"
 #include "host/gy/features/GYxPart.h"
+#include "host/tjx/building/TJxBooleanWays.h"
 #include "host/tjx/building/TJxBuilding.h"
 #include "host/tjx/queries/TJxQueries.h"
 #include "host/tjx/sheet/TJxFlange.h"
@@ -21,6 +22,8 @@ namespace {
 BLxResult UniteAll(std::vector<TJxBODY> const& pieces, TJxBODY& tool)
 {
   if (pieces.size() > 1) {
+    // Every piece is cut by its neighbours, so the local way would have nothing to leave out.
+    tjx::BooleanWays const ways(tjx::BooleanWays::kWholeOnly);
     TJxBODY const others = tjx::make_body();
     if (!tjx::combine_bodies({pieces.begin() + 1, pieces.end()}, others).IsOk() ||
         !tjx::unite(others, pieces.front()).IsOk())
