@@ -105,7 +105,9 @@ BLxResult PKxCutXBendUtil_R4::CutBend(PKxCutOutline const& outline, PKxCutXBendW
   TJxBODY strip;
   if (BLxResult clipped = outline.InRectangle(frame, rectangle, item.carry, strip); !clipped.IsOk() || !strip)
     return clipped;
-  return WrapProfileOntoBend(strip, bend, {origin, bend.foldAxis});
+  if (!WrapProfileOntoBend(strip, bend, {origin, bend.foldAxis}).IsOk())
+    return PKxCode::kNotFound;
+  return {};
 }
 
 BLxResult PKxCutXBendUtil_R4::WrapProfileOntoBend(TJxBODY const& strip, PKxBendExtentInfo_R4 const& bend,

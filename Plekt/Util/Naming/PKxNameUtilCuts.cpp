@@ -1,4 +1,5 @@
 #include "Plekt/Util/Naming/PKxNameUtil.h"
+#include "Plekt/Util/Sheet/PKxResolution.h"
 #include "host/tjx/entities/TJxMarks.h"
 #include "host/tjx/queries/TJxQueries.h"
 #include "host/wd/WDxNameUtil.h"
@@ -32,7 +33,7 @@ void PKxNameUtil::TagCutAcrossBendFaces(WDxTagMgrCutXBend const& tagManager, TJx
   TJxFACE top;
   for (TJxFACE const& face : tjx::get_all_faces(body)) {
     KyGeVector3d const normal = tjx::plane_normal(face);
-    if (!normal.isParallelTo(direction) || WDxNameUtil::FindNameTagAttrib(face))
+    if (!tjx::is_PlanarFace(face) || !normal.isParallelTo(direction, kResolution) || WDxNameUtil::FindNameTagAttrib(face))
       continue;
     bool const isBottom = normal.dotProduct(direction) < 0;
     tagManager.TagCappingFace(face, isBottom, referenceFace);
