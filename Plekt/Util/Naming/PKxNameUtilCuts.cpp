@@ -33,7 +33,8 @@ void PKxNameUtil::TagCutAcrossBendFaces(WDxTagMgrCutXBend const& tagManager, TJx
   TJxFACE top;
   for (TJxFACE const& face : tjx::get_all_faces(body)) {
     KyGeVector3d const normal = tjx::plane_normal(face);
-    if (!tjx::is_PlanarFace(face) || !normal.isParallelTo(direction, kResolution) || WDxNameUtil::FindNameTagAttrib(face))
+    if (!tjx::is_PlanarFace(face) || !normal.isParallelTo(direction, kResolution) ||
+        WDxNameUtil::FindNameTagAttrib(face))
       continue;
     bool const isBottom = normal.dotProduct(direction) < 0;
     tagManager.TagCappingFace(face, isBottom, referenceFace);

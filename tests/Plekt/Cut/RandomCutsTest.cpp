@@ -69,6 +69,73 @@ TEST_P(RandomCuts, NormalToTheSheetTakeNoLessThanPlainOnesAndLeaveOneThickness)
   EXPECT_LT(normal.Volume(), plain.Volume());
 }
 
+// A plate drawn by lot, with such flanges, tabs and seams as can be built and laid flat.
+SheetMetalPart DrawBentPart(Dice& dice, Recipe& recipe)
+{
+  recipe = DrawPlate(dice);
+  for (int step = 0; step < 3; ++step) {
+    SheetMetalPart part = Build(recipe);
+    recipe.steps.push_back(DrawStep(dice, recipe, part));
+    Apply(recipe.steps.back(), part);
+    if (!IsSound(part, BlankIs::kRedrawn))
+      recipe.steps.pop_back();
+  }
+  return Build(recipe);
+}
+
+struct BendStart {
+  TJxFACE plate;
+  TJxEDGE edge;
+};
+
+// The longest line along which a plate runs into the inside of a bend.
+BendStart LongestBendStart(TJxBODY const& body, double thickness)
+{
+  BendStart longest;
+  for (TJxFACE const& face : tjx::get_all_faces(body)) {
+    if (!tjx::IsInnerCylinder(face))
+      continue;
+    KyGePoint3d const point = tjx::average_point(face);
+    KyGePoint3d const behind = point - tjx::face_normal(face, point) * thickness;
+    if (!tjx::is_offset_face(face, tjx::find_face_at_point(body, behind, 1e-6)))
+      continue;
+    for (TJxEDGE const& edge : tjx::get_all_edges(face)) {
+      TJxFACE const plate = tjx::get_adjacent_face(edge, face);
+      if (tjx::is_PlanarFace(plate) &&
+          tjx::plane_normal(plate).isCodirectionalTo(tjx::face_normal(face, tjx::edge_mid_position(edge))) &&
+          (!longest.edge || tjx::edge_length(edge) > tjx::edge_length(longest.edge)))
+        longest = {plate, edge};
+    }
+  }
+  return longest;
+}
+
+TEST_P(RandomCuts, AcrossABendOfAnyPartTakeTheirOutlineFromTheBlank)
+{
+  Recipe recipe;
+  SheetMetalPart part = DrawBentPart(m_dice, recipe);
+  SCOPED_TRACE(recipe);
+  double const thickness = part.InCentimetres({recipe.thickness, 0, 0}).x;
+  BendStart const start = LongestBendStart(part.Body(), thickness);
+  if (!start.edge)
+    GTEST_SKIP() << "the lot has drawn no bend";
+  AddFlatPattern(part);
+  double const before = FlatPattern(part).Read()->area;
+
+  // Small enough to meet no other rim.
+  double const radius = recipe.thickness * m_dice.Between(0.3, 0.8);
+  KyGePoint3d const middle = tjx::edge_mid_position(start.edge);
+  Sketch sketch = AddSketch(part, start.plate);
+  KyGePoint3d const centre = sketch.Node()->GetTransform()->GetTransform().inverse() * middle;
+  double const units = recipe.thickness / thickness;
+  sketch.AddCircle({centre.x * units + radius / 3, centre.y * units + radius / 4}, radius);
+  AddCut(part, sketch, {.acrossBends = true});
+
+  ASSERT_TRUE(IsSound(part, BlankIs::kRedrawn));
+  double const hole = kPi * radius * radius;
+  EXPECT_NEAR(before - FlatPattern(part).Read()->area, hole, 1e-4 * hole);
+}
+
 INSTANTIATE_TEST_SUITE_P(, RandomCuts, Seeds(3), testing::PrintToStringParamName());
 
 }  // namespace
