@@ -3,6 +3,7 @@
 #include <ostream>
 
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
+#include "commands/ContourFlange.h"
 #include "commands/CornerRound.h"
 #include "host/blx/BLxText.h"
 #include "host/gy/sketches/GYxTransform.h"
@@ -141,6 +142,32 @@ TJxCOEDGE CoedgeAt(std::vector<SkinEdge> const& edges, Place const& place)
   return std::ranges::min(edges, {}, remoteness).coedge;
 }
 
+// Those that are long enough to carry a feature, or else the longest.
+std::vector<SkinEdge> LongEdgesOf(SheetMetalPart const& part, Recipe const& recipe)
+{
+  std::vector<SkinEdge> edges = SkinEdgesOf(part);
+  double const enough = std::min(4 * ZoneOf(recipe), std::ranges::max(edges, {}, &Place::length).length);
+  std::erase_if(edges, [&](SkinEdge const& edge) { return edge.length < enough; });
+  return edges;
+}
+
+KyGeVector3d OutwardOf(Place const& place)
+{
+  return place.along.crossProduct(place.normal);
+}
+
+Sketch SketchOnSkin(SheetMetalPart& part, Place const& place)
+{
+  return AddSketch(part, tjx::get_face(CoedgeAt(SkinEdgesOf(part), place)));
+}
+
+KyGePoint2d Projected(KyGePoint3d const& point, Sketch const& sketch, SheetMetalPart const& part)
+{
+  KyGePoint3d const drawn =
+      sketch.Node()->GetTransform()->GetTransform().inverse() * part.InCentimetres(point);
+  return {drawn.x / part.CentimetresPerUnit(), drawn.y / part.CentimetresPerUnit()};
+}
+
 Extent ExtentOf(FlangePlace const& place, TJxCOEDGE const& coedge)
 {
   switch (place.extent) {
@@ -153,6 +180,12 @@ Extent ExtentOf(FlangePlace const& place, TJxCOEDGE const& coedge)
     default:
       return WholeEdge();
   }
+}
+
+FlangeEdge EdgeOf(FlangePlace const& place, SheetMetalPart const& part)
+{
+  TJxCOEDGE const coedge = CoedgeAt(SkinEdgesOf(part), place);
+  return {tjx::get_edge(coedge), ExtentOf(place, coedge)};
 }
 
 // ---- Flanges
@@ -263,23 +296,17 @@ OzeRef<GYxNode> Add(FlangeStep const& step, SheetMetalPart& part)
   FlangeOptions options = step.options;
   options.distance = step.distance;
   options.angle = step.angle;
-  std::vector<SkinEdge> const edges = SkinEdgesOf(part);
-  for (FlangePlace const& place : step.places) {
-    TJxCOEDGE const coedge = CoedgeAt(edges, place);
-    options.edges.emplace_back(tjx::get_edge(coedge), ExtentOf(place, coedge));
-  }
+  for (FlangePlace const& place : step.places)
+    options.edges.push_back(EdgeOf(place, part));
   return AddFlange(part, options).Feature();
 }
 
 OzeRef<GYxNode> Add(TabStep const& step, SheetMetalPart& part)
 {
-  Sketch sketch = AddSketch(part, tjx::get_face(CoedgeAt(SkinEdgesOf(part), step.place)));
-  KyGeMatrix3d const toSketch = sketch.Node()->GetTransform()->GetTransform().inverse();
+  Sketch sketch = SketchOnSkin(part, step.place);
   auto const at = [&](double along, double out) {
-    KyGePoint3d const point =
-        toSketch * part.InCentimetres(step.place.middle + step.place.along * along +
-                                      step.place.along.crossProduct(step.place.normal) * out);
-    return KyGePoint2d{point.x / part.CentimetresPerUnit(), point.y / part.CentimetresPerUnit()};
+    return Projected(step.place.middle + step.place.along * along + OutwardOf(step.place) * out, sketch,
+                     part);
   };
   double const half = step.width / 2, hold = step.reach / 2;
   sketch.AddPolygon({at(-half, -hold), at(-half, step.reach), at(half, step.reach), at(half, -hold)});
@@ -447,6 +474,131 @@ OzeRef<GYxNode> Add(BlendStep const& step, SheetMetalPart& part)
   return AddCornerChamfer(part, {.edges = {corner}, .distance = step.size}).Feature();
 }
 
+// ---- Hems, folds, bends, contour flanges and cuts
+
+OzeRef<GYxNode> Add(HemStep const& step, SheetMetalPart& part)
+{
+  HemOptions options = step.options;
+  options.edge = EdgeOf(step.place, part);
+  return AddHem(part, options).Feature();
+}
+
+// None unless the line, and the sheet as far as its bend may reach, ends at free edges on both sides.
+std::optional<FoldStep> DrawFold(Dice& dice, Recipe const& recipe, SkinEdge const& edge,
+                                 SheetMetalPart const& part)
+{
+  double const zone = ZoneOf(recipe), depth = zone * dice.Between(2.5, 4);
+  TJxFACE const skin = tjx::get_face(edge.coedge);
+  auto const freeEnd = [&](double inward, double sense) -> std::optional<KyGePoint3d> {
+    KyGePoint3d const from = edge.middle - OutwardOf(edge) * inward;
+    KyGeVector3d const way = edge.along * sense;
+    if (tjx::point_in_face(part.InCentimetres(from), skin) != tjx::kPointInside)
+      return {};
+    double const far = tjx::get_entity_box(skin).diagonal();
+    std::vector<TJxRayHit> const hits =
+        tjx::ray_test_entity(part.InCentimetres(from) + way * far, -way, 1e-7, 0, skin);
+    if (hits.empty())
+      return {};
+    KyGePoint3d const end = from + way * ((far - hits.front().distance) / part.CentimetresPerUnit());
+    TJxEDGE const rim = tjx::find_edge_at_point(part.Body(), part.InCentimetres(end), 1e-6);
+    return rim && !tjx::is_blend_smooth(rim) ? std::optional(end) : std::nullopt;
+  };
+  for (double const inward : {depth - 2 * zone, depth, depth + 2 * zone}) {
+    if (!freeEnd(inward, -1) || !freeEnd(inward, 1))
+      return {};
+  }
+  return FoldStep{
+      edge,
+      *freeEnd(depth, 1),
+      *freeEnd(depth, -1),
+      dice.OneOf<double>({90, dice.Between(10, 110)}),
+      {.position = FoldOptions::Position(dice.Below(3)), .reversed = dice.Percent(50), .otherSide = true}};
+}
+
+OzeRef<GYxNode> Add(FoldStep const& step, SheetMetalPart& part)
+{
+  Sketch sketch = SketchOnSkin(part, step.place);
+  FoldOptions options = step.options;
+  options.lines = {sketch.AddLine(Projected(step.start, sketch, part), Projected(step.end, sketch, part))};
+  options.angle = step.angle;
+  return AddFold(part, options).Feature();
+}
+
+KyGeVector3d AwayFrom(Place const& place, double degrees)
+{
+  return OutwardOf(place) * std::cos(degrees * kPi / 180) + place.normal * std::sin(degrees * kPi / 180);
+}
+
+BendStep DrawBend(Dice& dice, double zone, Place const& place)
+{
+  double const angle = dice.OneOf<double>({90, dice.Between(20, 120)});
+  return {place,
+          place.middle +
+              (AwayFrom(place, angle) * dice.Between(2, 4) + OutwardOf(place) * dice.Between(2, 4)) * zone,
+          angle,
+          place.length * dice.Between(0.3, 0.8),
+          zone * dice.Between(5, 9),
+          dice.Percent(50)};
+}
+
+OzeRef<GYxNode> Add(BendStep const& step, SheetMetalPart& part)
+{
+  Sketch plate = AddSketch(part, KyGePlane(step.near, AwayFrom(step.place, step.angle), step.place.along));
+  plate.AddRectangle({0, -step.width / 2}, {step.reach, step.width / 2});
+  TJxEDGE const edge = EdgeOf({step.place}, part).edge;
+  if (step.asFace)
+    return AddFace(part, plate, {.bend = BendOptions{.edges = {edge}}});
+  AddFace(part, plate, {.newBody = true});
+  return AddBend(part, {.edges = {edge, part.EdgeAt(step.near)}}).Feature();
+}
+
+ContourStep DrawContour(Dice& dice, double zone, Place const& place)
+{
+  ContourStep step{DrawExtent(dice, place), {{0, 0}}};
+  double heading = 0;
+  for (double const sense : {1.0, dice.OneOf<double>({1, -1})}) {
+    heading += sense * dice.OneOf<double>({90, dice.Between(20, 90)}) * kPi / 180;
+    step.path.push_back(step.path.back() +
+                        KyGeVector2d(std::cos(heading), std::sin(heading)) * (zone * dice.Between(5, 9)));
+  }
+  return step;
+}
+
+OzeRef<GYxNode> Add(ContourStep const& step, SheetMetalPart& part)
+{
+  Sketch sketch = AddSketch(part, KyGePlane(step.place.middle, OutwardOf(step.place), step.place.normal));
+  return AddContourFlange(part, {.path = sketch.AddPolyline(step.path), .edges = {EdgeOf(step.place, part)}})
+      .Feature();
+}
+
+// A notch or a hole, often at an end of the edge, where it may meet a bend.
+CutStep DrawCut(Dice& dice, double zone, SkinEdge const& place, SheetMetalPart const& part)
+{
+  double const size = zone * dice.Between(0.6, 1.5);
+  double const along = dice.OneOf<double>({-0.5, 0.5, dice.Between(-0.4, 0.4)}) * place.length;
+  auto const inward = [&](double sizes) {
+    return place.middle + place.along * along - OutwardOf(place) * (size * sizes);
+  };
+  bool const isHole =
+      dice.Percent(50) &&
+      tjx::point_in_face(part.InCentimetres(inward(2.5)), tjx::get_face(place.coedge)) != tjx::kPointOutside;
+  return {place, inward(isHole ? 2.5 : 0.3), size, dice.Percent(50), dice.Percent(60)};
+}
+
+OzeRef<GYxNode> Add(CutStep const& step, SheetMetalPart& part)
+{
+  Sketch sketch = SketchOnSkin(part, step.place);
+  auto const at = [&](double along, double out) {
+    return Projected(step.centre + (step.place.along * along + OutwardOf(step.place) * out) * step.size,
+                     sketch, part);
+  };
+  if (step.isRound)
+    sketch.AddCircle(at(0, 0), step.size);
+  else
+    sketch.AddPolygon({at(-1, -1), at(-1, 1), at(1, 1), at(1, -1)});
+  return AddCut(part, sketch, {.acrossBends = step.acrossBends, .normalToSheet = !step.acrossBends}).Node();
+}
+
 // ---- In words
 
 std::ostream& operator<<(std::ostream& out, KyGePoint2d const& point)
@@ -483,6 +635,36 @@ void Print(std::ostream& out, BlendStep const& step)
 {
   out << (step.isRound ? "round " : "chamfer ") << step.size << " at the end of the ";
   Print(out, step.place);
+}
+
+void Print(std::ostream& out, HemStep const& step)
+{
+  Print(out << "hem " << step.options.shape << ", extent " << step.place.extent << ", on the ", step.place);
+}
+
+void Print(std::ostream& out, FoldStep const& step)
+{
+  Print(out << "fold of " << step.angle << ", " << step.start.distanceTo(step.end) << " long, behind the ",
+        step.place);
+}
+
+void Print(std::ostream& out, BendStep const& step)
+{
+  Print(out << (step.asFace ? "face with a bend of " : "bend of ") << step.angle << " from the ", step.place);
+}
+
+void Print(std::ostream& out, ContourStep const& step)
+{
+  Print(out << "contour flange " << step.path[1] << ' ' << step.path[2] << ", extent " << step.place.extent
+            << ", on the ",
+        step.place);
+}
+
+void Print(std::ostream& out, CutStep const& step)
+{
+  Print(out << (step.isRound ? "round cut " : "square cut ") << step.size
+            << (step.acrossBends ? " across bends" : " normal to the sheet") << " at the ",
+        step.place);
 }
 
 void Print(std::ostream& out, SeamStep const& step)
@@ -545,13 +727,48 @@ Recipe DrawPlate(Dice& dice)
 Step DrawStep(Dice& dice, Recipe const& recipe, SheetMetalPart const& part)
 {
   double const zone = ZoneOf(recipe);
-  std::vector<SkinEdge> edges = SkinEdgesOf(part);
-  double const enough = std::min(4 * zone, std::ranges::max(edges, {}, &Place::length).length);
-  std::erase_if(edges, [&](SkinEdge const& edge) { return edge.length < enough; });
+  std::vector<SkinEdge> const edges = LongEdgesOf(part, recipe);
   if (recipe.steps.empty() || dice.Percent(85))
     return DrawFlange(dice, recipe, edges);
   Place const place = dice.OneOf(edges);
   return TabStep{place, place.length * dice.Between(0.3, 0.7), zone * dice.Between(3, 6)};
+}
+
+HemOptions DrawHem(Dice& dice, Recipe const& recipe)
+{
+  double const thickness = recipe.thickness;
+  return {.shape = dice.OneOf<PKxHemProfile::PKxHemType>({kSingle, kDouble, kRolled, kTearDrop}),
+          .length = thickness * dice.Between(3.5, 5),
+          .gap = thickness * dice.Between(0.05, 1),
+          .radius = thickness * dice.Between(0.4, 1),
+          .angle = dice.Between(205, 265),
+          .reversed = dice.Percent(50),
+          .relief = {dice.OneOf<PKxReliefType::Value>({PKxReliefType::kStraight, PKxReliefType::kRound})}};
+}
+
+Step DrawAnyStep(Dice& dice, Recipe const& recipe, SheetMetalPart const& part)
+{
+  double const zone = ZoneOf(recipe);
+  std::vector<SkinEdge> const edges = LongEdgesOf(part, recipe);
+  SkinEdge const edge = dice.OneOf(edges);
+  switch (dice.Below(7)) {
+    case 0:
+      return HemStep{DrawExtent(dice, edge), DrawHem(dice, recipe)};
+    case 1:
+      return DrawBend(dice, zone, edge);
+    case 2:
+      return DrawContour(dice, zone, edge);
+    case 3:
+      return DrawCut(dice, zone, edge, part);
+    case 4:
+      for (int tries = 0; tries < 5; ++tries) {
+        if (std::optional<FoldStep> const fold = DrawFold(dice, recipe, dice.OneOf(edges), part))
+          return *fold;
+      }
+      [[fallthrough]];
+    default:
+      return DrawFlange(dice, recipe, edges);
+  }
 }
 
 std::optional<SeamStep> AddOpenCorner(Dice& dice, Recipe& recipe, SheetMetalPart& part)

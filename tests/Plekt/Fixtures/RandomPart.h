@@ -7,6 +7,9 @@
 #include <vector>
 
 #include "commands/CornerSeam.h"
+#include "commands/Cut.h"
+#include "commands/Fold.h"
+#include "commands/Hem.h"
 #include "tests/Plekt/Fixtures/Sheets.h"
 
 namespace random_part {
@@ -76,7 +79,43 @@ struct BlendStep {
   double size = 0;
 };
 
-using Step = std::variant<FlangeStep, TabStep, SeamStep, BlendStep>;
+struct HemStep {
+  FlangePlace place;
+  commands::HemOptions options;  // all else
+};
+
+// Turns the strip between the place and a line on its skin.
+struct FoldStep {
+  Place place;
+  KyGePoint3d start, end;
+  double angle = 0;
+  commands::FoldOptions options;  // all else
+};
+
+// A rectangle that begins some way off the place, on a plane of its own, and is joined to it by a bend.
+struct BendStep {
+  Place place;
+  KyGePoint3d near;
+  double angle = 0, width = 0, reach = 0;
+  bool asFace = false;  // else a solid of its own at first
+};
+
+// A path of two legs that starts on the place, out from the edge and up from the skin.
+struct ContourStep {
+  FlangePlace place;
+  std::vector<KyGePoint2d> path;
+};
+
+// A circle or a square on the place's skin.
+struct CutStep {
+  Place place;
+  KyGePoint3d centre;
+  double size = 0;
+  bool isRound = true, acrossBends = true;  // else normal to the sheet
+};
+
+using Step =
+    std::variant<FlangeStep, TabStep, SeamStep, BlendStep, HemStep, FoldStep, BendStep, ContourStep, CutStep>;
 
 // A circle when both centres are the same.
 struct Slot {
@@ -99,6 +138,9 @@ struct Recipe {
 Recipe DrawPlate(Dice& dice);
 // One that a shop could make, unless it runs into the part. The part is what the recipe has given so far.
 Step DrawStep(Dice& dice, Recipe const& recipe, commands::SheetMetalPart const& part);
+// The same, but as well a hem, a fold, a bend to another plate, a contour flange or a cut.
+Step DrawAnyStep(Dice& dice, Recipe const& recipe, commands::SheetMetalPart const& part);
+commands::HemOptions DrawHem(Dice& dice, Recipe const& recipe);
 // Gives a bare plate and its recipe two flanges, perhaps with lips, that stop short of a corner of two or
 // three bends. Answers a seam for it; none when the flanges are in each other's way.
 std::optional<SeamStep> AddOpenCorner(Dice& dice, Recipe& recipe, commands::SheetMetalPart& part);

@@ -23,18 +23,6 @@ FlangePlace DrawPlace(Dice& dice, Recipe const& recipe, SheetMetalPart const& pa
   }
 }
 
-HemOptions DrawHem(Dice& dice, Recipe const& recipe)
-{
-  double const thickness = recipe.thickness;
-  return {.shape = dice.OneOf<PKxHemProfile::PKxHemType>({kSingle, kDouble, kRolled, kTearDrop}),
-          .length = thickness * dice.Between(3.5, 5),
-          .gap = thickness * dice.Between(0.05, 1),
-          .radius = thickness * dice.Between(0.4, 1),
-          .angle = dice.Between(205, 265),
-          .reversed = dice.Percent(50),
-          .relief = {dice.OneOf<PKxReliefType::Value>({PKxReliefType::kStraight, PKxReliefType::kRound})}};
-}
-
 using RandomHems = testing::TestWithParam<unsigned>;
 
 TEST_P(RandomHems, AreSoundAndFollowEdits)

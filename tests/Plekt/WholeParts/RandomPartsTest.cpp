@@ -7,7 +7,9 @@
 #include <gmock/gmock.h>
 
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
+#include "Plekt/diagnoses/PKxBendCodes.h"
 #include "Plekt/diagnoses/PKxFlatPatternCodes.h"
+#include "Plekt/diagnoses/PKxMiteredFlangeCodes.h"
 #include "Plekt/diagnoses/PKxPlateCodes.h"
 #include "commands/FlatPattern.h"
 #include "host/blx/BLxResultMessageParent.h"
@@ -18,6 +20,7 @@
 #include "host/tjx/sheet/TJxRefold.h"
 #include "host/tjx/sheet/TJxUnfold.h"
 #include "tests/Plekt/Fixtures/RandomPart.h"
+#include "tests/Plekt/Fixtures/Soundness.h"
 
 namespace {
 
@@ -281,6 +284,18 @@ public:
     std::vector stages{&Trial::Grow, &Trial::UnfoldAndRefold, &Trial::LayFlat};
     if (m_seed % 2 == 0)
       stages.push_back(m_seed % 4 == 0 ? &Trial::EditAndUndo : &Trial::EditAndBuildAfresh);
+    Run(stages);
+  }
+
+  void RunWithAllFeatures()
+  {
+    Run({&Trial::GrowAnyFeatures, &Trial::LayFlat, &Trial::SaveAndLoad,
+         m_seed % 3 == 0 ? &Trial::EditAndUndo : &Trial::EditUnderSketches});
+  }
+
+private:
+  void Run(std::vector<void (Trial::*)()> const& stages)
+  {
     for (auto const stage : stages) {
       if (!testing::Test::HasFailure()) {
         EXPECT_EQ(sheets::RefusalOf([&] { (this->*stage)(); }), BLxResult());
@@ -292,7 +307,6 @@ public:
       Draw(std::filesystem::path(folder) / std::to_string(m_seed));
   }
 
-private:
   double Thickness() const { return m_part.Settings()->GetThickness(); }
 
   // What runs into the sheet or touches it is taken back; all else must be built.
@@ -318,6 +332,41 @@ private:
       ASSERT_EQ(Measures(m_part.Body()), before);
       m_recipe.steps.pop_back();
     }
+  }
+
+  // What runs into the sheet, touches it or cuts a piece off is left out; all else must be built.
+  void GrowAnyFeatures()
+  {
+    for (std::size_t steps = 3 + m_dice.Below(2); steps > 0; --steps) {
+      std::ptrdiff_t const eulerBefore = EulerNumber(m_part.Body());
+      Step const& step = m_recipe.steps.emplace_back(DrawAnyStep(m_dice, m_recipe, m_part));
+      m_features.push_back(Apply(step, m_part));
+      ASSERT_TRUE(ComplainsOnlyOf(m_part, ExcusesAmongFeatures(step)));
+      bool const fits = std::holds_alternative<CutStep>(step) ? tjx::get_all_lumps(m_part.Body()).size() == 1
+                                                              : EulerNumber(m_part.Body()) >= eulerBefore;
+      if (!fits || !m_part.Problems().empty()) {
+        m_recipe.steps.pop_back();
+        m_features.clear();
+        Recipe plate = m_recipe;
+        plate.steps.clear();
+        m_part = Build(plate);
+        for (Step const& kept : m_recipe.steps)
+          m_features.push_back(Apply(kept, m_part));
+      }
+      ASSERT_TRUE(sheets::IsHealthy(m_part));
+    }
+    ASSERT_FALSE(m_recipe.steps.empty());
+  }
+
+  // A hem may begin in an opening, and its own leg be too short for the bend of a flange.
+  std::vector<std::uint32_t> ExcusesAmongFeatures(Step const& step) const
+  {
+    std::vector<std::uint32_t> excuses = ExcusesOf(step);
+    if (std::holds_alternative<HemStep>(step) && (!m_recipe.slots.empty() || Has<CutStep>()))
+      excuses.push_back(PKxCode::kBendLineInterrupted);
+    if (std::holds_alternative<FlangeStep>(step) && Has<HemStep>())
+      excuses.push_back(PKxCode::kBendMissesFace);
+    return excuses;
   }
 
   // The first flanges of a plate are in nobody's way, if they are mitred at outer corners and stay on their
@@ -436,7 +485,7 @@ private:
       std::size_t const which = m_dice.Below(m_features.size());
       Edit const edit = EditWildly(m_features[which], m_recipe.steps[which]);
       SCOPED_TRACE(edit.name + " of step " + std::to_string(which + 1));
-      if (m_part.Problems().empty() && !HasTab()) {
+      if (m_part.Problems().empty() && !Has<TabStep>() && !Has<BendStep>() && !Has<CutStep>()) {
         ASSERT_TRUE(IsSound(m_part.Body()));
         ASSERT_TRUE(FlatPattern(m_part).Read());
       }
@@ -474,11 +523,36 @@ private:
     }
   }
 
-  // A tab stays where it was drawn when its edge moves.
-  bool HasTab() const
+  // What is sketched stays where it was drawn when its edge moves.
+  template <class Kind>
+  bool Has() const
   {
     return std::ranges::any_of(m_recipe.steps,
-                               [](Step const& step) { return std::holds_alternative<TabStep>(step); });
+                               [](Step const& step) { return std::holds_alternative<Kind>(step); });
+  }
+
+  void SaveAndLoad() { EXPECT_TRUE(sheets::EqualsBuiltAnew(sheets::SavedAndLoaded(m_part), m_part)); }
+
+  // A path or a fold's line that the edit has left behind must be complained of by both.
+  void EditUnderSketches()
+  {
+    m_part = sheets::SavedAndLoaded(m_part);
+    m_part.Set(L"BendRadius", m_recipe.radius *= m_dice.Between(0.9, 1.1));
+    m_part.SetKFactor(m_recipe.kFactor *= m_dice.Between(0.8, 1));
+    if (!Has<ContourStep>())
+      m_part.Set(L"Thickness", m_recipe.thickness *= m_dice.Between(0.95, 1.05));
+
+    std::optional<SheetMetalPart> afresh;
+    BLxResult const refusal = sheets::RefusalOf([&] {
+      afresh = Build(m_recipe);
+      AddFlatPattern(*afresh);
+    });
+    if ((Has<ContourStep>() || Has<FoldStep>()) && !m_part.Problems().empty()) {
+      EXPECT_TRUE(refusal.IsError() || !afresh->Problems().empty()) << State(m_part);
+      return;
+    }
+    ASSERT_EQ(refusal, BLxResult());
+    EXPECT_EQ(State(m_part), State(*afresh));
   }
 
   // So little that each edge stays the nearest to its place.
@@ -543,5 +617,14 @@ INSTANTIATE_TEST_SUITE_P(Seed, RandomParts, Seeds(8), testing::PrintToStringPara
 // overlap.
 INSTANTIATE_TEST_SUITE_P(Impossible, RandomParts, testing::Values(20123, 20304, 20348, 700019, 700105),
                          testing::PrintToStringParamName());
+
+using MixedParts = testing::TestWithParam<unsigned>;
+
+TEST_P(MixedParts, AreSoundAndLieFlat)
+{
+  Trial(GetParam()).RunWithAllFeatures();
+}
+
+INSTANTIATE_TEST_SUITE_P(Seed, MixedParts, Seeds(3), testing::PrintToStringParamName());
 
 }  // namespace
