@@ -51,7 +51,15 @@ namespace {
 
 constexpr char kSource[] = "gy/GYxPattern";
 constexpr std::uint32_t kPatternName = 0x60041C08, kMirrorName = 0x60041C09;
+constexpr std::uint32_t kOccurrenceDoesNotFit = 0xA0041C0A;
 constexpr int kColumnBits = 16;
+constexpr double kMisfit = 1e-3;  // of a tool's volume; well above the error of measuring curved walls
+
+bool IsPunch(OzeRef<GYxFeature> const& feature)
+{
+  IFxPunchToolUtil* const punches = IFxPunchToolUtil::Find();
+  return punches && punches->IsPunchToolFeature(feature);
+}
 
 class PatternCompute {
 public:
@@ -83,6 +91,9 @@ public:
     for (OzeRef<GYxNode> const& failed : m_failed)
       result.KeepFirst(
           m_compute.Warn(BLxWarning(kSomeOccurrencesFailed, kSource, {failed->GetBrowserLabel()})));
+    for (OzeRef<GYxNode> const& misfit : m_misfits)
+      result.KeepFirst(
+          m_compute.Warn(BLxWarning(kOccurrenceDoesNotFit, kSource, {misfit->GetBrowserLabel()})));
     return result;
   }
 
@@ -109,26 +120,36 @@ private:
   {
     bool const replays =
         PatternUtil::DetermineComputeStrategy(feature, true) == IFxFeatExtLibUtil::kReplayTools;
-    BLxResult const result = replays ? Replay(*feature, motion)
-                                     : PatternUtil::RecomputeMoved(m_compute.Context(), feature, motion);
+    BLxResult const result =
+        replays ? Replay(feature, motion) : PatternUtil::RecomputeMoved(m_compute.Context(), feature, motion);
     m_repeated.insert(feature);
     if (!result.IsOk())
       m_failed.insert(feature);
   }
 
-  // All of its tools, or none.
-  BLxResult Replay(GYxFeature const& feature, KyGeMatrix3d const& motion) const
+  // All of its tools, or none. Those of a punch are the very pieces that it took from the folded sheet and
+  // added to it: where one is not used up, the sheet has another shape, and the punch comes out in part.
+  BLxResult Replay(OzeRef<GYxFeature> const& feature, KyGeMatrix3d const& motion)
   {
-    auto const cache = feature.FindAttribute<GYxToolBodyCacheAttribute>();
+    auto const cache = feature->FindAttribute<GYxToolBodyCacheAttribute>();
     if (!cache || cache->GetDataStack().empty())
       return BLxResultCode{tjx::code::kNothing};
-    OzeRef<GYxPart> const part = GYxPart::Of(feature);
+    OzeRef<GYxPart> const part = GYxPart::Of(*feature);
     BLxResultMessageParent messages;
     part->CreateChildTransaction();
     BLxResult result;
-    for (GYxToolBodyCacheAttribute::Entry const& tool : cache->GetDataStack())
-      if (result.IsOk() && tjx::get_lump(tool.body))
-        result = ApplyMoved(tool, motion);
+    bool const mustFit = IsPunch(feature);
+    bool fits = true;
+    for (GYxToolBodyCacheAttribute::Entry const& tool : cache->GetDataStack()) {
+      if (!result.IsOk() || !tjx::get_lump(tool.body))
+        continue;
+      double const before = mustFit ? SolidVolume() : 0;
+      result = ApplyMoved(tool, motion);
+      if (mustFit && result.IsOk())
+        fits = fits && std::abs(SolidVolume() - before) >= (1 - kMisfit) * tjx::get_volume(tool.body);
+    }
+    if (result.IsOk() && !fits)
+      m_misfits.insert(feature);
     if (result.IsOk())
       part->CommitChildTransaction();
     else
@@ -136,6 +157,8 @@ private:
     messages.AbortMessages();
     return result;
   }
+
+  double SolidVolume() const { return tjx::get_volume(m_compute.Targets().front()->GetModelerBody()); }
 
   BLxResult ApplyMoved(GYxToolBodyCacheAttribute::Entry const& cached, KyGeMatrix3d const& motion) const
   {
@@ -150,10 +173,9 @@ private:
 
   void TrackPunches() const
   {
-    IFxPunchToolUtil* const punches = IFxPunchToolUtil::Find();
     for (OzeRef<GYxNode> const& node : m_repeated)
-      if (auto const feature = OzeCast<GYxFeature>(node); punches && punches->IsPunchToolFeature(feature))
-        punches->TrackPatternedPunchPositions(m_pattern, feature);
+      if (auto const feature = OzeCast<GYxFeature>(node); IsPunch(feature))
+        IFxPunchToolUtil::Find()->TrackPatternedPunchPositions(m_pattern, feature);
   }
 
   // The originals of an inner pattern stand beside it, as they do in owner paths.
@@ -176,7 +198,7 @@ private:
   OzeRef<GYxPattern> m_pattern;
   GYxComputeContextFeatureTagAttribute& m_tag;
   std::set<std::pair<WDxFeatureTag, std::uint32_t>> m_made;  // patterns and feature
-  GYxNodeSet m_repeated, m_failed;
+  GYxNodeSet m_repeated, m_failed, m_misfits;
 };
 
 OzeRef<GYxTemplate> CreateTemplate(OzeSegment* segment, BLxGUID const& guid, std::uint32_t name,
