@@ -195,6 +195,18 @@ TEST(TransferredOntoBlank, CutsAndPunchesAcrossABendAreStraightInTheBlank)
   EXPECT_TRUE(HasEdgeAt(blank, {55, 50, 0}));
 }
 
+TEST(TransferredOntoBlank, EachCentreOfAHoleFeatureIsDrilledByItself)
+{
+  SheetMetalPart part = WideAngle();
+  Sketch top = AddSketch(part, part.FaceAt({5, 5, 1}));
+  AddHoles(part, {top, {top.AddPoint({20, 20}), top.AddPoint({20, 70}), top.AddPoint({20, 0})}, 6});
+  Sketch patch = AddSketch(part, KyGePlane());
+  patch.AddRectangle({10, 60}, {30, 80});
+  AddExtrusion(part, patch, {.distance = 1});
+  Project(part);
+  EXPECT_NEAR(VolumeOf(ProjectedBlank(part)), kAngleVolume - 13.5 * kPi, kExact);
+}
+
 TEST(TransferredOntoBlank, WhatStandsOnTheSheetIsOnlyDrawnAndIsThereAfterEveryCompute)
 {
   SheetMetalPart part = WideAngle();
