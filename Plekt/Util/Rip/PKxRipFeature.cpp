@@ -27,6 +27,12 @@ Side Opposite(Side side)
   return static_cast<Side>(-side);
 }
 
+// Of a rip that runs along this coedge, if along any.
+bool FaceLiesLeft(TJxCOEDGE const& coedge, TJxVERTEX const& start)
+{
+  return coedge && tjx::get_start_vertex(coedge) == start;
+}
+
 // A helix goes on as one past its ends. Were the tube to run straight on from there, the far wall of the slot
 // would end in a splinter of a face.
 void WindOn(PKxRipTube::Curves& chain, TJxFACE const& face, double length)
@@ -135,8 +141,7 @@ BLxResult PKxRipFeature::RipBetweenTwoPoints()
 
 BLxResult PKxRipFeature::RipBetweenTwoPoints_Midplane()
 {
-  bool const faceLiesLeft = m_commonCoedge && tjx::get_start_vertex(m_commonCoedge) == m_start.vertex;
-  Side const side = faceLiesLeft ? Side::kLeft : Side::kRight;
+  Side const side = FaceLiesLeft(m_commonCoedge, m_start.vertex) ? Side::kLeft : Side::kRight;
   KyGePoint3d probe;
   BLxResult result = FindProbe(side, probe);
   if (!result.IsOk() || !result.KeepFirst(CutStrip(RipCurve(), m_dGap / 2, side, probe)).IsOk())
@@ -205,9 +210,11 @@ void PKxRipFeature::NameEntities(TJxBODY const& sheet) const
   std::vector<TJxEDGE> ripSide, offsetSide, across;
   for (TJxEDGE const& edge : tjx::get_all_edges(sheet))
     (m_tube->LiesOnCurve(edge) ? ripSide : m_tube->LiesOnWall(edge) ? offsetSide : across).push_back(edge);
-  bool const isAlong = m_offsetDirection == PKxOffsetDirectionType::kAlong;
-  NameSide(ripSide, isAlong ? 1 : 0);
-  NameSide(offsetSide, isAlong ? 0 : 1);
+  bool const curveIsLeftWall = m_offsetDirection == PKxOffsetDirectionType::kSymmetric
+                                   ? FaceLiesLeft(m_commonCoedge, m_start.vertex)
+                                   : m_offsetDirection == PKxOffsetDirectionType::kAlong;
+  NameSide(ripSide, curveIsLeftWall ? 1 : 0);
+  NameSide(offsetSide, curveIsLeftWall ? 0 : 1);
   NameSide(across, kAcrossStrip);
 }
 

@@ -1,12 +1,14 @@
 #include "commands/Rip.h"
 
 #include "Plekt/Main/Rip/PKxSafeFaceEdgeDir.h"
+#include "Plekt/Util/Rip/PKxRipFeatureUtil.h"
 #include "Plekt/diagnoses/PKxRipCodes.h"
 #include "commands/Cut.h"
 #include "commands/FeatureParts.h"
 #include "commands/LoftedFlange.h"
 #include "host/gy/features/GYxToolCodes.h"
 #include "host/gy/sketches/GYxVector3.h"
+#include "host/wd/WDxNameUtil.h"
 #include "samples/Samples.h"
 #include "tests/Plekt/Rip/ClosedShapes.h"
 
@@ -77,6 +79,22 @@ TEST(Rip, RunsAslantAndAlongAnEdge)
                   .side = c.side});
     EXPECT_TRUE(HasLost(part, 5000, c.lost)) << c.from.x << " to " << c.to.x << " side " << c.side;
   }
+}
+
+TEST(Rip, AWallKeepsItsNameWhenASlotAlongAnEdgeIsCentred)
+{
+  SheetMetalPart const part = Plate();
+  auto const nameOfWall = [&](double from, Side::Value side, double wall) {
+    PKxRipInput const input{part.FaceAt({9, 9, 1}), {0, from, 0.1}, {0, 5 - from, 0.1}, 0.1, 0.05,
+                            PKxRipType::kTwoPoints, side};
+    TJxBODY sheet;
+    EXPECT_TRUE(PKxRipFeatureUtil::ComputeRip({}, input, sheet).IsOk());
+    TJxEDGE const edge = tjx::find_edge_at_point(sheet, {wall, 2.5, 0.1}, 1e-6);
+    EXPECT_TRUE(edge);
+    return WDxNameUtil::GetGenTag(WDxNameUtil::FindNameTagAttrib(edge)).first;
+  };
+  EXPECT_EQ(nameOfWall(0, Side::kSymmetric, 0.025), nameOfWall(0, Side::kAlong, 0.05));
+  EXPECT_EQ(nameOfWall(5, Side::kSymmetric, 0.025), nameOfWall(5, Side::kReversed, 0.05));
 }
 
 TEST(Rip, GivesADuctItsBlank)
