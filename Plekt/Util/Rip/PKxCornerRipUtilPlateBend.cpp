@@ -186,6 +186,9 @@ BLxResult PKxCornerRipUtil::ComputeBendFaceBodies(PlateAndBend const& corner)
     result = corner.MakeBendStub(
         PKxCornerRipUtils::Moved(corner.plate.first, m_gap),
         overlaps ? std::vector{corner.Near(), corner.Far()} : std::vector{corner.Near()}, tool);
+    // The corner stays with the plate, so only the gap is shown.
+    if (KyGePlane const& first = corner.plate.first; result.IsOk() && overlaps && m_previews)
+      result = KeepBehind(KyGePlane(first.pointOnPlane(), -first.normal()), tool);
   }
   if (result.IsOk()) {
     AddCurvedPiece(keep, m_keep);

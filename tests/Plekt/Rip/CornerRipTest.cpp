@@ -72,6 +72,23 @@ TEST(CornerRip, EdgesThatMeetEndInAMitre)
   EXPECT_EQ(Lumps(part), 2u);
 }
 
+// What an upright edge keeps ends in the mitre, so it reaches down through the gap above the floor.
+TEST(CornerRip, AGapPartsABoxButAnOverlapLeavesItsCornerPosts)
+{
+  for (Type::Value const type : {Type::kGap, Type::kOverlap}) {
+    SheetMetalPart part = Pot(0);
+    std::vector<TJxEDGE> edges;
+    for (double const s : {1, -1})
+      for (KyGePoint3d const& point :
+           {KyGePoint3d(50 * s, 0, 0), {0, 30 * s, 0}, {50 * s, 30, 9}, {50 * s, -30, 9}})
+        edges.push_back(part.EdgeAt(point));
+    AddCornerRip(part, {.edges = edges, .type = type, .gap = 0.5});
+    bool const hasPost = static_cast<bool>(tjx::find_face_at_point(part.Body(), {5, 2.95, 0.125}, 1e-6));
+    EXPECT_EQ(hasPost, type == Type::kOverlap);
+    EXPECT_EQ(Lumps(part) == 5, type == Type::kGap);
+  }
+}
+
 TEST(CornerRip, ItsPreviewChangesNothing)
 {
   SheetMetalPart const part = Duct(0), pot = Pot();
@@ -90,6 +107,27 @@ TEST(CornerRip, ItsPreviewChangesNothing)
     }
   }
   EXPECT_NEAR(part.Volume(), 79200, kExact);
+}
+
+TEST(CornerRip, ThePreviewOfAnOverlapShowsOnlyTheGap)
+{
+  SheetMetalPart const pot = Pot();
+  std::set<std::pair<long, long>> heights;  // from and to, in hundredths of a millimetre
+  for (bool const reversed : {false, true}) {
+    PKxCornerRipUtil rip({pot.EdgeAt({47.6, 28.8, 0})}, {}, nullptr);
+    rip.SetThicknessValue(0.1);
+    rip.SetDistance1Value(0.05);
+    rip.SetCornerType(Type::kOverlap);
+    rip.SetReverse(reversed);
+    std::vector<KyGeCurve3d*> curves;
+    ASSERT_TRUE(rip.GetPreviewCurves(curves).IsOk());
+    std::set<long> levels;
+    for (KyGeCurve3d const* curve : curves)
+      levels.insert(std::lround(curve->evalShare(0.5).z * 1000));
+    ASSERT_FALSE(levels.empty());
+    heights.emplace(*levels.begin(), *levels.rbegin());
+  }
+  EXPECT_EQ(heights, (std::set<std::pair<long, long>>{{0, 100}, {100, 150}}));
 }
 
 TEST(CornerRip, PartsTheFloorOfAPotFromItsBend)

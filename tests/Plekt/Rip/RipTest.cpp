@@ -85,8 +85,8 @@ TEST(Rip, AWallKeepsItsNameWhenASlotAlongAnEdgeIsCentred)
 {
   SheetMetalPart const part = Plate();
   auto const nameOfWall = [&](double from, Side::Value side, double wall) {
-    PKxRipInput const input{part.FaceAt({9, 9, 1}), {0, from, 0.1}, {0, 5 - from, 0.1}, 0.1, 0.05,
-                            PKxRipType::kTwoPoints, side};
+    PKxRipInput const input{
+        part.FaceAt({9, 9, 1}), {0, from, 0.1}, {0, 5 - from, 0.1}, 0.1, 0.05, PKxRipType::kTwoPoints, side};
     TJxBODY sheet;
     EXPECT_TRUE(PKxRipFeatureUtil::ComputeRip({}, input, sheet).IsOk());
     TJxEDGE const edge = tjx::find_edge_at_point(sheet, {wall, 2.5, 0.1}, 1e-6);
