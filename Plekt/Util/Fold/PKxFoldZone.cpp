@@ -214,22 +214,29 @@ bool PKxFoldZone::RunsIntoBend(TJxBODY const& strip, TJxBODY const& body) const
 }
 
 // The bend is built from the outline on one skin, so it would fill a pocket in the other. A pocket or chamfer
-// shows by an edge that runs level between the skins.
+// shows by an edge that runs level between the skins. So may the mitre of the next wall, but that has no face
+// which ends on one of these skins.
 bool PKxFoldZone::HasRecess(TJxBODY const& strip, TJxBODY const& body) const
 {
   constexpr double kResabs = tjx::get_resabs();
   KyGeMatrix3d const local = KyGeMatrix3d().setCoordSystem(start, across, Along(), normal).inverse();
   KyGeExtents3d const own = BoxOf(tjx::get_all_edges(strip), local);
-  return std::ranges::any_of(tjx::find_edges_near(body, tjx::get_entity_box(strip), thickness),
-                             [&](TJxEDGE const& edge) {
-                               double const depth = -(local * tjx::edge_mid_position(edge)).z;
-                               if (depth < kResabs || depth > thickness - kResabs)
-                                 return false;
-                               auto const [low, high] = BoxOf({edge}, local);
-                               return IsSameLength(low.z, high.z) && low.x < own.maxPoint.x - kResabs &&
-                                      high.x > own.minPoint.x + kResabs && low.y < own.maxPoint.y + kResabs &&
-                                      high.y > own.minPoint.y - kResabs;
-                             });
+  auto const endsOnSkin = [&](TJxFACE const& face) {
+    return std::ranges::any_of(tjx::get_all_vertices(face), [&](TJxVERTEX const& vertex) {
+      double const depth = -(local * tjx::get_position(vertex)).z;
+      return IsSameLength(depth, 0) || IsSameLength(depth, thickness);
+    });
+  };
+  return std::ranges::any_of(
+      tjx::find_edges_near(body, tjx::get_entity_box(strip), thickness), [&](TJxEDGE const& edge) {
+        double const depth = -(local * tjx::edge_mid_position(edge)).z;
+        if (depth < kResabs || depth > thickness - kResabs)
+          return false;
+        auto const [low, high] = BoxOf({edge}, local);
+        return IsSameLength(low.z, high.z) && low.x < own.maxPoint.x - kResabs &&
+               high.x > own.minPoint.x + kResabs && low.y < own.maxPoint.y + kResabs &&
+               high.y > own.minPoint.y - kResabs && std::ranges::any_of(tjx::get_all_faces(edge), endsOnSkin);
+      });
 }
 
 bool PKxFoldZone::LiesAt(double place, TJxEDGE const& edge) const

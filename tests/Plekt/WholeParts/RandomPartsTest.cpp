@@ -626,5 +626,7 @@ TEST_P(MixedParts, AreSoundAndLieFlat)
 }
 
 INSTANTIATE_TEST_SUITE_P(Seed, MixedParts, Seeds(3), testing::PrintToStringParamName());
+// A fold that ends at a mitre.
+INSTANTIATE_TEST_SUITE_P(Mended, MixedParts, testing::Values(67), testing::PrintToStringParamName());
 
 }  // namespace
