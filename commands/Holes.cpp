@@ -9,7 +9,7 @@
 #include "host/gy/core/GYxNode.h"
 #include "host/gy/core/GYxReal.h"
 #include "host/gy/features/GYxFeature.h"
-#include "host/gy/features/GYxHole.h"
+#include "host/gy/patterns/GYxHole.h"
 #include "host/gy/sketches/GYxPoint2.h"
 
 namespace commands {

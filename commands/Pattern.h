@@ -11,7 +11,7 @@
 #include "commands/SheetMetalPart.h"
 #include "host/gy/core/GYxNode.h"
 #include "host/gy/core/GYxReal.h"
-#include "host/gy/features/GYxPattern.h"
+#include "host/gy/patterns/GYxPattern.h"
 #include "host/kyge/KyGePlane.h"
 #include "host/kyge/KyGePoint3d.h"
 

@@ -5,7 +5,7 @@
 #include "Plekt/Main/Feature/PKxPrimitiveGraph.h"
 #include "Plekt/Main/Seam/PKxCornerSeam.h"
 #include "Plekt/Util/Blank/PKxFlatPatternUtils.h"
-#include "host/gy/features/GYxPattern.h"
+#include "host/gy/patterns/GYxPattern.h"
 #include "host/tjx/entities/TJxMarks.h"
 #include "host/tjx/queries/TJxQueries.h"
 #include "host/wd/WDxNameUtil.h"

@@ -7,7 +7,7 @@
 #include "Plekt/diagnoses/PKxStyleCodes.h"
 #include "host/gy/core/GYxFragment.h"
 #include "host/gy/features/GYxFeatureUtil.h"
-#include "host/gy/features/GYxPattern.h"
+#include "host/gy/patterns/GYxPattern.h"
 #include "host/oze/OzeDatabase.h"
 #include "host/qh/JZxStylesCollection.h"
 #include "host/tjx/entities/TJxMarks.h"

@@ -6,7 +6,7 @@
 #include "Plekt/Util/Sheet/PKxSheetMetalFace.h"
 #include "Plekt/Util/Sheet/PKxUtil.h"
 #include "host/gy/core/GYxFragment.h"
-#include "host/gy/features/GYxPattern.h"
+#include "host/gy/patterns/GYxPattern.h"
 #include "host/tjx/entities/TJxMarks.h"
 #include "host/tjx/queries/TJxQueries.h"
 #include "host/wd/WDxNameUtil.h"

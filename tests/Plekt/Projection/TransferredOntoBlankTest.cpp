@@ -14,7 +14,7 @@
 #include "commands/Holes.h"
 #include "commands/Pattern.h"
 #include "commands/Punch.h"
-#include "host/gy/features/GYxPattern.h"
+#include "host/gy/patterns/GYxPattern.h"
 #include "host/gy/sketches/GYxArc2.h"
 #include "host/tjx/queries/TJxQueries.h"
 #include "host/wd/WDxNameUtil.h"

@@ -1,4 +1,4 @@
-#include "host/gy/features/GYxPattern.h"
+#include "host/gy/patterns/GYxPattern.h"
 
 #include <algorithm>
 #include <cmath>
@@ -25,9 +25,9 @@
 #include "host/gy/features/GYxTemplateFactory.h"
 #include "host/gy/features/GYxToolCodes.h"
 #include "host/gy/features/GYxToolCompute.h"
-#include "host/gy/features/PatternUtil.h"
 #include "host/gy/interfaces/IFxFeatExtLibUtil.h"
 #include "host/gy/interfaces/IFxPunchToolUtil.h"
+#include "host/gy/patterns/PatternUtil.h"
 #include "host/gy/sketches/GYxPlane.h"
 #include "host/gy/sketches/GYxVector3.h"
 #include "host/kyge/KyGeMatrix3d.h"

@@ -1,4 +1,4 @@
-#include "host/gy/features/PatternUtil.h"
+#include "host/gy/patterns/PatternUtil.h"
 
 #include <algorithm>
 #include <utility>

@@ -1,4 +1,4 @@
-#include "host/gy/features/GYxHole.h"
+#include "host/gy/patterns/GYxHole.h"
 
 #include <numbers>
 
