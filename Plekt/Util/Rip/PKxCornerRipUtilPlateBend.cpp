@@ -95,20 +95,20 @@ struct PKxCornerRipUtil::PlateAndBend {
   }
 
   // The bend from the plate's second plane up to where the plane cuts one of these skins.
-  BLxResult MakeBendStub(KyGePlane const& plane, std::vector<Skin> const& skins, TJxBODY& stub) const
+  BLxResult MakeBendStump(KyGePlane const& plane, std::vector<Skin> const& skins, TJxBODY& stump) const
   {
     if (IsSquare())
       return zone.MakeBendZoneBody(
           {zone.Radius(Skin::kInner), zone.Radius(Skin::kOuter)},
-          {zone.HeightOf(plane.pointOnPlane()), zone.HeightOf(plate.second.pointOnPlane())}, stub);
+          {zone.HeightOf(plane.pointOnPlane()), zone.HeightOf(plate.second.pointOnPlane())}, stump);
     BLxResult result;
     for (Skin const skin : skins) {
       TJxBODY patch;
-      if (result.KeepFirst(zone.MakeBendPatchBody(skin, plane, heights, patch)).IsOk() && stub)
-        result = tjx::unite(patch, stub);
-      stub = stub ? stub : patch;
+      if (result.KeepFirst(zone.MakeBendPatchBody(skin, plane, heights, patch)).IsOk() && stump)
+        result = tjx::unite(patch, stump);
+      stump = stump ? stump : patch;
     }
-    return result.IsOk() ? KeepBehind(plate.second, stub) : result;
+    return result.IsOk() ? KeepBehind(plate.second, stump) : result;
   }
 
   // What the bend keeps of the corner: all that ends square to it without standing out of the plate.
@@ -183,7 +183,7 @@ BLxResult PKxCornerRipUtil::ComputeBendFaceBodies(PlateAndBend const& corner)
         corner.MakeSlab(corner.zone.Radius(Skin::kInner), corner.zone.Radius(Skin::kOuter), tool));
     result.KeepFirst(corner.MakeBendKeepBody(keep));
   } else {
-    result = corner.MakeBendStub(
+    result = corner.MakeBendStump(
         PKxCornerRipUtils::Moved(corner.plate.first, m_gap),
         overlaps ? std::vector{corner.Near(), corner.Far()} : std::vector{corner.Near()}, tool);
     // The corner stays with the plate, so only the gap is shown.
