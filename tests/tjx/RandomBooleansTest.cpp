@@ -374,6 +374,13 @@ TEST_F(RandomBooleansTest, MergingLeavesCopiesAndFarHolesAlone)
     ForSeeds(seed, seed, CheckCylinders);
 }
 
+TEST_F(RandomBooleansTest, TheLocalWayLeavesNoDamagedSkin)
+{
+  // Merged cylinders with an open wire; a shell that touches itself along a line.
+  for (unsigned const seed : {200, 331})
+    ForSeeds(seed, seed, CheckCylinders);
+}
+
 TEST_F(RandomBooleansTest, AWrongResultIsRefusedBeforeItsFacesAreMerged)
 {
   TJxBODY const body = Box({0, 0, 0}, {4, 4, 2});
