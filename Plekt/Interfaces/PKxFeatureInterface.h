@@ -34,6 +34,12 @@ public:
   bool CanFeatureDisplayInBrowserUnderBodyNode(Feature) override;
   IFxFeatExtLibUtil::TypeOfBody TypeOfOutputBody(Feature) override;
 
+  // By the arguments of the kind: PKxFeatureBodies.cpp, PKxFeatureParameters.cpp.
+  void GetTargetBodies(Feature feature, GYxFeatExtLib::Bodies& bodies) override;
+  void GetInputBodies(Feature feature, GYxFeatExtLib::Bodies& bodies) override;
+  void GetConsumedBodies(Feature feature, GYxFeatExtLib::Bodies& bodies) override;
+  void GetFeatureInputParameters(Feature feature, GYxNodeSet& parameters) override;
+
   bool FeatureQuery07(Feature) override { return SaysYesTo(7); }
   void FeatureList08(GYxNodes& cleared, void*, Feature) override { cleared = GYxNodes(); }
   bool FeatureQuery09() override { return false; }

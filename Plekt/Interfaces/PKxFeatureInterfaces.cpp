@@ -8,39 +8,25 @@
 
 #include "Plekt/FlatPattern/PKxFlatPatternPartAttribute.h"
 #include "Plekt/Interfaces/PKxFeatureInterface.h"
-#include "Plekt/Main/Bend/PKxBend.h"
-#include "Plekt/Main/Bend/PKxBendReliefState.h"
-#include "Plekt/Main/Bend/PKxConnectionConstraint.h"
-#include "Plekt/Main/Bend/PKxConnectionState.h"
-#include "Plekt/Main/Bend/PKxTransitionState.h"
 #include "Plekt/Main/Contour/PKxContourFlangeProfile.h"
-#include "Plekt/Main/Corner/PKxCornerOverrideState.h"
-#include "Plekt/Main/Corner/PKxCornerState.h"
-#include "Plekt/Main/Corner/PKxFlangeCorner.h"
 #include "Plekt/Main/Cut/PKxCut.h"
 #include "Plekt/Main/Feature/PKxFeatureKinds.h"
 #include "Plekt/Main/Feature/PKxPrimitive.h"
 #include "Plekt/Main/Flange/PKxEdgeSetFlange.h"
-#include "Plekt/Main/Flange/PKxFlangeExtent.h"
-#include "Plekt/Main/Flange/PKxFlangeExtentState.h"
-#include "Plekt/Main/Flange/PKxFlangeProfile.h"
 #include "Plekt/Main/Flange/PKxPlate.h"
 #include "Plekt/Main/Settings/PKxUnfoldStyleState.h"
 #include "Plekt/PunchTool/PKxPunchAttributes.h"
 #include "Plekt/Util/Sheet/PKxUtil.h"
 #include "host/blx/BLxText.h"
-#include "host/gy/bodies/GYxBody.h"
 #include "host/gy/bodies/GYxEdgeSet.h"
 #include "host/gy/core/GYxAttribute.h"
 #include "host/gy/core/GYxBool.h"
-#include "host/gy/core/GYxDirectedConstraint.h"
 #include "host/gy/core/GYxEnum.h"
 #include "host/gy/core/GYxFragment.h"
 #include "host/gy/core/GYxNode.h"
 #include "host/gy/core/GYxNodeSet.h"
 #include "host/gy/core/GYxReal.h"
 #include "host/gy/core/GYxState.h"
-#include "host/gy/core/GYxStateCollector.h"
 #include "host/gy/core/GYxTerminationEnum.h"
 #include "host/gy/features/GYxBrowserCollector.h"
 #include "host/gy/features/GYxBrowserCollectorChildAttribute.h"
@@ -59,67 +45,6 @@
 namespace {
 
 using Strategy = IFxFeatExtLibUtil::ComputeStrategy;
-
-// ---- Input parameters
-
-void AddRealDependencies(OzeRef<GYxDirectedConstraint> const& constraint, GYxNodeSet& parameters)
-{
-  GYxDependencies inputs;
-  if (constraint)
-    constraint->GetDependencies(&inputs);
-  for (OzeRef<GYxNode> const& input : inputs)
-    parameters.insert(OzeCast<GYxReal>(input));
-}
-
-template <class Maker>
-OzeRef<Maker> MakerOf(OzeRef<GYxState> const& state)
-{
-  return state && state->GetFragment() ? state->GetFragment()->ImmediatePredecessor<Maker>(state) : nullptr;
-}
-
-void AddParameters(OzeRef<PKxBendConnectionState> const& connection, GYxNodeSet& parameters)
-{
-  AddRealDependencies(MakerOf<PKxBendConnectionConstraint>(connection), parameters);
-}
-
-void AddParameters(OzeRef<PKxBendReliefState> const& relief, GYxNodeSet& parameters)
-{
-  if (relief)
-    parameters.insert(
-        GYxNodeSet{relief->GetSavedWidth(), relief->GetDepth(), relief->GetMinTol(), relief->GetSeamGap()});
-}
-
-void AddParameters(OzeRef<PKxCornerState> const& corner, GYxNodeSet& parameters)
-{
-  if (corner)
-    parameters.insert(
-        GYxNodeSet{corner->GetReliefSize(), corner->GetGapSize(), corner->GetOmbrelRadiusSize()});
-}
-
-void AddParameters(OzeRef<PKxCornerOverrideState> const& overrides, GYxNodeSet& parameters)
-{
-  if (!overrides)
-    return;
-  for (auto const& [edges, corner] : overrides->GetOverrideMap()) {
-    AddParameters(corner, parameters);
-    if (corner)
-      parameters.insert(corner->GetPercentOverlap());
-  }
-}
-
-void AddParameters(OzeRef<PKxTransitionState> const& transition, GYxNodeSet& parameters)
-{
-  if (transition)
-    parameters.insert(transition->GetTransitionRadius());
-}
-
-void AddParameters(OzeRef<PKxExtentsSet> const& extents, GYxNodeSet& parameters)
-{
-  if (auto const collector = MakerOf<GYxStateCollector>(extents)) {
-    for (OzeRef<GYxState> const& state : collector->States())
-      AddRealDependencies(MakerOf<PKxFlangeExtent>(state), parameters);
-  }
-}
 
 // ---- The kinds of a flange
 
@@ -166,25 +91,6 @@ public:
       nodes.insert(GYxNodeSet{sketch, sketch->GetPlacementNode()});
   }
 
-  void GetFeatureInputParameters(Feature plate, GYxNodeSet& parameters) override
-  {
-    if (!plate)
-      return;
-    parameters.insert(plate->GetState<GYxReal>(PKxPlate::kThickness));
-    AddParameters(plate->GetState<PKxExtentsSet>(PKxPlate::kExtents), parameters);
-    auto const direction = plate->GetState<GYxState>(PKxPlate::kDirection);
-    AddRealDependencies(MakerOf<PKxFlangeExtent>(direction), parameters);
-    if (auto const profile = MakerOf<PKxFlangeProfile>(direction))
-      AddRealDependencies(profile->GetExtents(), parameters);
-    AddParameters(plate->GetState<PKxBendConnectionState>(PKxPlate::kConnection), parameters);
-    AddParameters(plate->GetState<PKxCornerState>(PKxPlate::kCorner), parameters);
-    AddParameters(plate->GetState<PKxCornerOverrideState>(PKxPlate::kCornerOverrides), parameters);
-    AddParameters(plate->GetState<PKxBendReliefState>(PKxPlate::kRelief), parameters);
-    AddRealDependencies(PKxUtil::GetFeatureProfileSketch(plate), parameters);
-    AddParameters(plate->GetState<PKxTransitionState>(PKxPlate::kTransition), parameters);
-    parameters.insert(ContourOffsetOf(*plate));
-  }
-
 private:
   static OzeRef<GYxReal> ContourOffsetOf(GYxFeature const& plate)
   {
@@ -200,28 +106,6 @@ public:
   bool CanFeatureDisplayInBrowserUnderBodyNode(Feature bend) override
   {
     return !bend || !GYxBrowserCollector::ParentOf(*bend);
-  }
-
-  void GetFeatureInputParameters(Feature bend, GYxNodeSet& parameters) override
-  {
-    if (!bend)
-      return;
-    parameters.insert(
-        GYxNodeSet{bend->GetState<GYxReal>(PKxBend::kThickness), bend->GetState<GYxReal>(PKxBend::kRadius)});
-    AddParameters(bend->GetState<PKxBendConnectionState>(PKxBend::kConnection), parameters);
-    AddParameters(bend->GetState<PKxBendReliefState>(PKxBend::kRelief), parameters);
-    AddParameters(bend->GetState<PKxTransitionState>(PKxBend::kTransition), parameters);
-  }
-};
-
-class GYxFeatureInterfacePKxFlangeCorner final : public PKxFeatureInterface {
-public:
-  GYxFeatureInterfacePKxFlangeCorner() : PKxFeatureInterface(PKxFeatureKind::kFlangeCorner) {}
-
-  void GetFeatureInputParameters(Feature corner, GYxNodeSet& parameters) override
-  {
-    if (corner)
-      AddParameters(corner->GetState<PKxCornerState>(PKxFlangeCorner::kCorner), parameters);
   }
 };
 
@@ -241,15 +125,6 @@ public:
     fragment = link->GetPart() ? link->GetPart()->GetFragment() : nullptr;
     return fragment.HasTarget();
   }
-
-  void GetTargetBodies(Feature feature, GYxFeatExtLib::Bodies& bodies) override
-  {
-    if (auto const blank = feature ? feature->GetState<GYxBody>(kBlank) : nullptr)
-      bodies.push_back(blank);
-  }
-
-private:
-  static constexpr std::size_t kBlank = 3;
 };
 
 // ---- The cut
@@ -379,8 +254,6 @@ std::unique_ptr<PKxFeatureInterface> MakeInterface(PKxFeatureKind::Id id)
       return std::make_unique<GYxFeatureInterfacePKxPlate>();
     case PKxFeatureKind::kBend:
       return std::make_unique<GYxFeatureInterfacePKxBend>();
-    case PKxFeatureKind::kFlangeCorner:
-      return std::make_unique<GYxFeatureInterfacePKxFlangeCorner>();
     case PKxFeatureKind::kFlatPattern:
       return std::make_unique<GYxFeatureInterfacePKxQrnFlatPattern>();
     case PKxFeatureKind::kCut:

@@ -29,6 +29,7 @@ struct PKxFold {
     kBody = 7,          // GYxMatchedBody
     kThickness = 10,    // GYxReal
     kWithRelief = 12,   // GYxBool
+    kTransition = 13,   // PKxTransitionState; not read
     kUnfoldStyle = 14,  // PKxUnfoldStyleState
   };
 
