@@ -3,6 +3,7 @@
 #include <map>
 
 #include "Plekt/Styles/PKxSheetMetalUnfoldStyle.h"
+#include "Plekt/Util/Sheet/PKxUtil.h"
 #include "commands/Meanings.h"
 #include "commands/Value.h"
 #include "host/blx/BLxText.h"
@@ -122,6 +123,9 @@ OzeRef<GYxNode> OwnerOf(OzeRef<GYxReal> const& parameter)
 
 std::wstring NameOf(OzeRef<GYxReal> const& parameter)
 {
+  // Each solid has a thickness of its own, which mostly follows the part's.
+  if (PKxUtil::IsThicknessReferenceParameter(parameter))
+    return BLx::LoadBLxMessage(meaning::kThickness.nameId);
   OzeRef<GYxNode> const owner = OwnerOf(parameter);
   return owner ? owner->GetBrowserLabel() + L", " + BLx::LoadBLxMessage(MeaningOf(parameter).nameId)
                : parameter->GetName();

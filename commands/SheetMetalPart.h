@@ -28,6 +28,8 @@ class PKxUserSettingsAttribute;
 
 namespace commands {
 
+struct Description;
+
 struct PartOptions {
   std::wstring name = L"Part";
   GYxUnit unit = GYxUnit::Symbol::kMillimetre;
@@ -90,6 +92,8 @@ public:
 
   // The entry of the browser with this label, such as L"Flange2".
   OzeRef<GYxNode> Entry(std::wstring const& label) const;
+  // Its kind, bodies and parameters, see Description.h. Refuses what is no feature.
+  Description Describe(OzeRef<GYxNode> const& entry) const;
   // One line for each thing that is wrong, such as L"Flange1: The flange has no height. …"; none when all is
   // healthy. A feature that only waits for another gets one line. What is suppressed or rolled back gets
   // none.

@@ -8,6 +8,7 @@
 #include "host/gy/features/GYxBrowserCollector.h"
 #include "host/gy/features/GYxFeature.h"
 #include "host/gy/features/GYxFeatureCodes.h"
+#include "host/gy/interfaces/GYxFeatureInterface.h"
 #include "host/gy/interfaces/IFxFeatExtLibUtil.h"
 #include "host/gy/sketches/GYxPlanarSketch.h"
 #include "host/oze/OzeClass.h"
@@ -38,6 +39,23 @@ private:
   static constexpr int kLimit = 8;
   static inline int s_depth = 0;
 };
+
+// A feature that has failed tells the same as one that has not, but all its bodies are still there.
+void EnterConsumedBodies(OzeRef<GYxFeature> const& feature, WDxBodyManager& manager)
+{
+  using namespace GYxFeatExtLib;
+  GYxFeatureInterface* const kind =
+      feature ? GYxFeatureInterfaceMap::Find(feature->GetTemplateGUID()) : nullptr;
+  Bodies consumed, targets;
+  if (kind)
+    kind->GetConsumedBodies(feature, consumed);
+  if (!consumed.empty())
+    kind->GetTargetBodies(feature, targets);
+  for (OzeRef<GYxBody> const& body : consumed) {
+    if (!targets.empty() && !body->GetModelerBody())
+      manager.Consume(body->GetNodeId(), targets.front()->GetNodeId());
+  }
+}
 
 }  // namespace
 
@@ -244,4 +262,6 @@ void GYxPart::HistoryWalked()
     if (body->GetModelerBody())
       manager->Enter(body->GetNodeId(), body->GetType() == GYxBody::kSolid, true);
   }
+  for (OzeRef<GYxNode> const& feature : GetActiveFeatures())
+    EnterConsumedBodies(OzeCast<GYxFeature>(feature), *manager);
 }

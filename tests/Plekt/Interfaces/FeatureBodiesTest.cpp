@@ -1,0 +1,343 @@
+// Which bodies each feature kind works on, and which parameters drive it, as the host asks it.
+
+#include <gmock/gmock.h>
+
+#include <algorithm>
+
+#include "Plekt/Main/Bend/PKxBend.h"
+#include "Plekt/Main/Feature/PKxFeatureKinds.h"
+#include "Plekt/Util/Sheet/PKxUtil.h"
+#include "commands/CentreLines.h"
+#include "commands/ContourFlange.h"
+#include "commands/ContourRoll.h"
+#include "commands/CornerRound.h"
+#include "commands/CornerSeam.h"
+#include "commands/Cut.h"
+#include "commands/Description.h"
+#include "commands/Fold.h"
+#include "commands/Hem.h"
+#include "commands/LoftedFlange.h"
+#include "commands/Parameters.h"
+#include "commands/Punch.h"
+#include "commands/Rip.h"
+#include "commands/Unfold.h"
+#include "host/gy/bodies/GYxBody.h"
+#include "host/gy/bodies/GYxBodyStateSet.h"
+#include "host/gy/core/GYxBool.h"
+#include "host/gy/features/GYxFeature.h"
+#include "host/gy/features/GYxTemplateFactory.h"
+#include "host/gy/interfaces/GYxFeatureInterface.h"
+#include "host/oze/OzeRoots.h"
+#include "host/wd/WDxBodyManager.h"
+#include "samples/Samples.h"
+#include "samples/Tools.h"
+#include "tests/Plekt/Fixtures/LoosePlates.h"
+#include "tests/Plekt/Fixtures/Sheets.h"
+
+namespace {
+
+using namespace commands;
+using GYxFeatExtLib::Bodies;
+using Kind = PKxFeatureKind;
+using testing::ElementsAre, testing::IsEmpty;
+
+// The last one, of the part or its blank.
+OzeRef<GYxFeature> FeatureOf(SheetMetalPart const& part, Kind::Id kind)
+{
+  OzeRef<GYxFeature> found;
+  for (std::uint32_t const root : {OzeRoots::kPart, OzeRoots::kFlatPatternPart}) {
+    auto const in = OzeCast<GYxPart>(part.Document().GetMainSegment()->GetRoot(root));
+    for (OzeRef<GYxFeature> const& feature : in ? in->GetAllFeatures() : std::vector<OzeRef<GYxFeature>>())
+      found = feature->GetTemplateGUID() == KindOf(kind).templateGuid ? feature : found;
+  }
+  return found;
+}
+
+// Without the name of the feature in front; "-" for a value that the feature works out itself.
+std::wstring ParametersOf(OzeRef<GYxFeature> const& feature)
+{
+  GYxNodeSet parameters;
+  IFxFeatExtLibUtil::Get().GetInputParameters(feature, parameters);
+  std::wstring names;
+  for (OzeRef<GYxNode> const& parameter : parameters) {
+    std::wstring const name = NameOf(OzeCast<GYxReal>(parameter));
+    std::size_t const comma = name.find(L", ");
+    names += (names.empty() ? L"" : L"; ") + (name.empty() ? L"-" : name.substr(comma + 1 ? comma + 2 : 0));
+  }
+  return names;
+}
+
+// ---- One part for each kind: a plate of 100 by 50 by 1, unless the feature makes the first sheet itself
+
+constexpr KyGePoint3d kOnTop{50, 25, 1}, kRightEdge{100, 25, 1}, kFarEdge{50, 50, 1};
+
+void AddWall(SheetMetalPart& part)
+{
+  AddFlange(part, {.edges = {{part.EdgeAt(kRightEdge), Centred{40}}}, .distance = 20});
+}
+
+void AddContourWall(SheetMetalPart& part)
+{
+  Sketch section = AddSketch(part, KyGePlane({100, 25, 1}, KyGeVector3d::kXAxis, KyGeVector3d::kZAxis));
+  AddContourFlange(
+      part, {.path = section.AddPolyline({{0, 0}, {0, 20}, {20, 30}}), .edges = {part.EdgeAt(kRightEdge)}});
+}
+
+void AddFoldAcross(SheetMetalPart& part)
+{
+  Sketch lines = AddSketch(part, part.FaceAt(kOnTop));
+  AddFold(part, {.lines = {lines.AddLine({55, 0}, {55, 50})}});
+}
+
+void AddSeam(SheetMetalPart& part)
+{
+  AddFlange(part, {.edges = {part.EdgeAt(kRightEdge)}, .distance = 20});
+  AddFlange(part, {.edges = {part.EdgeAt(kFarEdge)}, .distance = 20});
+  AddCornerSeam(part, {.first = part.EdgeAt({101, 50, 15}), .second = part.EdgeAt({100, 51, 15})});
+}
+
+void AddTwoRounds(SheetMetalPart& part)
+{
+  AddCornerRound(part, {.groups = {{.edges = {part.EdgeAt({0, 0, 0.5})}, .radius = 5},
+                                   {.edges = {part.EdgeAt({100, 0, 0.5})}, .radius = 6}}});
+}
+
+void AddBevel(SheetMetalPart& part)
+{
+  AddCornerChamfer(
+      part,
+      {.edges = {part.EdgeAt({0, 0, 0.5})}, .distance = 5, .angle = 30, .face = part.FaceAt({0, 25, 0.5})});
+}
+
+void AddHole(SheetMetalPart& part)
+{
+  Sketch hole = AddSketch(part, part.FaceAt(kOnTop));
+  hole.AddCircle({50, 25}, 5);
+  AddCut(part, hole, {.distance = 0.5});
+}
+
+void UnfoldAndRefold(SheetMetalPart& part)
+{
+  AddWall(part);
+  AddUnfold(part, {.stationary = part.FaceAt(kOnTop)});
+  AddRefold(part, {.stationary = part.FaceAt(kOnTop)});
+}
+
+void AddTwoBosses(SheetMetalPart& part)
+{
+  Sketch top = AddSketch(part, part.FaceAt(kOnTop));
+  AddPunch(part, {.tool = samples::Boss(part),
+                  .sketch = top,
+                  .points = {top.AddPoint({20, 20}), top.AddPoint({60, 20})},
+                  .depth = 3});
+}
+
+SheetMetalPart LoftWithOverrides()
+{
+  SheetMetalPart part({.thickness = 1, .bendRadius = 2});
+  auto const square = AddSketch(part).AddPolyline({{100, 0}, {100, 100}, {-100, 100}, {-100, 0}});
+  auto const round = AddSketch(part, KyGePlane({0, 0, 150}, KyGeVector3d::kZAxis))
+                         .AddPath({{{80, 0}, KyGePoint2d(0, 0)}, {{-80, 0}}});
+  AddLoftedFlange(part, {.first = square,
+                         .second = round,
+                         .facets = FacetAngle{15},
+                         .regions = {{.facets = FacetAngle{30}, .bends = {{.index = 1, .radius = 3}}}}});
+  return part;
+}
+
+template <void (*add)(SheetMetalPart&)>
+SheetMetalPart PlateWith()
+{
+  SheetMetalPart part = sheets::Plate();
+  add(part);
+  return part;
+}
+
+struct KindCase {
+  Kind::Id kind;
+  SheetMetalPart (*make)();
+  std::wstring parameters;
+};
+
+TEST(FeatureKind, TellsWhatDrivesIt)
+{
+  KindCase const cases[] = {
+      {Kind::kPlate, [] { return sheets::Plate(); }, L"thickness"},
+      {Kind::kPlate, PlateWith<AddWall>,
+       L"thickness; width; radius; relief width; minimum remnant; corner relief size; gap; three-bend relief "
+       L"radius; relief depth; SeamGap; transition radius"},
+      {Kind::kPlate, PlateWith<AddContourWall>,
+       L"-; relief width; thickness; radius; minimum remnant; corner relief size; gap; three-bend relief "
+       L"radius; relief depth; SeamGap; transition radius"},
+      {Kind::kPlate, samples::MakeHatRail,
+       L"-; distance; thickness; radius; relief width; minimum remnant; corner relief size; gap; three-bend "
+       L"relief radius; relief depth; SeamGap; transition radius"},
+      {Kind::kBend, PlateWith<AddContourWall>,
+       L"thickness; radius; relief width; minimum remnant; relief depth; SeamGap; transition radius"},
+      {Kind::kFlangeCorner, PlateWith<AddContourWall>, L"corner relief size; gap; three-bend relief radius"},
+      {Kind::kHem, samples::MakeLabelHolder,
+       L"thickness; length; gap; radius; angle; relief width; minimum remnant; relief depth; SeamGap; "
+       L"transition radius; width"},
+      {Kind::kFold, PlateWith<AddFoldAcross>,
+       L"thickness; angle; radius; relief width; relief depth; minimum remnant; SeamGap"},
+      {Kind::kContourRoll, samples::MakeRolledAngle, L"thickness; radius; angle; -; -"},
+      {Kind::kLoftedFlange, LoftWithOverrides,
+       L"thickness; radius; facet angle; relief width; minimum remnant; facet angle; radius"},
+      {Kind::kCornerSeam, PlateWith<AddSeam>,
+       L"thickness; gap; transition radius; corner relief size; overlap"},
+      {Kind::kCornerRound, PlateWith<AddTwoRounds>, L"radius; radius"},
+      {Kind::kCornerChamfer, PlateWith<AddBevel>, L"distance; angle"},
+      {Kind::kCut, PlateWith<AddHole>, L"distance"},
+      {Kind::kRip, samples::MakeDuct, L"gap"},
+      {Kind::kUnfold, PlateWith<UnfoldAndRefold>, L""},
+      {Kind::kRefold, PlateWith<UnfoldAndRefold>, L""},
+      {Kind::kPunchTool, PlateWith<AddTwoBosses>, L"thickness; depth; angle"},
+      {Kind::kFlatPattern, samples::MakeCrossBrokenPanel, L"-"},
+      {Kind::kCosmeticCenterlines, samples::MakeCrossBrokenPanel, L"-"},
+  };
+  for (KindCase const& each : cases) {
+    SCOPED_TRACE(&each - cases);
+    SheetMetalPart const part = each.make();
+    EXPECT_THAT(part.Problems(), IsEmpty());
+    EXPECT_EQ(ParametersOf(FeatureOf(part, each.kind)), each.parameters);
+    Description const told = part.Describe(FeatureOf(part, each.kind));
+    EXPECT_EQ(told.kinds[0].id, each.kind);
+    if (each.kind == Kind::kFlatPattern || each.kind == Kind::kCosmeticCenterlines)
+      continue;
+    EXPECT_THAT(told.inputBodies, ElementsAre(part.Solid()));
+    EXPECT_THAT(told.targetBodies, ElementsAre(part.Solid()));
+    EXPECT_THAT(told.consumedBodies, IsEmpty());
+  }
+}
+
+TEST(FeatureKind, OfTheBlankReadsTheBlank)
+{
+  SheetMetalPart const part = samples::MakeCrossBrokenPanel();
+  Description const pattern = part.Describe(FeatureOf(part, Kind::kFlatPattern));
+  Description const creases = part.Describe(FeatureOf(part, Kind::kCosmeticCenterlines));
+  EXPECT_EQ(pattern.targetBodies.size(), 1U);
+  EXPECT_EQ(creases.inputBodies, pattern.targetBodies);
+  EXPECT_EQ(creases.targetBodies.size(), 2U);
+  EXPECT_THAT(creases.targetBodies,
+              testing::Each(testing::ResultOf([](OzeRef<GYxBody> const& body) { return body->GetType(); },
+                                              GYxBody::kWire)));
+}
+
+// A feature of an older document has one body, a newer one a set, and a few kinds have both.
+TEST(FeatureKind, FindsItsTargetsInOldAndNewFeatures)
+{
+  struct Case {
+    Kind::Id kind;
+    std::size_t body, set;
+    wchar_t const *ofBoth, *ofSet;  // the body is "a", the set holds nothing, "b" and "a"
+  };
+  Case const cases[] = {
+      {Kind::kCornerChamfer, 7, 11, L"aba", L"ba"}, {Kind::kContourRoll, 0, 13, L"a", L"ba"},
+      {Kind::kCornerSeam, 6, 19, L"a", L"ba"},      {Kind::kCut, 14, 26, L"a", L"ba"},
+      {Kind::kCornerRound, 6, 15, L"ab", L"ba"},    {Kind::kFlangeCorner, 1, 6, L"a", L"ba"},
+      {Kind::kLoftedFlange, 0, 16, L"a", L"b"},     {Kind::kPlate, 6, 15, L"a", L"ba"},
+  };
+  SheetMetalPart const part;
+  auto const a = part.New<GYxBody>(), b = part.New<GYxBody>();
+  auto const set = part.New<GYxBodyStateSet>();
+  set->SetBodies({nullptr, b, a});
+  for (Case const& each : cases) {
+    SCOPED_TRACE(each.kind);
+    BLxGUID const& kind = KindOf(each.kind).templateGuid;
+    auto const feature = part.New<GYxFeature>(GYxTemplateFactory::Find(kind));
+    auto const targets = [&] {
+      Bodies bodies;
+      GYxFeatExtLib::GYxFeatureInterfaceMap::Find(kind)->GetTargetBodies(feature, bodies);
+      std::wstring names;
+      for (OzeRef<GYxBody> const& body : bodies)
+        names += body == a ? L'a' : body == b ? L'b' : L'?';
+      return names;
+    };
+    feature->SetState(each.set, set);
+    EXPECT_EQ(targets(), each.ofSet);
+    feature->SetState(each.body, a);
+    EXPECT_EQ(targets(), each.ofBoth);
+  }
+}
+
+// ---- Bends between two bodies
+
+std::set<std::uint32_t> ConsumedIn(SheetMetalPart const& part)
+{
+  return WDxPartResultUtil::GetBodyManager(&part.Document())->GetConsumedBodies();
+}
+
+TEST(JoiningBend, ConsumesTheBodyThatItDoesNotKeep)
+{
+  for (bool const flipped : {false, true}) {
+    SheetMetalPart part = loose::Joined(loose::kFoot, loose::kUpright, {.flipFixedEdge = flipped});
+    Bodies const solids = part.Part()->GetSolidBodies();
+    OzeRef<GYxBody> const kept = solids.at(flipped), merged = solids.at(!flipped);
+    Description const told = part.Describe(part.Entry(L"Bend1"));
+    EXPECT_EQ(told.inputBodies, solids);
+    EXPECT_THAT(told.targetBodies, ElementsAre(kept));
+    EXPECT_THAT(told.consumedBodies, ElementsAre(merged));
+
+    EXPECT_THAT(ConsumedIn(part), ElementsAre(merged->GetNodeId()));
+    Bodies predecessors;
+    PKxUtil::GetConsumedBodiesRecursively(kept, predecessors);
+    EXPECT_THAT(predecessors, ElementsAre(merged));
+    EXPECT_THAT(ConsumedIn(sheets::SavedAndLoaded(part)), ElementsAre(merged->GetNodeId()));
+    part.Suppress(part.Entry(L"Bend1"));
+    EXPECT_THAT(ConsumedIn(part), IsEmpty());
+  }
+}
+
+TEST(JoiningBend, LeavesTheBodiesAsTheyAreInAFlangeOrWhenItDoesNotCombine)
+{
+  SheetMetalPart const part = loose::Joined(loose::kFoot, loose::kUpright);
+  Bodies const solids = part.Part()->GetSolidBodies();
+  OzeRef<GYxFeature> const bend = FeatureOf(part, Kind::kBend);
+  bend->SetState(PKxBend::kCombine, part.New<GYxBool>(false));
+  EXPECT_EQ(part.Describe(bend).targetBodies, solids);
+  EXPECT_THAT(part.Describe(bend).consumedBodies, IsEmpty());
+
+  bend->SetState(PKxBend::kCombine, part.New<GYxBool>(true));
+  EXPECT_EQ(part.Describe(bend).consumedBodies.size(), 1U);
+  part.New<PKxFlangeFeature>()->GYxBrowserCollector::AddChild(bend);
+  EXPECT_EQ(part.Describe(bend).targetBodies, solids);
+  EXPECT_THAT(part.Describe(bend).consumedBodies, IsEmpty());
+}
+
+TEST(Hem, ReadsTheBodyThatItsWidthStartsFrom)
+{
+  SheetMetalPart part = loose::EmptyPart();
+  loose::Add(part, loose::kFoot);
+  loose::Add(part, {{5, -3}, {0, -3}, 2, 8});
+  AddHem(part, {.edge = {loose::NearEdge(part, loose::kFoot), WidthFrom{part.VertexAt({5, 2, -2.9}), 0, 4}}});
+  Description const told = part.Describe(part.Entry(L"Hem1"));
+  EXPECT_EQ(told.inputBodies, part.Part()->GetSolidBodies());
+  EXPECT_THAT(told.targetBodies, ElementsAre(part.Solid()));
+}
+
+// ---- Entries of the browser
+
+TEST(Describe, AFlangeAnswersForItsChildrenTogether)
+{
+  SheetMetalPart const part = PlateWith<AddWall>();
+  Description const told = part.Describe(part.Entry(L"Flange1"));
+  std::vector<int> kinds;
+  for (Description::Kind const& kind : told.kinds)
+    kinds.push_back(kind.id);
+  EXPECT_THAT(kinds, ElementsAre(Kind::kPlate, Kind::kBend, Kind::kFlangeCorner));
+  EXPECT_EQ(told.operation, IFxFeatExtLibUtil::kJoin);
+  EXPECT_THAT(told.targetBodies, ElementsAre(part.Solid()));
+  Flange const flange(part.Entry(L"Flange1"));
+  for (OzeRef<GYxReal> const& parameter : {flange.Distance(), flange.Angle(), flange.Radius()})
+    EXPECT_EQ(std::ranges::count(told.parameters, parameter), 1);
+}
+
+TEST(Describe, RefusesWhatIsNoFeatureOfThePart)
+{
+  SheetMetalPart const part = sheets::Plate(), other = sheets::Plate();
+  for (OzeRef<GYxNode> const& entry :
+       {OzeRef<GYxNode>(), other.Entry(L"Face1"), OzeRef<GYxNode>(part.Part()->GetStopNode())})
+    EXPECT_TRUE(sheets::RefusalOf([&] { (void)part.Describe(entry); }).IsError());
+}
+
+}  // namespace
