@@ -11,6 +11,7 @@
 #include <span>
 
 #include "host/blx/BLxPlatform.h"
+#include "samples/History.h"
 #include "samples/OlderSeams.h"
 #include "samples/ProjectedBracket.h"
 #include "samples/Samples.h"
@@ -46,6 +47,7 @@ bool ShowSamples(Order order)
     samples::ShowShopBends(std::cout);
     allWell = samples::ShowOlderSeams(order.folder, std::cout);
     samples::ShowBothUnfolders(std::cout);
+    samples::ShowHistory(std::cout);
     order.samples.assign(std::begin(samples::kSamples), std::end(samples::kSamples));
   }
 
