@@ -1,12 +1,5 @@
 #include "tests/Plekt/Fixtures/RandomPart.h"
 
-#include <ostream>
-
-#include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
-#include "commands/ContourFlange.h"
-#include "commands/CornerRound.h"
-#include "host/blx/BLxText.h"
-#include "host/gy/sketches/GYxTransform.h"
 #include "host/tjx/queries/TJxQueries.h"
 
 namespace random_part {
@@ -16,12 +9,6 @@ using namespace commands;
 using sheets::kPi;
 using Outline = std::vector<Sketch::Corner>;
 using Polygon = std::vector<KyGePoint2d>;
-
-// Everything is drawn to the measure of the outer radius of a bend.
-double ZoneOf(Recipe const& recipe)
-{
-  return recipe.radius + recipe.thickness;
-}
 
 // ---- The plate
 
@@ -107,41 +94,6 @@ KyGePlane DrawPlane(Dice& dice, double millimetre)
 
 // ---- Edges
 
-struct SkinEdge : Place {
-  TJxCOEDGE coedge;
-};
-
-// Of the edges between two planes at a right angle, those whose other plane ends one thickness down.
-std::vector<SkinEdge> SkinEdgesOf(SheetMetalPart const& part)
-{
-  double const thickness = part.Settings()->GetThickness(), unit = part.CentimetresPerUnit();
-  std::vector<SkinEdge> edges;
-  for (TJxCOEDGE const& coedge : tjx::get_all_coedges(part.Body())) {
-    TJxEDGE const edge = tjx::get_edge(coedge);
-    TJxFACE const side = tjx::get_face(tjx::get_partner_coedge(coedge));
-    KyGeVector3d const normal = tjx::plane_normal(tjx::get_face(coedge));
-    KyGePoint3d const middle = tjx::edge_mid_position(edge);
-    if (normal.isZeroLength() || !tjx::is_PlanarFace(side) || !tjx::is_edge_convex(edge) ||
-        !normal.isPerpendicularTo(tjx::plane_normal(side)) || tjx::edge_length(edge) < 1.5 * thickness)
-      continue;
-    double const depth = (middle - tjx::get_entity_extrema(side, -normal)).dotProduct(normal);
-    if (tjx::point_in_face(middle - normal * thickness, side) == tjx::kPointOnBoundary && depth > 0)
-      edges.push_back({{KyGePoint3d() + (middle - KyGePoint3d()) / unit, normal,
-                        tjx::coedge_mid_direction(coedge), tjx::edge_length(edge) / unit},
-                       coedge});
-  }
-  return edges;
-}
-
-TJxCOEDGE CoedgeAt(std::vector<SkinEdge> const& edges, Place const& place)
-{
-  auto const remoteness = [&](SkinEdge const& edge) {
-    return std::pair((edge.normal - place.normal).length() + (edge.along - place.along).length() > 0.2,
-                     edge.middle.distanceTo(place.middle));
-  };
-  return std::ranges::min(edges, {}, remoteness).coedge;
-}
-
 // Those that are long enough to carry a feature, or else the longest.
 std::vector<SkinEdge> LongEdgesOf(SheetMetalPart const& part, Recipe const& recipe)
 {
@@ -149,43 +101,6 @@ std::vector<SkinEdge> LongEdgesOf(SheetMetalPart const& part, Recipe const& reci
   double const enough = std::min(4 * ZoneOf(recipe), std::ranges::max(edges, {}, &Place::length).length);
   std::erase_if(edges, [&](SkinEdge const& edge) { return edge.length < enough; });
   return edges;
-}
-
-KyGeVector3d OutwardOf(Place const& place)
-{
-  return place.along.crossProduct(place.normal);
-}
-
-Sketch SketchOnSkin(SheetMetalPart& part, Place const& place)
-{
-  return AddSketch(part, tjx::get_face(CoedgeAt(SkinEdgesOf(part), place)));
-}
-
-KyGePoint2d Projected(KyGePoint3d const& point, Sketch const& sketch, SheetMetalPart const& part)
-{
-  KyGePoint3d const drawn =
-      sketch.Node()->GetTransform()->GetTransform().inverse() * part.InCentimetres(point);
-  return {drawn.x / part.CentimetresPerUnit(), drawn.y / part.CentimetresPerUnit()};
-}
-
-Extent ExtentOf(FlangePlace const& place, TJxCOEDGE const& coedge)
-{
-  switch (place.extent) {
-    case FlangePlace::kCentred:
-      return Centred{place.first};
-    case FlangePlace::kWidthFromStart:
-      return WidthFrom{tjx::get_start_vertex(coedge), place.first, place.second};
-    case FlangePlace::kBetweenEnds:
-      return Between{tjx::get_start_vertex(coedge), tjx::get_end_vertex(coedge), place.first, place.second};
-    default:
-      return WholeEdge();
-  }
-}
-
-FlangeEdge EdgeOf(FlangePlace const& place, SheetMetalPart const& part)
-{
-  TJxCOEDGE const coedge = CoedgeAt(SkinEdgesOf(part), place);
-  return {tjx::get_edge(coedge), ExtentOf(place, coedge)};
 }
 
 // ---- Flanges
@@ -289,28 +204,6 @@ FlangeStep DrawFlange(Dice& dice, Recipe const& recipe, std::vector<SkinEdge> co
     step.options.corners.push_back({0, 1, corner});
   }
   return step;
-}
-
-OzeRef<GYxNode> Add(FlangeStep const& step, SheetMetalPart& part)
-{
-  FlangeOptions options = step.options;
-  options.distance = step.distance;
-  options.angle = step.angle;
-  for (FlangePlace const& place : step.places)
-    options.edges.push_back(EdgeOf(place, part));
-  return AddFlange(part, options).Feature();
-}
-
-OzeRef<GYxNode> Add(TabStep const& step, SheetMetalPart& part)
-{
-  Sketch sketch = SketchOnSkin(part, step.place);
-  auto const at = [&](double along, double out) {
-    return Projected(step.place.middle + step.place.along * along + OutwardOf(step.place) * out, sketch,
-                     part);
-  };
-  double const half = step.width / 2, hold = step.reach / 2;
-  sketch.AddPolygon({at(-half, -hold), at(-half, step.reach), at(half, step.reach), at(half, -hold)});
-  return AddFace(part, sketch, {.reversed = true});
 }
 
 // ---- Seams
@@ -438,95 +331,21 @@ private:
   std::vector<TJxFACE> m_oldFaces;  // before the last wall
 };
 
-OzeRef<GYxNode> Add(SeamStep const& step, SheetMetalPart& part)
-{
-  std::vector<SkinEdge> const edges = SkinEdgesOf(part);
-  CornerSeamOptions options = step.options;
-  options.first = tjx::get_edge(CoedgeAt(edges, step.first));
-  options.second = tjx::get_edge(CoedgeAt(edges, step.second));
-  return AddCornerSeam(part, options).Feature();
-}
-
 // ---- Rounds and chamfers
-
-// Empty unless it is sharp, and two flat side faces meet in it that stand square on flat skins.
-TJxEDGE CornerAtEndOf(TJxCOEDGE const& coedge)
-{
-  TJxCOEDGE const onSide = tjx::get_partner_coedge(coedge);
-  TJxEDGE const corner = tjx::get_edge(tjx::get_adjacent_coedge(onSide, tjx::get_end_vertex(coedge)));
-  auto const isPlain = [&](TJxVERTEX const& end) {
-    std::vector<TJxFACE> const faces = tjx::get_all_faces(end);
-    return faces.size() == 3 && std::ranges::all_of(faces, tjx::is_PlanarFace) &&
-           std::ranges::any_of(faces, [&](TJxFACE const& face) {
-             return tjx::plane_normal(face).isParallelTo(tjx::edge_mid_direction(corner));
-           });
-  };
-  return !tjx::is_blend_smooth(corner) && std::ranges::all_of(tjx::get_all_vertices(corner), isPlain)
-             ? corner
-             : TJxEDGE();
-}
-
-OzeRef<GYxNode> Add(BlendStep const& step, SheetMetalPart& part)
-{
-  TJxEDGE const corner = CornerOf(step, part);
-  if (step.isRound)
-    return AddCornerRound(part, {.groups = {{.edges = {corner}, .radius = step.size}}}).Feature();
-  return AddCornerChamfer(part, {.edges = {corner}, .distance = step.size}).Feature();
-}
 
 // ---- Hems, folds, bends, contour flanges and cuts
 
-OzeRef<GYxNode> Add(HemStep const& step, SheetMetalPart& part)
-{
-  HemOptions options = step.options;
-  options.edge = EdgeOf(step.place, part);
-  return AddHem(part, options).Feature();
-}
-
-// None unless the line, and the sheet as far as its bend may reach, ends at free edges on both sides.
 std::optional<FoldStep> DrawFold(Dice& dice, Recipe const& recipe, SkinEdge const& edge,
                                  SheetMetalPart const& part)
 {
-  double const zone = ZoneOf(recipe), depth = zone * dice.Between(2.5, 4);
-  TJxFACE const skin = tjx::get_face(edge.coedge);
-  auto const freeEnd = [&](double inward, double sense) -> std::optional<KyGePoint3d> {
-    KyGePoint3d const from = edge.middle - OutwardOf(edge) * inward;
-    KyGeVector3d const way = edge.along * sense;
-    if (tjx::point_in_face(part.InCentimetres(from), skin) != tjx::kPointInside)
-      return {};
-    double const far = tjx::get_entity_box(skin).diagonal();
-    std::vector<TJxRayHit> const hits =
-        tjx::ray_test_entity(part.InCentimetres(from) + way * far, -way, 1e-7, 0, skin);
-    if (hits.empty())
-      return {};
-    KyGePoint3d const end = from + way * ((far - hits.front().distance) / part.CentimetresPerUnit());
-    TJxEDGE const rim = tjx::find_edge_at_point(part.Body(), part.InCentimetres(end), 1e-6);
-    return rim && !tjx::is_blend_smooth(rim) ? std::optional(end) : std::nullopt;
-  };
-  for (double const inward : {depth - 2 * zone, depth, depth + 2 * zone}) {
-    if (!freeEnd(inward, -1) || !freeEnd(inward, 1))
-      return {};
+  double const zone = ZoneOf(recipe);
+  std::optional<FoldStep> fold = FoldBehind(edge, zone * dice.Between(2.5, 4), zone, part);
+  if (fold) {
+    fold->angle = dice.OneOf<double>({90, dice.Between(10, 110)});
+    fold->options.position = FoldOptions::Position(dice.Below(3));
+    fold->options.reversed = dice.Percent(50);
   }
-  return FoldStep{
-      edge,
-      *freeEnd(depth, 1),
-      *freeEnd(depth, -1),
-      dice.OneOf<double>({90, dice.Between(10, 110)}),
-      {.position = FoldOptions::Position(dice.Below(3)), .reversed = dice.Percent(50), .otherSide = true}};
-}
-
-OzeRef<GYxNode> Add(FoldStep const& step, SheetMetalPart& part)
-{
-  Sketch sketch = SketchOnSkin(part, step.place);
-  FoldOptions options = step.options;
-  options.lines = {sketch.AddLine(Projected(step.start, sketch, part), Projected(step.end, sketch, part))};
-  options.angle = step.angle;
-  return AddFold(part, options).Feature();
-}
-
-KyGeVector3d AwayFrom(Place const& place, double degrees)
-{
-  return OutwardOf(place) * std::cos(degrees * kPi / 180) + place.normal * std::sin(degrees * kPi / 180);
+  return fold;
 }
 
 BendStep DrawBend(Dice& dice, double zone, Place const& place)
@@ -541,17 +360,6 @@ BendStep DrawBend(Dice& dice, double zone, Place const& place)
           dice.Percent(50)};
 }
 
-OzeRef<GYxNode> Add(BendStep const& step, SheetMetalPart& part)
-{
-  Sketch plate = AddSketch(part, KyGePlane(step.near, AwayFrom(step.place, step.angle), step.place.along));
-  plate.AddRectangle({0, -step.width / 2}, {step.reach, step.width / 2});
-  TJxEDGE const edge = EdgeOf({step.place}, part).edge;
-  if (step.asFace)
-    return AddFace(part, plate, {.bend = BendOptions{.edges = {edge}}});
-  AddFace(part, plate, {.newBody = true});
-  return AddBend(part, {.edges = {edge, part.EdgeAt(step.near)}}).Feature();
-}
-
 ContourStep DrawContour(Dice& dice, double zone, Place const& place)
 {
   ContourStep step{DrawExtent(dice, place), {{0, 0}}};
@@ -562,13 +370,6 @@ ContourStep DrawContour(Dice& dice, double zone, Place const& place)
                         KyGeVector2d(std::cos(heading), std::sin(heading)) * (zone * dice.Between(5, 9)));
   }
   return step;
-}
-
-OzeRef<GYxNode> Add(ContourStep const& step, SheetMetalPart& part)
-{
-  Sketch sketch = AddSketch(part, KyGePlane(step.place.middle, OutwardOf(step.place), step.place.normal));
-  return AddContourFlange(part, {.path = sketch.AddPolyline(step.path), .edges = {EdgeOf(step.place, part)}})
-      .Feature();
 }
 
 // A notch or a hole, often at an end of the edge, where it may meet a bend.
@@ -583,126 +384,6 @@ CutStep DrawCut(Dice& dice, double zone, SkinEdge const& place, SheetMetalPart c
       dice.Percent(50) &&
       tjx::point_in_face(part.InCentimetres(inward(2.5)), tjx::get_face(place.coedge)) != tjx::kPointOutside;
   return {place, inward(isHole ? 2.5 : 0.3), size, dice.Percent(50), dice.Percent(60)};
-}
-
-OzeRef<GYxNode> Add(CutStep const& step, SheetMetalPart& part)
-{
-  Sketch sketch = SketchOnSkin(part, step.place);
-  auto const at = [&](double along, double out) {
-    return Projected(step.centre + (step.place.along * along + OutwardOf(step.place) * out) * step.size,
-                     sketch, part);
-  };
-  if (step.isRound)
-    sketch.AddCircle(at(0, 0), step.size);
-  else
-    sketch.AddPolygon({at(-1, -1), at(-1, 1), at(1, 1), at(1, -1)});
-  return AddCut(part, sketch, {.acrossBends = step.acrossBends, .normalToSheet = !step.acrossBends}).Node();
-}
-
-// ---- In words
-
-std::ostream& operator<<(std::ostream& out, KyGePoint2d const& point)
-{
-  return out << '{' << point.x << ", " << point.y << '}';
-}
-
-void Print(std::ostream& out, Place const& place)
-{
-  out << "edge of " << place.length << " at {" << place.middle.x << ", " << place.middle.y << ", "
-      << place.middle.z << '}';
-}
-
-void Print(std::ostream& out, char const* name, std::optional<Value> const& value)
-{
-  if (value)
-    out << ", " << name << ' ' << std::stod(value->Text());
-}
-
-template <class Kind>
-void Print(std::ostream& out, char const* name, std::optional<Kind> const& kind)
-{
-  if (kind)
-    out << ", " << name << ' ' << *kind;
-}
-
-void Print(std::ostream& out, TabStep const& step)
-{
-  out << "tab " << step.width << " x " << step.reach << " on the ";
-  Print(out, step.place);
-}
-
-void Print(std::ostream& out, BlendStep const& step)
-{
-  out << (step.isRound ? "round " : "chamfer ") << step.size << " at the end of the ";
-  Print(out, step.place);
-}
-
-void Print(std::ostream& out, HemStep const& step)
-{
-  Print(out << "hem " << step.options.shape << ", extent " << step.place.extent << ", on the ", step.place);
-}
-
-void Print(std::ostream& out, FoldStep const& step)
-{
-  Print(out << "fold of " << step.angle << ", " << step.start.distanceTo(step.end) << " long, behind the ",
-        step.place);
-}
-
-void Print(std::ostream& out, BendStep const& step)
-{
-  Print(out << (step.asFace ? "face with a bend of " : "bend of ") << step.angle << " from the ", step.place);
-}
-
-void Print(std::ostream& out, ContourStep const& step)
-{
-  Print(out << "contour flange " << step.path[1] << ' ' << step.path[2] << ", extent " << step.place.extent
-            << ", on the ",
-        step.place);
-}
-
-void Print(std::ostream& out, CutStep const& step)
-{
-  Print(out << (step.isRound ? "round cut " : "square cut ") << step.size
-            << (step.acrossBends ? " across bends" : " normal to the sheet") << " at the ",
-        step.place);
-}
-
-void Print(std::ostream& out, SeamStep const& step)
-{
-  out << "seam " << step.options.seam << (step.options.secondLeads ? ", second leads" : "");
-  Print(out, "gap", step.options.gap);
-  Print(out, "overlap", std::optional(step.options.overlap));
-  Print(out, "relief", step.options.reliefType);
-  Print(out, "size", step.options.reliefSize);
-  Print(out, "transition", step.options.transition.type);
-  for (Place const& place : {step.first, step.second})
-    Print(out << "\n    ", place);
-}
-
-void Print(std::ostream& out, FlangeStep const& step)
-{
-  FlangeOptions const& options = step.options;
-  out << "flange " << step.distance << (options.distanceAlongFlange ? "" : " square") << " at " << step.angle
-      << (options.reversed ? " reversed" : "") << ", location " << options.bendLocation << ", height type "
-      << options.heightType;
-  Print(out, "radius", options.radius);
-  Print(out, "relief", options.relief.type);
-  Print(out, "width", options.relief.width);
-  Print(out, "depth", options.relief.depth);
-  Print(out, "transition", options.transition.type);
-  Print(out, "corner relief", options.corner.reliefType);
-  Print(out, "size", options.corner.reliefSize);
-  Print(out, "gap", options.corner.gap);
-  Print(out, "seam", options.corner.seam);
-  for (CornerOverride const& corner : options.corners) {
-    Print(out, "first seam", corner.options.seam);
-    Print(out, "overlap", corner.options.overlap);
-  }
-  for (FlangePlace const& place : step.places) {
-    Print(out << "\n    ", place);
-    if (place.extent != FlangePlace::kWhole)
-      out << ", extent " << place.extent << ": " << place.first << ", " << place.second;
-  }
 }
 
 }  // namespace
@@ -783,50 +464,6 @@ std::optional<BlendStep> DrawBlend(Dice& dice, Recipe const& recipe, SheetMetalP
   if (edges.empty())
     return {};
   return BlendStep{dice.OneOf(edges), dice.Percent(50), recipe.thickness * dice.Between(0.3, 6)};
-}
-
-TJxEDGE CornerOf(BlendStep const& step, SheetMetalPart const& part)
-{
-  return CornerAtEndOf(CoedgeAt(SkinEdgesOf(part), step.place));
-}
-
-SheetMetalPart Build(Recipe const& recipe)
-{
-  SheetMetalPart part({.unit = recipe.inches ? GYxUnit::Symbol::kInch : GYxUnit::Symbol::kMillimetre,
-                       .thickness = recipe.thickness,
-                       .bendRadius = recipe.radius,
-                       .kFactor = recipe.kFactor});
-  Sketch sketch = AddSketch(part, recipe.plane);
-  sketch.AddOutline(recipe.outline);
-  for (Slot const& slot : recipe.slots) {
-    if (slot.centre.isEqualTo(slot.otherCentre))
-      sketch.AddCircle(slot.centre, slot.radius);
-    else
-      sketch.AddSlot(slot.centre, slot.otherCentre, slot.radius);
-  }
-  AddFace(part, sketch, {.reversed = recipe.behindPlane});
-  for (Step const& step : recipe.steps)
-    Apply(step, part);
-  return part;
-}
-
-OzeRef<GYxNode> Apply(Step const& step, SheetMetalPart& part)
-{
-  return std::visit([&](auto const& kind) { return Add(kind, part); }, step);
-}
-
-std::ostream& operator<<(std::ostream& out, Recipe const& recipe)
-{
-  out << "sheet " << recipe.thickness << (recipe.inches ? " in" : " mm") << ", radius " << recipe.radius
-      << ", K " << recipe.kFactor << (recipe.plane.isEqualTo(KyGePlane()) ? "" : ", askew")
-      << (recipe.behindPlane ? ", behind its plane" : "") << "\n  outline";
-  for (Sketch::Corner const& corner : recipe.outline)
-    out << ' ' << corner.position << (corner.arcCentre ? " arc" : "");
-  for (Slot const& slot : recipe.slots)
-    out << "\n  slot " << slot.centre << ' ' << slot.otherCentre << ' ' << slot.radius;
-  for (Step const& step : recipe.steps)
-    std::visit([&](auto const& kind) { Print(out << "\n  ", kind); }, step);
-  return out;
 }
 
 }  // namespace random_part

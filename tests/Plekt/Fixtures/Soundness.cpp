@@ -51,7 +51,7 @@ Measures MeasuresOf(SheetMetalPart const& part, bool withBlank)
   return measures;
 }
 
-AssertionResult HasTrueBlank(SheetMetalPart const& part)
+AssertionResult HasTrueBlank(SheetMetalPart const& part, bool isPrism)
 {
   if (AssertionResult healthy = IsHealthy(part); !healthy)
     return healthy;
@@ -64,7 +64,7 @@ AssertionResult HasTrueBlank(SheetMetalPart const& part)
   if (std::size_t const pieces = tjx::get_all_lumps(blank->body).size(); pieces != 1)
     return AssertionFailure() << "the blank has " << pieces << " pieces";
   double const prism = blank->area * blank->thickness * std::pow(part.CentimetresPerUnit(), 3);
-  if (double const volume = tjx::get_volume(blank->body); !Close(volume, prism))
+  if (double const volume = tjx::get_volume(blank->body); isPrism && !Close(volume, prism))
     return AssertionFailure() << "the blank has " << volume << " cm3, its area times its thickness " << prism;
   return AssertionSuccess();
 }
@@ -95,7 +95,7 @@ AssertionResult IsSound(SheetMetalPart const& part, BlankIs blank)
     return same << " after saving and loading";
   if (!HasFlatPattern(copy))
     AddFlatPattern(copy);
-  AssertionResult const flat = HasTrueBlank(copy);
+  AssertionResult const flat = HasTrueBlank(copy, blank != BlankIs::kEmbossed);
   return flat && blank == BlankIs::kAsUnfolded ? KeepsVolumeAtHalfK(copy) : flat;
 }
 

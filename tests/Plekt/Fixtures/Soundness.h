@@ -8,6 +8,7 @@ namespace sheets {
 enum class BlankIs {
   kAsUnfolded,  // so at a K-factor of 0.5 it has the volume of the folded part
   kRedrawn,     // reliefs or transitions are drawn in the flat
+  kEmbossed,    // the same, and punches stand out of it, so its volume is not that of a prism
 };
 
 // The part is healthy and one valid solid. So is its blank, whose volume is its area times its thickness. All
