@@ -23,11 +23,15 @@
 #include "commands/Unfold.h"
 #include "host/gy/bodies/GYxBody.h"
 #include "host/gy/bodies/GYxBodyStateSet.h"
+#include "host/gy/bodies/GYxKernelModeler.h"
+#include "host/gy/bodies/GYxToolBodyCacheAttribute.h"
 #include "host/gy/core/GYxBool.h"
 #include "host/gy/features/GYxFeature.h"
 #include "host/gy/features/GYxTemplateFactory.h"
 #include "host/gy/interfaces/GYxFeatureInterface.h"
 #include "host/oze/OzeRoots.h"
+#include "host/tjx/building/TJxBodies.h"
+#include "host/tjx/queries/TJxQueries.h"
 #include "host/wd/WDxBodyManager.h"
 #include "samples/Samples.h"
 #include "samples/Tools.h"
@@ -93,7 +97,8 @@ void AddSeam(SheetMetalPart& part)
 {
   AddFlange(part, {.edges = {part.EdgeAt(kRightEdge)}, .distance = 20});
   AddFlange(part, {.edges = {part.EdgeAt(kFarEdge)}, .distance = 20});
-  AddCornerSeam(part, {.first = part.EdgeAt({101, 50, 15}), .second = part.EdgeAt({100, 51, 15})});
+  AddCornerSeam(part,
+                {.first = part.EdgeAt({101, 50, 15}), .second = part.EdgeAt({100, 51, 15}), .gap = 0.2});
 }
 
 void AddTwoRounds(SheetMetalPart& part)
@@ -116,6 +121,14 @@ void AddHole(SheetMetalPart& part)
   AddCut(part, hole, {.distance = 0.5});
 }
 
+void AddWindowAcrossBend(SheetMetalPart& part)
+{
+  AddWall(part);
+  Sketch window = AddSketch(part, part.FaceAt(kOnTop));
+  window.AddRectangle({90, 20}, {105, 30});
+  AddCut(part, window, {.acrossBends = true});
+}
+
 void UnfoldAndRefold(SheetMetalPart& part)
 {
   AddWall(part);
@@ -129,7 +142,8 @@ void AddTwoBosses(SheetMetalPart& part)
   AddPunch(part, {.tool = samples::Boss(part),
                   .sketch = top,
                   .points = {top.AddPoint({20, 20}), top.AddPoint({60, 20})},
-                  .depth = 3});
+                  .depth = 3,
+                  .acrossBends = true});
 }
 
 SheetMetalPart LoftWithOverrides()
@@ -313,6 +327,79 @@ TEST(Hem, ReadsTheBodyThatItsWidthStartsFrom)
   Description const told = part.Describe(part.Entry(L"Hem1"));
   EXPECT_EQ(told.inputBodies, part.Part()->GetSolidBodies());
   EXPECT_THAT(told.targetBodies, ElementsAre(part.Solid()));
+}
+
+// ---- What a pattern repeats
+
+using Tools = std::vector<GYxToolBodyCacheAttribute::Entry>;
+
+Tools CachedToolsOf(SheetMetalPart& part, GYxNodes const& features)
+{
+  for (OzeRef<GYxNode> const& feature : features) {
+    OzeNew<GYxToolBodyCacheAttribute>(feature, OzeCast<GYxFeature>(feature));
+    feature->MarkEdited();
+  }
+  EXPECT_TRUE(part.Update().IsOk());
+  Tools tools;
+  for (OzeRef<GYxNode> const& feature : features) {
+    for (auto const& [body, operation] :
+         feature->FindAttribute<GYxToolBodyCacheAttribute>()->GetDataStack()) {
+      tools.push_back({{}, operation});
+      EXPECT_TRUE(tjx::copy_body(body, tools.back().body).IsOk());
+    }
+  }
+  return tools;
+}
+
+void Replay(Tools const& tools, TJxBODY& sheet)
+{
+  for (auto const& [tool, operation] : tools) {
+    bool changed = false;
+    if (sheet)
+      EXPECT_TRUE(
+          GYxKernelModeler::PerformBoolean(GYxOperationEnumValue(operation), tool, sheet, changed).IsOk());
+    else
+      sheet = tool;
+  }
+}
+
+TEST(Patterns, ReplayWhatTheFeatureHasDone)
+{
+  std::pair<Kind::Id, SheetMetalPart (*)()> const cases[] = {
+      {Kind::kPlate, [] { return sheets::Plate(); }},
+      {Kind::kPlate, PlateWith<AddWall>},
+      {Kind::kPlate, PlateWith<AddContourWall>},
+      {Kind::kPlate, samples::MakeHatRail},
+      {Kind::kPlate, samples::MakeTray},
+      {Kind::kBend, [] { return loose::Joined(loose::kFoot, loose::kUpright); }},
+      {Kind::kHem, samples::MakeLabelHolder},
+      {Kind::kContourRoll, samples::MakeRolledAngle},
+      {Kind::kLoftedFlange, LoftWithOverrides},
+      {Kind::kCornerSeam, PlateWith<AddSeam>},
+      {Kind::kCornerSeam, samples::MakePan},
+      {Kind::kCut, PlateWith<AddHole>},
+      {Kind::kCut, PlateWith<AddWindowAcrossBend>},
+      {Kind::kRip, samples::MakeDuct},
+      {Kind::kPunchTool, PlateWith<AddTwoBosses>},
+  };
+  for (auto const& [kind, make] : cases) {
+    SheetMetalPart part = make();
+    OzeRef<GYxFeature> const feature = FeatureOf(part, kind);
+    SCOPED_TRACE(testing::PrintToString(part.Describe(feature).kinds[0].name));
+    auto const collector = GYxBrowserCollector::ParentOf(*feature);
+    GYxNodes const features = collector ? collector->GetChildren() : GYxNodes{feature};
+    Tools const tools = CachedToolsOf(part, features);
+    double const volume = tjx::get_volume(part.Body()), area = tjx::get_area(part.Body());
+    std::size_t const faces = tjx::get_all_faces(part.Body()).size();
+    EXPECT_FALSE(tools.empty());
+
+    part.Suppress(collector ? OzeRef<GYxNode>(collector) : OzeRef<GYxNode>(feature));
+    TJxBODY sheet = part.Body();
+    Replay(tools, sheet);
+    EXPECT_NEAR(tjx::get_volume(sheet), volume, 1e-9);
+    EXPECT_NEAR(tjx::get_area(sheet), area, 1e-9);
+    EXPECT_EQ(tjx::get_all_faces(sheet).size(), faces);
+  }
 }
 
 // ---- Entries of the browser
