@@ -91,22 +91,33 @@ TEST_F(Features, TheHostKnowsEachKindByCodeAndByName)
   }
 }
 
-TEST_F(Features, EveryKindAnswersForAFeatureWithoutArguments)
+TEST_F(Features, EveryKindAnswersForAnEmptyReferenceAndForAFeatureWithoutArguments)
 {
   for (Kind const& kind : kFeatureKinds) {
-    SCOPED_TRACE(kind.id);
-    GYxFeatExtLib::GYxFeatureInterface& asked = InterfaceOf(kind.id);
-    OzeRef<GYxFeature> const bare = FeatureOf(kind.id);
-    GYxNodeSet parameters;
-    GYxFeatExtLib::Bodies bodies;
-    OzeRef<GYxFragment> definition;
-    bool flag = false;
-    asked.GetFeatureInputParameters(bare, parameters);
-    asked.GetTargetBodies(bare, bodies);
-    EXPECT_TRUE(parameters.empty() && bodies.empty());
-    EXPECT_EQ(asked.GetOperation(bare), Host::kNoOperation);
-    EXPECT_FALSE(asked.FeatureQuery27(bare, true, flag));
-    EXPECT_FALSE(asked.GetDefinitionFragment(bare, definition, flag));
+    for (OzeRef<GYxFeature> const& feature : {OzeRef<GYxFeature>(), FeatureOf(kind.id)}) {
+      SCOPED_TRACE(kind.id);
+      GYxFeatExtLib::GYxFeatureInterface& asked = InterfaceOf(kind.id);
+      GYxNodeSet nodes;
+      GYxFeatExtLib::Bodies bodies;
+      GYxFeatExtLib::OutsideInputs outside;
+      OzeRef<GYxFragment> definition;
+      std::int32_t position = 0;
+      bool flag = false;
+      asked.GetFeatureInputParameters(feature, nodes);
+      asked.GetExtraDependencies(feature, &nodes);
+      asked.GetAdditionalNodesForStopNode(feature, nodes);
+      asked.GetInputBodies(feature, bodies);
+      asked.GetTargetBodies(feature, bodies);
+      asked.GetConsumedBodies(feature, bodies);
+      EXPECT_TRUE(nodes.empty() && bodies.empty());
+      EXPECT_EQ(asked.GetOperation(feature), Host::kNoOperation);
+      EXPECT_FALSE(asked.HasInputBodies(feature, &nodes));
+      EXPECT_FALSE(asked.HasOutputBodySet(feature, position));
+      EXPECT_FALSE(asked.FindInputsOutsidePattern(feature, {}, nullptr, outside));
+      EXPECT_FALSE(asked.FeatureQuery27(feature, true, flag));
+      EXPECT_FALSE(asked.GetDefinitionFragment(feature, definition, flag));
+      asked.FeatureNotify14(feature);
+    }
   }
 }
 
