@@ -23,5 +23,6 @@ inline constexpr std::uint32_t kSketchNumbersUsedUp = 0xE0261D04;
 inline constexpr std::uint32_t kOutlineNotClosed = 0xE0261D05;
 inline constexpr std::uint32_t kOpeningNotClosed = 0xE0261D06;
 inline constexpr std::uint32_t kUnfolderFileUnsound = 0xE0261D07;
+inline constexpr std::uint32_t kBlankDiffers = 0xA0261D08;
 
 }  // namespace PKxCode

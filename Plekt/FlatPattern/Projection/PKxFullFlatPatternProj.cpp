@@ -9,6 +9,7 @@
 #include "Plekt/FlatPattern/Projection/PKxLoopClassifier.h"
 #include "Plekt/FlatPattern/Projection/PKxProfileState.h"
 #include "Plekt/FlatPattern/Projection/PKxProjectionMigrators.h"
+#include "Plekt/FlatPattern/Projection/PKxSkinArea.h"
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
 #include "Plekt/Styles/PKxSheetMetalRuleStyleState.h"
 #include "Plekt/Util/Naming/PKxNameUtil.h"
@@ -46,6 +47,7 @@ using enum PKxFlatPatternSketchAttribute::CurveType;
 namespace {
 
 constexpr std::uint32_t kBrowserLabel = 0x6026059A;
+constexpr double kSameArea = 1e-7;
 constexpr std::uint32_t kHighlighted = 0x80000 | 0x8000;  // flags of sketch geometry
 
 void HighlightProfiles(PKxDrawnOutline const& outline)
@@ -201,20 +203,15 @@ BLxResult PKxFullFlatPatternProj::Project(GYxComputeContext* context)
 {
   PKxProjectionPass pass{{GetFragment(), GetBody() ? GetBody()->GetModelerBody() : TJxBODY()}};
   BLxResult result = DoCompute(pass, {});
-  bool hasBlank = !pass.first.loops.empty();
-  if (hasBlank) {
-    if (BLxResult const rebuilt = RebuildFromSketch(pass); !rebuilt.IsOk()) {
-      result.KeepFirst(pass.problems.emplace_back(rebuilt));
-      hasBlank = false;
-    }
+  if (pass.first.loops.empty()) {
+    WithdrawBlank();
+  } else if (BLxResult const drawn = Redraw(pass); !drawn.IsOk()) {
+    result.KeepFirst(pass.problems.emplace_back(drawn));
+    WithdrawBlank();
+  } else {
+    result.KeepFirst(MakeBlank(pass));
   }
 
-  if (hasBlank) {
-    result.KeepFirst(UpdateFlatPatternPart());
-    SetIsUpdating(true);
-  } else {
-    WithdrawBlank();
-  }
   ReportProblems(pass, context);
   if (result == PKxCode::kProjectionOverlaps)
     ReportSelfIntersection(pass.first, context);
@@ -259,33 +256,58 @@ KyGeMatrix3d PKxFullFlatPatternProj::Alignment(TJxFACE const& startFace) const
   return KyGeMatrix3d().setCoordSystem({}, x, normal.crossProduct(x), normal);
 }
 
-BLxResult PKxFullFlatPatternProj::RebuildFromSketch(PKxProjectionPass& pass)
+// When the features made anew open something that is closed in the part, the outline shows their openings.
+BLxResult PKxFullFlatPatternProj::MakeBlank(PKxProjectionPass& pass)
 {
-  BLxResult result = Redraw(pass);
   HighlightProfiles(pass.first);
-
-  PKxLoopClassifier classifier(GetFragment(), GetFlatPatternSketch(), m_featureList, Thickness());
-  std::set<std::size_t> profileEdges;
-  UpdateProfileState(pass.Matched(), profileEdges, classifier);
-  // A punch or a blind hole may show on the other skin alone.
-  for (std::size_t i = 1; i < pass.Other().loops.size(); ++i)
-    classifier.LoopType(pass.Other().loops[i], pass.Other().edges, false);
-  classifier.DeleteUnusedOrigins();
-  result.KeepFirst(UpdateBendWires(pass.Matched(), profileEdges));
-
   m_distance->SetValue(Thickness());
+  SetIsUpdating(true);
+
+  BLxResult result, shown;
+  for (auto const preference : {PKxLoopClassifier::kAnew, PKxLoopClassifier::kByOutline}) {
+    PKxLoopClassifier classifier(GetFragment(), GetFlatPatternSketch(), m_featureList, Thickness(),
+                                 {&pass.first, &pass.second}, preference);
+    // A punch or a pocket may show on the other skin alone.
+    classifier.CheckOuterLoop(pass.Other(), false);
+    for (std::size_t i = 1; i < pass.Other().loops.size(); ++i)
+      classifier.LoopType(pass.Other().loops[i], pass.Other().edges, false);
+    std::set<std::size_t> profileEdges;
+    double const area = UpdateProfileState(pass.Matched(), profileEdges, classifier);
+    if (preference == PKxLoopClassifier::kAnew && classifier.CutsTwice())
+      continue;
+    shown = classifier.Finish();
+    if (BLxResult const tagged = UpdateBendWires(pass.Matched(), profileEdges); !tagged.IsOk()) {
+      WithdrawBlank();
+      return pass.problems.emplace_back(tagged);
+    }
+
+    result = UpdateFlatPatternPart();
+    double const got = AreaOfSkin(m_flatPatternPart->GetStoredSolidBody()->GetModelerBody(),
+                                  pass.fromFirstSet ? 0 : -Thickness());
+    if (std::abs(got - area) < kSameArea * area)
+      break;
+    if (preference == PKxLoopClassifier::kByOutline && !m_extrusionFeature->IsSick())
+      shown = BLxWarning(PKxCode::kBlankDiffers, PKxCode::kProjectionSource);
+  }
+  if (!shown.IsOk())
+    pass.problems.push_back(shown);
   return result;
 }
 
-void PKxFullFlatPatternProj::UpdateProfileState(PKxDrawnOutline const& outline,
-                                                std::set<std::size_t>& usedEdges,
-                                                PKxLoopClassifier& classifier)
+// Answers the area of the skin.
+double PKxFullFlatPatternProj::UpdateProfileState(PKxDrawnOutline const& outline,
+                                                  std::set<std::size_t>& usedEdges,
+                                                  PKxLoopClassifier& classifier)
 {
   using enum PKxLoopClassifier::InnerProfileType;
   m_profileState->ClearLoops();
+  classifier.CheckOuterLoop(outline, true);
+  double area = 0;
   for (PKxDMLoop const& loop : outline.loops) {
     bool const isOuter = &loop == outline.loops.data();
     auto const type = isOuter ? kInnerProfile : classifier.LoopType(loop, outline.edges, true);
+    if (type != kNonProfileLoop)
+      area += AreaWithin(loop, outline) * (isOuter ? 1 : -1);
     OzeRef<PKxProfileLoop> const kept =
         type == kTransferredFeatures ? nullptr : m_profileState->AddLoop(type == kInnerProfile);
 
@@ -304,6 +326,7 @@ void PKxFullFlatPatternProj::UpdateProfileState(PKxDrawnOutline const& outline,
       usedEdges.insert(edge);
     }
   }
+  return area;
 }
 
 // ---- Bend wires

@@ -81,9 +81,9 @@ private:
   BLxResult Project(GYxComputeContext* context);
   BLxResult Unfold(PKxProjectionPass& pass, std::vector<TJxFACE> const&) override;
   KyGeMatrix3d Alignment(TJxFACE const& startFace) const;
-  BLxResult RebuildFromSketch(PKxProjectionPass& pass);
-  void UpdateProfileState(PKxDrawnOutline const& outline, std::set<std::size_t>& usedEdges,
-                          PKxLoopClassifier& classifier);
+  BLxResult MakeBlank(PKxProjectionPass& pass);
+  double UpdateProfileState(PKxDrawnOutline const& outline, std::set<std::size_t>& usedEdges,
+                            PKxLoopClassifier& classifier);
   BLxResult UpdateBendWires(PKxDrawnOutline const& outline, std::set<std::size_t> const& profileEdges);
   void WithdrawBlank();
   BLxResult UpdateFlatPatternPart();

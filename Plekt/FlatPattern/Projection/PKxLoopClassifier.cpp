@@ -11,6 +11,7 @@
 #include "Plekt/Util/Blank/PKxSketchUtil.h"
 #include "Plekt/Util/Fold/PKxFoldUtil.h"
 #include "Plekt/Util/Sheet/PKxUtil.h"
+#include "Plekt/diagnoses/PKxProjectionCodes.h"
 #include "host/gy/core/GYxBool.h"
 #include "host/gy/core/GYxFragment.h"
 #include "host/gy/features/GYxTemplate.h"
@@ -23,8 +24,6 @@
 #include "host/wd/WDxTagMgrHole.h"
 #include "host/wd/WDxTagMgrPunchToolHole.h"
 
-using Entry = PKxTransformedFeatureListState::Entry;
-
 // The feature that made a face, and which of its occurrences.
 struct PKxLoopClassifier::Owner {
   TJxFACE face;
@@ -32,28 +31,41 @@ struct PKxLoopClassifier::Owner {
   Entry entry;  // its transform is that of the patterns alone
 
   bool Is(BLxGUID const& kind) const { return entry.feature && entry.feature->GetTemplateGUID() == kind; }
+  bool IsTool() const
+  {
+    OzeRef<GYxTemplate> const tool = entry.feature ? entry.feature->GetTemplate() : nullptr;
+    return tool && (tool->FindAttribute<GYxTemplateInfoAttribute>() || tool->GetGuid() == BLxGUID());
+  }
+  bool IsCutout() const { return Is(PKxCut::g_guid) || Is(GYxHole::g_guid) || IsTool(); }
 };
 
 // What the edges of one loop have told.
 struct PKxLoopClassifier::Rim {
-  struct Candidate {
-    Entry entry;
-    PKxTransformedFeatureListState::SheetFace sitsOn;
-  };
-
+  bool IsMadeBy(Entry const& maker) const
+  {
+    return std::ranges::any_of(candidates,
+                               [&](Candidate const& each) { return each.entry.IsSameInstance(maker); });
+  }
   // An opening that is only partly theirs would lose the rest.
   bool IsMadeByCandidates() const
   {
-    auto const hasPlace = [this](Entry const& maker) {
-      return std::ranges::any_of(candidates,
-                                 [&](Candidate const& each) { return each.entry.IsSameInstance(maker); });
-    };
-    return !hasOtherEdges && std::ranges::all_of(makers, hasPlace);
+    return !hasOtherEdges &&
+           std::ranges::all_of(makers, [this](Entry const& maker) { return IsMadeBy(maker); });
+  }
+
+  void Add(Entry const& entry, KyGeMatrix3d const& motion,
+           PKxTransformedFeatureListState::SheetFace const& sitsOn, PKxEdge const& edge)
+  {
+    placedBy = candidates.empty() ? &edge : placedBy;
+    candidates.push_back({entry, sitsOn, updateProfile});
+    candidates.back().entry.transform = motion;
   }
 
   bool updateProfile = false;
-  std::vector<Entry> makers;          // holes, punches and cuts across bends
+  std::vector<PKxEdge const*> blind;
+  std::vector<Entry> makers;          // holes, punches and cuts
   std::vector<Candidate> candidates;  // those whose place in the blank an edge has told
+  PKxEdge const* placedBy = nullptr;  // the edge that told the first
   bool hasOtherEdges = false, allConvex = true;
 };
 
@@ -107,6 +119,14 @@ KyGeMatrix3d GetFeatureTransform(PKxEdge const& flat, TJxFACE const& plate, KyGe
   return FrameOf(*flat.curve, flatNormal) * FrameOf(*folded, tjx::plane_normal(plate)).inverse();
 }
 
+// The face beside the skin.
+TJxFACE WallAt(PKxEdge const& edge)
+{
+  TJxFACE first, second;
+  tjx::get_manifold_adjacent_faces(edge.edge, first, second);
+  return first == edge.face ? second : first;
+}
+
 OzeRef<GYxFaceAligner> AlignerOf(OzeRef<GYxFeature> const& feature)
 {
   return feature->GetFragment()->FirstPredecessor<GYxFaceAligner>(feature);
@@ -124,10 +144,14 @@ TJxFACE GetOriginFaceOfCutout(OzeRef<GYxFeature> const& feature)
 }  // namespace
 
 PKxLoopClassifier::PKxLoopClassifier(OzeRef<GYxFragment> const& folded, OzeRef<GYxPlanarSketch> const& sketch,
-                                     OzeRef<PKxTransformedFeatureListState> const& list, double thickness)
-    : m_folded(folded), m_sketch(sketch), m_list(list), m_thickness(thickness)
+                                     OzeRef<PKxTransformedFeatureListState> const& list, double thickness,
+                                     std::array<PKxOutlineSet const*, 2> const& skins, Preference preference)
+    : m_folded(folded), m_sketch(sketch), m_list(list), m_thickness(thickness), m_preference(preference)
 {
   list->Clear();
+  for (int skin = 0; skin < 2; ++skin)
+    for (PKxEdge const& edge : skins[skin]->edges)
+      m_skinOf.emplace(edge.edge, skin);
   for (OzeRef<GYxGeometry2> const& geometry : sketch->GetGeometries())
     if (auto const origin = geometry->FindAttribute<PKxFeatureTagAttribute>())
       m_origins[{origin->GetFeatureIds(), origin->GetIndex()}] = OzeCast<GYxPoint2>(geometry);
@@ -137,33 +161,122 @@ PKxLoopClassifier::InnerProfileType PKxLoopClassifier::LoopType(PKxDMLoop const&
                                                                 std::vector<PKxEdge> const& edges,
                                                                 bool updateProfile)
 {
-  Rim rim{updateProfile};
+  std::vector<PKxEdge const*> all, blind;
   for (std::size_t const index : loop.edges) {
-    PKxEdge const& edge = edges[index];
-    TJxFACE first, second;
-    tjx::get_manifold_adjacent_faces(edge.edge, first, second);
-    if (!first || !second)
-      continue;
-    Owner const a = OwnerOf(first), b = OwnerOf(second);
-    if (ClaimsAsCutOrBend(a, second, edge, rim) || ClaimsAsCutOrBend(b, first, edge, rim) ||
-        ClaimsAsPunch(a, second, edge, rim) || ClaimsAsPunch(b, first, edge, rim))
-      continue;
-    rim.hasOtherEdges = true;
-    rim.allConvex = rim.allConvex && (!updateProfile || tjx::is_edge_convex(edge.edge));
+    all.push_back(&edges[index]);
+    if (IsBlind(edges[index]))
+      blind.push_back(&edges[index]);
   }
+  // What goes all through shows in the sketch.
+  Rim rim{updateProfile, blind};
+  for (PKxEdge const* const edge : updateProfile || blind.empty() ? all : blind)
+    Claim(*edge, rim);
 
-  if (rim.candidates.empty())
+  bool const isThrough = blind.empty();
+  if (rim.candidates.empty() && isThrough)
     return rim.allConvex ? kInnerProfile : kNonProfileLoop;
-  if (!rim.IsMadeByCandidates())
+  if (isThrough && m_preference == kByOutline)
     return kInnerProfile;
-  for (auto const& [entry, sitsOn] : rim.candidates) {
-    bool const isNamed = m_named.contains({entry.feature, sitsOn.face});
-    if (m_list->AddFeature(entry, isNamed ? PKxTransformedFeatureListState::SheetFace() : sitsOn,
-                           updateProfile) >= 0)
-      m_named.emplace(entry.feature, sitsOn.face);
+  if (!rim.IsMadeByCandidates()) {
+    m_cutByOutline.insert(m_cutByOutline.end(), rim.makers.begin(), rim.makers.end());
+    m_showsAll = m_showsAll && isThrough;
+    return blind.size() == all.size() ? kTransferredFeatures : kInnerProfile;
   }
+  AddWhatTheyCarry(rim);
+  m_madeAnew.insert(m_madeAnew.end(), rim.candidates.begin(), rim.candidates.end());
   return kTransferredFeatures;
 }
+
+void PKxLoopClassifier::CheckOuterLoop(PKxOutlineSet const& outline, bool updateProfile)
+{
+  if (outline.loops.empty())
+    return;
+  bool isThrough = true;
+  for (std::size_t const index : outline.loops[0].edges) {
+    isThrough = isThrough && !IsBlind(outline.edges[index]);
+    if (Owner const owner = OwnerOf(WallAt(outline.edges[index])); owner.IsCutout())
+      m_cutByOutline.push_back(EntryOf(owner, {}));
+  }
+  if (updateProfile)
+    m_showsAll = m_showsAll && isThrough;
+  else if (!isThrough)
+    LoopType(outline.loops[0], outline.edges, false);
+}
+
+bool PKxLoopClassifier::CutsTwice() const
+{
+  return std::ranges::any_of(m_cutByOutline, [this](Entry const& maker) { return IsMadeAnew(maker); });
+}
+
+bool PKxLoopClassifier::IsMadeAnew(Entry const& maker) const
+{
+  return std::ranges::any_of(m_madeAnew,
+                             [&](Candidate const& each) { return each.entry.IsSameInstance(maker); });
+}
+
+// They are made in the order of the part's history: a hole in a boss needs the boss.
+BLxResult PKxLoopClassifier::Finish()
+{
+  std::ranges::stable_sort(m_madeAnew, {}, [](Candidate const& each) {
+    return std::pair(each.entry.feature->GetChronoId(), !each.allowRepeatedHoles);
+  });
+  std::set<std::pair<OzeRef<GYxFeature>, TJxFACE>> named;  // the list knows the names of these faces
+  for (auto const& [entry, sitsOn, allowRepeatedHoles] : m_madeAnew) {
+    bool const isNamed = named.contains({entry.feature, sitsOn.face});
+    if (m_list->AddFeature(entry, isNamed ? PKxTransformedFeatureListState::SheetFace() : sitsOn,
+                           allowRepeatedHoles) >= 0)
+      named.emplace(entry.feature, sitsOn.face);
+  }
+
+  std::vector<OzeRef<GYxGeometry2>> unused;
+  for (auto const& [key, point] : m_origins)
+    if (!m_usedOrigins.contains(key))
+      unused.emplace_back(point);
+  m_sketch->DeleteGeometries(unused);
+  return m_showsAll ? BLxResult() : BLxWarning(PKxCode::kBlankDiffers, PKxCode::kProjectionSource);
+}
+
+// ---- Pockets and formed places
+
+bool PKxLoopClassifier::IsBlind(PKxEdge const& edge) const
+{
+  TJxFACE const wall = WallAt(edge);
+  auto const own = m_skinOf.find(edge.edge);
+  if (!wall || own == m_skinOf.end())
+    return false;
+  for (TJxEDGE const& each : tjx::get_all_edges(wall))
+    if (auto const found = m_skinOf.find(each); found != m_skinOf.end() && found->second != own->second)
+      return false;
+  return OwnerOf(wall).IsCutout();
+}
+
+// What later features have cut into the formed place goes to the blank with it. What opens a skin is known by
+// its own loop.
+void PKxLoopClassifier::AddWhatTheyCarry(Rim& rim)
+{
+  std::vector<TJxFACE> faces;
+  for (PKxEdge const* const edge : rim.blind)
+    faces.push_back(WallAt(*edge));
+  for (std::size_t next = 0; next < faces.size(); ++next) {
+    std::vector<TJxEDGE> const edges = tjx::get_all_edges(faces[next]);
+    bool const isAtSkin =
+        std::ranges::any_of(edges, [this](TJxEDGE const& edge) { return m_skinOf.contains(edge); });
+    if ((isAtSkin && next >= rim.blind.size()) || !m_carried.insert(faces[next]).second)
+      continue;
+    for (TJxEDGE const& edge : edges)
+      if (!m_skinOf.contains(edge))
+        std::ranges::copy(tjx::get_all_faces(edge), std::back_inserter(faces));
+
+    Owner const owner = OwnerOf(faces[next]);
+    Entry entry = EntryOf(owner, {});
+    if (!owner.IsCutout() || rim.IsMadeBy(entry))
+      continue;
+    entry.transform = MotionOf(owner, rim.candidates.front().sitsOn.face, *rim.placedBy);
+    rim.candidates.push_back({entry, rim.candidates.front().sitsOn});
+  }
+}
+
+// ---- Whose wall it is
 
 PKxLoopClassifier::Owner PKxLoopClassifier::OwnerOf(TJxFACE const& face) const
 {
@@ -182,54 +295,78 @@ PKxLoopClassifier::Owner PKxLoopClassifier::OwnerOf(TJxFACE const& face) const
   return owner;
 }
 
+// A hole or punch has an instance for each of its centres.
+PKxLoopClassifier::Entry PKxLoopClassifier::EntryOf(Owner const& owner, TJxFACE const& sheet) const
+{
+  Entry entry = owner.entry;
+  std::uint32_t centre = 0;
+  WDxHoleTag hole;
+  bool hasCentre = OzeCast<PKGYxPunchToolFeature>(entry.feature) &&
+                   WDxTagMgrPunchToolHole::GetPunchToolHoleTag(owner.face, centre);
+  if (owner.Is(GYxHole::g_guid) && WDxTagMgrHole::GetHoleTag(owner.face, hole)) {
+    hasCentre = true;
+    centre = hole.GetCenterPointNumber();
+  }
+  if (hasCentre)
+    entry.key = Key(FirstNodeOf(WDxNameUtil::GetOwnerFeature(sheet)), centre);
+  return entry;
+}
+
+void PKxLoopClassifier::Claim(PKxEdge const& edge, Rim& rim)
+{
+  TJxFACE first, second;
+  tjx::get_manifold_adjacent_faces(edge.edge, first, second);
+  if (!first || !second)
+    return;
+  Owner const a = OwnerOf(first), b = OwnerOf(second);
+  if (ClaimsAsCutOrBend(a, second, edge, rim) || ClaimsAsCutOrBend(b, first, edge, rim) ||
+      ClaimsAsPunch(a, second, edge, rim) || ClaimsAsPunch(b, first, edge, rim))
+    return;
+  rim.hasOtherEdges = true;
+  rim.allConvex = rim.allConvex && (!rim.updateProfile || tjx::is_edge_convex(edge.edge));
+}
+
 bool PKxLoopClassifier::ClaimsAsCutOrBend(Owner const& owner, TJxFACE const& sheet, PKxEdge const& edge,
                                           Rim& rim)
 {
   if (!owner.Is(PKxCut::g_guid) && !owner.Is(GYxHole::g_guid))
     return (owner.Is(PKxBend::g_guid) || owner.Is(PKxFold::g_guid)) && !tjx::is_PlanarFace(owner.face);
 
-  Entry entry = owner.entry;
-  auto const acrossBends = entry.feature->GetState<GYxBool>(PKxCut::kAcrossBends);
-  if (owner.Is(PKxCut::g_guid) && !(acrossBends && acrossBends->GetValue())) {
+  auto const acrossBends = owner.entry.feature->GetState<GYxBool>(PKxCut::kAcrossBends);
+  bool const isPlainCut = owner.Is(PKxCut::g_guid) && !(acrossBends && acrossBends->GetValue());
+  Entry const entry = EntryOf(owner, sheet);
+  if (isPlainCut && rim.blind.empty()) {
     rim.hasOtherEdges = true;
     return true;
   }
-  if (WDxHoleTag hole; owner.Is(GYxHole::g_guid) && WDxTagMgrHole::GetHoleTag(owner.face, hole))
-    entry.key = Key(FirstNodeOf(WDxNameUtil::GetOwnerFeature(sheet)), hole.GetCenterPointNumber());
   rim.makers.push_back(entry);
-  if (StartsFrom(entry.feature, sheet)) {
-    entry.transform = MotionOf(owner, sheet, edge);
-    rim.candidates.push_back({entry, {sheet, m_thickness, IsOnBack(edge)}});
-  }
+  if (isPlainCut ? tjx::is_PlanarFace(sheet) : StartsFrom(entry.feature, sheet))
+    rim.Add(entry, MotionOf(owner, sheet, edge), {sheet, m_thickness, IsOnBack(edge)}, edge);
   return true;
 }
 
 bool PKxLoopClassifier::ClaimsAsPunch(Owner const& owner, TJxFACE const& sheet, PKxEdge const& edge, Rim& rim)
 {
-  Entry entry = owner.entry;
-  OzeRef<GYxTemplate> const tool = entry.feature ? entry.feature->GetTemplate() : nullptr;
-  if (!tool || !(tool->FindAttribute<GYxTemplateInfoAttribute>() || tool->GetGuid() == BLxGUID()))
+  if (!owner.IsTool())
     return false;
-  if (std::uint32_t centre = 0; OzeCast<PKGYxPunchToolFeature>(entry.feature) &&
-                                WDxTagMgrPunchToolHole::GetPunchToolHoleTag(owner.face, centre))
-    entry.key = Key(FirstNodeOf(WDxNameUtil::GetOwnerFeature(sheet)), centre);
+  Entry const entry = EntryOf(owner, sheet);
   rim.makers.push_back(entry);
   if (!tjx::is_PlanarFace(sheet))
     return true;
 
   // Where a punch runs on round a bend, the plate beyond that would take it to a wrong place.
-  entry.transform = MotionOf(owner, sheet, edge);
+  KyGeMatrix3d const motion = MotionOf(owner, sheet, edge);
   if (OzeRef<GYxFaceAligner> const aligner = AlignerOf(entry.feature);
       aligner && aligner->GetTransformOut()) {
     KyGePlane placed;
-    placed.transformBy(entry.transform * aligner->GetTransformOut()->GetTransform());
+    placed.transformBy(motion * aligner->GetTransformOut()->GetTransform());
     if (!placed.isCoplanarTo(KyGePlane()) &&
         !placed.isCoplanarTo(KyGePlane({0, 0, -m_thickness}, KyGeVector3d::kZAxis)))
       return true;
   }
-  rim.candidates.push_back({entry, {sheet, m_thickness, IsOnBack(edge)}});
+  rim.Add(entry, motion, {sheet, m_thickness, IsOnBack(edge)}, edge);
   if (rim.updateProfile)
-    AddOrUpdateDeselOriginInSketch(owner, entry.key, entry.transform);
+    AddOrUpdateDeselOriginInSketch(owner, entry.key, motion);
   return true;
 }
 
@@ -276,13 +413,4 @@ void PKxLoopClassifier::AddOrUpdateDeselOriginInSketch(Owner const& owner, std::
     return point->SetPosition({origin.x, origin.y});
   point = PKxSketchUtil::AddReferencePoint(m_sketch, origin);
   OzeNew<PKxFeatureTagAttribute>(point, point, owner.tag, index);
-}
-
-void PKxLoopClassifier::DeleteUnusedOrigins()
-{
-  std::vector<OzeRef<GYxGeometry2>> unused;
-  for (auto const& [key, point] : m_origins)
-    if (!m_usedOrigins.contains(key))
-      unused.emplace_back(point);
-  m_sketch->DeleteGeometries(unused);
 }

@@ -6,6 +6,7 @@
 #include "Plekt/FlatPattern/Projection/PKxProfileState.h"
 #include "Plekt/PunchTool/PKGYxPunchToolFeature.h"
 #include "Plekt/Util/Blank/PKxFlatPatternUtils.h"
+#include "Plekt/diagnoses/PKxProjectionCodes.h"
 #include "commands/Cut.h"
 #include "commands/Extrusion.h"
 #include "commands/Face.h"
@@ -154,6 +155,10 @@ TEST(TransferredOntoBlank, ABossIsFormedAndHasAPointAtItsCentre)
   EXPECT_THAT(Centres(pattern), ElementsAre(IsAt(65 + kPi / 2 * 1.5, 40)));
   EXPECT_TRUE(IsHealthy(part));
   EXPECT_THAT(Centres(ProjectedFlatPattern(SavedAndLoaded(part))), SizeIs(1));
+
+  // What is cut into the boss goes with it.
+  Drill(part, {55, 40, 17}, 4);
+  EXPECT_NEAR(VolumeOf(ProjectedBlank(part)), 100 * (78 + kPi / 2 * 1.5) + 33 * kPi - 4 * kPi, kExact);
   part.Suppress(boss.Node());
   EXPECT_THAT(Centres(pattern), IsEmpty());
 }
@@ -193,6 +198,84 @@ TEST(TransferredOntoBlank, CutsAndPunchesAcrossABendAreStraightInTheBlank)
   EXPECT_THAT(Centres(pattern), UnorderedElementsAre(IsAt(48, 50), IsAt(52 + kAllowance, 80)));
   EXPECT_TRUE(HasEdgeAt(blank, {58, 20, 0}));
   EXPECT_TRUE(HasEdgeAt(blank, {55, 50, 0}));
+}
+
+void Fill(SheetMetalPart& part, KyGePoint2d const& corner, KyGePoint2d const& opposite)
+{
+  Sketch patch = AddSketch(part, KyGePlane());
+  patch.AddRectangle(corner, opposite);
+  AddExtrusion(part, patch, {.distance = 1});
+}
+
+TEST(TransferredOntoBlank, WhatALaterFeatureHasFilledStaysClosed)
+{
+  SheetMetalPart part = WideAngle();
+  Sketch windows = AddSketch(part, part.FaceAt({5, 5, 1}));
+  windows.AddCircle({50, 20}, 8);
+  windows.AddCircle({20, 50}, 3);
+  windows.AddRectangle({5, 70}, {15, 90});
+  AddCut(part, windows, {.acrossBends = true});
+  PunchTool pair = AddPunchTool(part, {.name = L"Pair"});
+  Sketch outlines = pair.AddSketch();
+  outlines.AddRectangle({0, 0}, {5, 5});
+  outlines.AddRectangle({10, 0}, {15, 5});
+  pair.Cut(outlines, L"Thickness");
+  pair.AddPlan({0, 0});
+  Stamp(part, pair, {20, 80, 1});
+  ProjectedFlatPattern const pattern = Project(part);
+  double const round = 9 * kPi, open = 64 * kPi + round + 200 + 50;
+  EXPECT_NEAR(VolumeOf(ProjectedBlank(part)), kAngleVolume - open, kExact);
+  EXPECT_THAT(std::pair(Loops(pattern), Entries(pattern)), Pair(1, 2));
+
+  struct Patch {
+    KyGePoint2d corner, opposite;
+    double closes;  // with those before
+  };
+  double const strip = round / 2 - 9 * std::acos(2 / 3.0) + 2 * std::sqrt(5);
+  for (Patch const& patch : {Patch{{18, 45}, {20, 55}, strip},
+                             {{10, 40}, {30, 60}, round},
+                             {{2, 75}, {17, 80}, round + 50},
+                             {{29, 79}, {36, 86}, round + 50 + 25}}) {
+    Fill(part, patch.corner, patch.opposite);
+    EXPECT_NEAR(VolumeOf(ProjectedBlank(part)), kAngleVolume - open + patch.closes, kExact);
+  }
+}
+
+TEST(TransferredOntoBlank, PocketsAreNotCutThrough)
+{
+  struct Case {
+    std::function<void(SheetMetalPart&)> make;
+    double volume;
+  };
+  auto const pocket = [](KyGePoint2d const& corner, std::optional<Value> const& depth) {
+    return [=](SheetMetalPart& part) {
+      Sketch outline = AddSketch(part, part.FaceAt({5, 5, 1}));
+      outline.AddRectangle(corner, {20, 30});
+      AddCut(part, outline, {.distance = depth});
+    };
+  };
+  auto const hole = [](SheetMetalPart& part) { Drill(part, {20, 20, 1}, 10, 0.25); };
+  auto const both = [](auto const& first, auto const& second) {
+    return [=](SheetMetalPart& part) {
+      first(part);
+      second(part);
+    };
+  };
+  for (double const up : {1, 0}) {
+    for (Case const& each : {Case{pocket({10, 10}, 0.5), 100},
+                             {both(hole, pocket({10, 10}, 0.5)), 100 + 25 * kPi / 8},
+                             {both(hole, pocket({10, 10}, {})), 200 + 25 * kPi / 8}}) {
+      SheetMetalPart part = WideAngle();
+      each.make(part);
+      AddProjectedFlatPattern(part, {.stationary = part.FaceAt({5, 5, up})});
+      EXPECT_NEAR(VolumeOf(ProjectedBlank(part)), kAngleVolume - each.volume, kExact);
+    }
+  }
+
+  SheetMetalPart part = WideAngle();
+  pocket({-5, 10}, 0.5)(part);
+  Project(part);
+  EXPECT_TRUE(Complains(part, PKxCode::kBlankDiffers));
 }
 
 TEST(TransferredOntoBlank, EachCentreOfAHoleFeatureIsDrilledByItself)

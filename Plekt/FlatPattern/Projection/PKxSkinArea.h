@@ -1,0 +1,9 @@
+#pragma once
+
+#include "Plekt/FlatPattern/Bridge/PKxFlatOutline.h"
+
+// In cm^2, to about 1e-7 of itself.
+double AreaWithin(PKxDMLoop const& loop, PKxOutlineSet const& outline);
+
+// Of the blank's own faces at this height. The floor of a pocket lies at another.
+double AreaOfSkin(TJxBODY const& blank, double height);
