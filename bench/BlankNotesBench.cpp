@@ -113,10 +113,11 @@ void UnfoldWithSketch(benchmark::State& state)
   Sketch sketch = Lines(part, state.range(0));
   OzeRef<GYxPoint2> const point = sketch.AddPoint({1, 1});
   ShowOnBlank(part, sketch);
+  FlatPattern const pattern(part);
   for (auto _ : state) {
     if (state.range(1))
       point->SetPosition({1 - point->GetPosition().x, 1});
-    FlatPattern(part).Node()->MarkEdited();
+    pattern.Node()->MarkEdited();
     part.Update();
   }
 }

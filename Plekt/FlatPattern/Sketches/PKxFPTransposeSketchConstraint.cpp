@@ -5,6 +5,7 @@
 #include "Plekt/diagnoses/PKxFlatPatternCodes.h"
 #include "Plekt/diagnoses/PKxSheetCodes.h"
 #include "host/blx/BLxText.h"
+#include "host/gy/core/GYxComputeCycle.h"
 #include "host/gy/core/GYxFragment.h"
 #include "host/gy/core/GYxNodeEvent.h"
 #include "host/gy/features/GYxDiagOfFeature.h"
@@ -151,9 +152,10 @@ void PKxFPTransposeSketchConstraint::PropagateHealthToSelf()
   GYxDirectedConstraint::PropagateHealthToSelf();
   if (!m_copy)
     return;
+  constexpr std::uint32_t kFlag = GYxGeometry2::kOwnerComatose;
   for (OzeRef<GYxGeometry2> const& geometry : m_copy->GetGeometries())
-    if (geometry->IsFPCopiedSketchGeometry())
-      geometry->SetGeomFlags(GYxGeometry2::kOwnerComatose, IsComatose());
+    if (((geometry->GeomFlags() & kFlag) != 0) != IsComatose() && geometry->IsFPCopiedSketchGeometry())
+      geometry->SetGeomFlags(kFlag, IsComatose());
 }
 
 // ---- Computing
@@ -175,6 +177,8 @@ BLxResult PKxFPTransposeSketchConstraint::Compute(GYxComputeContext* context)
   if (GYxNodeSet made; SourceHasChanged()) {
     m_content.Follow(m_source, m_copy, made);
     GetFragment()->DependencyChange(this);
+  } else if (m_placed && ((Flags() | m_copy->GetTransform()->Flags()) & GYxFlag::kHealth) == 0) {
+    GYxComputeCycle::LeaveOutputs(*this);
   }
   return m_placed ? BLxResult() : WarnOfLostPlace(context);
 }

@@ -9,6 +9,7 @@
 #include "host/gy/core/GYxFragmentContainer.h"
 #include "host/gy/core/GYxLinks.h"
 #include "host/gy/core/GYxNodeEvent.h"
+#include "host/oze/OzeAs.h"
 
 namespace {
 
@@ -419,17 +420,26 @@ BLxResult GYxComputeCycle::CallCompute(Constraint const& constraint)
   return result;
 }
 
+void GYxComputeCycle::LeaveOutputs(GYxDirectedConstraint const& computing)
+{
+  if (GYxComputeCycle* const cycle = computing.m_fragment->m_cycle)
+    cycle->m_outputsLeftBy = &computing;
+}
+
 void GYxComputeCycle::PassOnResult(Constraint const& constraint)
 {
+  bool const outputsLeft = std::exchange(m_outputsLeftBy, nullptr) == constraint.Get();
   m_fragment->RefreshLinksAround(constraint);
   constraint->UnsetFlag(GYxFlag::kMustCompute);
   constraint->Touch();
+  if (outputsLeft)
+    return constraint->NoteInputs();
   for (OzeRef<GYxNode> const& output : constraint->m_outputs) {
     // What a step does to the part's bodies is told by the history.
     if (!output || (constraint->ModifiesBRep() && GYxKeptBodies::FollowsHistory(*output)))
       continue;
     output->Touch();
-    if (OzeCast<GYxDirectedConstraint>(output))
+    if (OzeAs<GYxDirectedConstraint>(output))
       output->MarkBehind();
   }
   constraint->NoteInputs();

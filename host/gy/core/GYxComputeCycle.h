@@ -35,6 +35,10 @@ public:
   // keep what was done to them, unless the context has a surrogate. Answers the first result that is not OK.
   BLxResult Try(GYxNodes const&, std::function<void()> const& prepare = {});
 
+  // For a compute that has found its outputs up to date, health included: what reads them then need not
+  // compute. What a setter has changed meanwhile still counts.
+  static void LeaveOutputs(GYxDirectedConstraint const& computing);
+
   // Of a node that reads the bodies at the end of the history: the next update will compute it, or a feature.
   static bool WaitsForUpdate(OzeRef<GYxNode> const& reader);
 
@@ -79,5 +83,6 @@ private:
   bool m_historyWalked = false;  // nodes that change bodies without being features may compute
   bool m_interrupted = false;
   bool m_runAgain = false;
+  GYxDirectedConstraint const* m_outputsLeftBy = nullptr;
   BLxResult m_firstError;
 };

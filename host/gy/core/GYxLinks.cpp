@@ -2,6 +2,7 @@
 
 #include "host/gy/core/GYxBodyHolder.h"
 #include "host/gy/core/GYxFragment.h"
+#include "host/oze/OzeAs.h"
 
 namespace {
 
@@ -83,7 +84,8 @@ void GYxLinks::Refresh()
 
 void GYxLinks::RefreshAround(GYxNode& node)
 {
-  if (!m_asking && dynamic_cast<GYxDirectedConstraint*>(&node))
+  auto const* const constraint = OzeAs<GYxDirectedConstraint>(&node);
+  if (!m_asking && constraint && !constraint->IsPassive())
     m_toAsk.insert(&node);
   Refresh();
 }
@@ -105,7 +107,7 @@ void GYxLinks::SortOutNoticed()
       continue;
     if (dynamic_cast<GYxBodyHolder*>(node.Get()))
       m_bodyHolders.insert(node);
-    OzeRef<GYxDirectedConstraint> const constraint = OzeCast<GYxDirectedConstraint>(node);
+    OzeRef<GYxDirectedConstraint> const constraint = OzeAs<GYxDirectedConstraint>(node);
     if (!constraint)
       continue;
     Unsettle(*constraint);
@@ -206,7 +208,7 @@ void GYxLinks::UnsettleBelow(GYxDirectedConstraint const& top)
     for (OzeRef<GYxNode> const& output : constraint.m_outputs) {
       if (!output)
         continue;
-      reach(dynamic_cast<GYxDirectedConstraint*>(output.Get()));
+      reach(OzeAs<GYxDirectedConstraint>(output));
       reachReaders(*output);
     }
   }
@@ -250,14 +252,14 @@ GYxNodeSet GYxLinks::ReadersOf(GYxNode const& node)
 
 void GYxLinks::AddPredecessors(GYxNode const& node, GYxNodeSet& out)
 {
-  if (auto const* constraint = dynamic_cast<GYxDirectedConstraint const*>(&node))
+  if (auto const* constraint = OzeAs<GYxDirectedConstraint>(&node))
     out.insert(constraint->m_inputs);
   AddAll(node.m_makers, out);
 }
 
 void GYxLinks::AddSuccessors(GYxNode const& node, GYxNodeSet& out)
 {
-  if (auto const* constraint = dynamic_cast<GYxDirectedConstraint const*>(&node))
+  if (auto const* constraint = OzeAs<GYxDirectedConstraint>(&node))
     out.insert(constraint->m_outputs);
   AddAll(node.m_readers, out);
 }
@@ -287,11 +289,11 @@ GYxNodes GYxLinks::ConstraintsBehind(GYxNode const& node)
   };
 
   addMakers(node);
-  if (auto const* constraint = dynamic_cast<GYxDirectedConstraint const*>(&node)) {
+  if (auto const* constraint = OzeAs<GYxDirectedConstraint>(&node)) {
     for (OzeRef<GYxNode> const& input : constraint->m_inputs) {
       if (!input)
         continue;
-      add(dynamic_cast<GYxDirectedConstraint*>(input.Get()));
+      add(OzeAs<GYxDirectedConstraint>(input));
       addMakers(*input);
     }
   }

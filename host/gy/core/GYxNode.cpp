@@ -4,6 +4,7 @@
 #include "host/gy/core/GYxFragmentContainer.h"
 #include "host/gy/core/GYxLinks.h"
 #include "host/gy/core/GYxNodeEvent.h"
+#include "host/oze/OzeAs.h"
 #include "host/oze/OzeClass.h"
 #include "host/oze/OzeDump.h"
 #include "host/oze/OzeNotifier.h"
@@ -75,7 +76,7 @@ void GYxNode::MarkEdited(bool compute)
 {
   if (compute) {
     Touch();
-    if (auto* constraint = dynamic_cast<GYxDirectedConstraint*>(this)) {
+    if (auto* constraint = OzeAs<GYxDirectedConstraint>(this)) {
       SetFlag(GYxFlag::kEdited);
       GYxLinks::Unsettle(*constraint);
     }
@@ -85,7 +86,7 @@ void GYxNode::MarkEdited(bool compute)
 
 void GYxNode::MarkBehind()
 {
-  if (auto* constraint = dynamic_cast<GYxDirectedConstraint*>(this)) {
+  if (auto* constraint = OzeAs<GYxDirectedConstraint>(this)) {
     SetFlag(GYxFlag::kBehind);
     GYxLinks::Unsettle(*constraint);
   } else if (m_fragment) {

@@ -11,6 +11,7 @@
 #include "host/gy/interfaces/GYxFeatureInterface.h"
 #include "host/gy/interfaces/IFxFeatExtLibUtil.h"
 #include "host/gy/sketches/GYxPlanarSketch.h"
+#include "host/oze/OzeAs.h"
 #include "host/oze/OzeClass.h"
 #include "host/oze/OzeDatabase.h"
 #include "host/oze/OzeEvent.h"
@@ -187,7 +188,7 @@ std::map<OzeRef<GYxNode>, GYxNodes> GYxPart::GetSketchesByFeature() const
 void GYxPart::GetAllSketches(std::vector<OzeRef<GYxPlanarSketch>>& sketches) const
 {
   for (OzeRef<GYxNode> const& node : GetFragment()->GetNodes()) {
-    if (auto const sketch = OzeCast<GYxPlanarSketch>(node))
+    if (auto* const sketch = OzeAs<GYxPlanarSketch>(node))
       sketches.push_back(sketch);
   }
 }
