@@ -23,6 +23,7 @@
   ROW(CrossBrokenPanel) \
   ROW(Cover) \
   ROW(ProjectedBracket) \
+  ROW(InstrumentCase) \
   /* in the order in which they are shown */
 // clang-format on
 
