@@ -28,6 +28,8 @@ namespace {
 
 // A tenth of the library's tolerance. What is traced may itself be a spline, which no fit follows closer.
 constexpr double kRailAccuracy = 1e-8;
+// It takes half the poles of the usual degree, and the time of each boolean with the wall grows with them.
+constexpr int kRailDegree = 9;
 
 template <class Predicate>
 bool HoldsAllAlong(Predicate const& holdsAt)
@@ -53,8 +55,9 @@ OccCurve CurveAlong(std::function<gp_Pnt(double)> const& at)
     if (HoldsAllAlong([&](double share) { return circle.Distance(at(share)) < kRailAccuracy; }))
       return arc;
   }
-  return {Handle(Geom_Curve)(FitCurve([&](double share) { return at(share).XYZ(); }, {}, kRailAccuracy)), 0,
-          1};
+  return {Handle(Geom_Curve)(
+              FitCurve([&](double share) { return at(share).XYZ(); }, {}, kRailAccuracy, kRailDegree)),
+          0, 1};
 }
 
 // The wall under a rail, by the share of the rail's range.
@@ -110,7 +113,7 @@ private:
     GeomFill_Generator generator;
     for (auto const rail : {&Wall::Top, &Wall::Bottom}) {
       generator.AddCurve(FitCurve([&](double share) { return (this->*rail)(share).XYZ(); },
-                                  {0, 1, breaks.inner}, kRailAccuracy));
+                                  {0, 1, breaks.inner}, kRailAccuracy, kRailDegree));
     }
     generator.Perform(Precision::PConfusion());
     auto const surface = Handle(Geom_BSplineSurface)::DownCast(generator.Surface());

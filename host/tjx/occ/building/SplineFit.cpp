@@ -12,7 +12,6 @@
 namespace tjx::occ {
 namespace {
 
-constexpr int kDegree = 5;
 constexpr double kSurfaceAccuracy = 1e-8;
 constexpr double kWorstAccuracy = 1e-5;
 constexpr int kMostCurvePoles = 1000;
@@ -28,7 +27,7 @@ struct Basis {
   TColStd_Array1OfReal knots, flatKnots, nodes;
   TColStd_Array1OfInteger multiplicities;
 
-  Basis(Breaks const& breaks, int spans, int degree = kDegree) : degree(degree)
+  Basis(Breaks const& breaks, int spans, int degree = kCurveDegree) : degree(degree)
   {
     int const count = static_cast<int>(breaks.inner.size() + 1) * spans + 1;
     knots.Resize(1, count, false);
@@ -83,10 +82,11 @@ Handle(Geom_BSplineSurface)
     for (int j = 1; j <= v.Poles(); ++j)
       poles(i, j) = function(u.nodes(i), v.nodes(j));
   int problem = 0;
-  BSplSLib::Interpolate(kDegree, kDegree, u.flatKnots, v.flatKnots, u.nodes, v.nodes, poles, problem);
+  BSplSLib::Interpolate(kCurveDegree, kCurveDegree, u.flatKnots, v.flatKnots, u.nodes, v.nodes, poles,
+                        problem);
   Require(problem == 0);
-  return new Geom_BSplineSurface(poles, u.knots, v.knots, u.multiplicities, v.multiplicities, kDegree,
-                                 kDegree);
+  return new Geom_BSplineSurface(poles, u.knots, v.knots, u.multiplicities, v.multiplicities, kCurveDegree,
+                                 kCurveDegree);
 }
 
 double ErrorOf(Geom_BSplineCurve const& spline, std::function<gp_XYZ(double)> const& function,
@@ -148,10 +148,10 @@ Breaks BreaksOf(Handle(Geom_Curve) const& curve, double first, double last)
 }
 
 Handle(Geom_BSplineCurve)
-    FitCurve(std::function<gp_XYZ(double)> const& function, Breaks const& breaks, double accuracy)
+    FitCurve(std::function<gp_XYZ(double)> const& function, Breaks const& breaks, double accuracy, int degree)
 {
   for (int spans = 1;; spans *= 2) {
-    Basis const basis(breaks, spans);
+    Basis const basis(breaks, spans, degree);
     Handle(Geom_BSplineCurve) const spline = Interpolate(function, basis);
     double const error = ErrorOf(*spline, function, basis);
     if (error < accuracy || basis.Poles() > kMostCurvePoles) {
@@ -174,7 +174,7 @@ Handle(Geom2d_Curve) FitCurve2d(std::function<gp_XY(double)> const& function, Br
   TColgp_Array1OfPnt2d poles(1, spline->NbPoles());
   for (int i = 1; i <= spline->NbPoles(); ++i)
     poles(i).SetCoord(spline->Pole(i).X(), spline->Pole(i).Y());
-  return new Geom2d_BSplineCurve(poles, spline->Knots(), spline->Multiplicities(), kDegree);
+  return new Geom2d_BSplineCurve(poles, spline->Knots(), spline->Multiplicities(), kCurveDegree);
 }
 
 Handle(Geom_BSplineSurface) FitSurface(std::function<gp_XYZ(double, double)> const& function, Breaks const& u,
@@ -240,7 +240,7 @@ Handle(Geom_BSplineSurface) FitLightRuledSurface(std::function<gp_XYZ(double)> c
                                                  std::function<gp_XYZ(double)> const& second)
 {
   constexpr double kAccuracy = 5e-8;
-  auto const [surface, error] = FitRuled(first, second, {}, kDegree, kAccuracy);
+  auto const [surface, error] = FitRuled(first, second, {}, kCurveDegree, kAccuracy);
   return error > kAccuracy ? nullptr : surface;
 }
 

@@ -1,6 +1,7 @@
 // Splines that follow a function with the function's own parameters, so that whatever was expressed in those
-// parameters still fits. Degree 5, interpolated at the Schoenberg points; the spans are halved until the
-// error between those points is small enough. A function that can't be followed within 1e-5 ends the work.
+// parameters still fits. Of degree 5 unless told, interpolated at the Schoenberg points; the spans are halved
+// until the error between those points is small enough. A function that can't be followed within 1e-5 ends
+// the work.
 #pragma once
 
 #include <Geom2d_Curve.hxx>
@@ -25,8 +26,9 @@ struct Breaks {
 Breaks BreaksOf(Handle(Geom_Curve) const& curve, double first, double last);
 
 inline constexpr double kCurveAccuracy = 1e-10;
+inline constexpr int kCurveDegree = 5;
 Handle(Geom_BSplineCurve) FitCurve(std::function<gp_XYZ(double)> const& function, Breaks const& breaks,
-                                   double accuracy = kCurveAccuracy);
+                                   double accuracy = kCurveAccuracy, int degree = kCurveDegree);
 /// Likewise; a straight line where the function is linear.
 Handle(Geom2d_Curve) FitCurve2d(std::function<gp_XY(double)> const& function, Breaks const& breaks);
 
