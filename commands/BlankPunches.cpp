@@ -15,10 +15,9 @@
 #include "host/kyge/KyGeInterval.h"
 #include "host/kyge/KyGeMatrix3d.h"
 #include "host/kyge/KyGePoint3d.h"
-#include "host/tjx/building/TJxBodies.h"
-#include "host/tjx/building/TJxHealOver.h"
 #include "host/tjx/entities/TJxENTITY.h"
 #include "host/tjx/entities/TJxMarks.h"
+#include "host/tjx/queries/TJxProjection.h"
 #include "host/tjx/queries/TJxQueries.h"
 #include "host/wd/WDxFeatureId.h"
 #include "host/wd/WDxNameUtil.h"
@@ -30,8 +29,6 @@ namespace {
 // How far a sampled outline may be from its arcs, in centimetres.
 constexpr double kSag = 1e-3;
 
-using Faces = std::vector<TJxFACE>;
-
 bool IsPunched(TJxFACE const& face)
 {
   return WDxTagMgrPunchToolHole::GetPunchToolHoleTag(face);
@@ -40,17 +37,6 @@ bool IsPunched(TJxFACE const& face)
 bool Looks(TJxFACE const& face, KyGeVector3d const& direction)
 {
   return tjx::plane_normal(face).isCodirectionalTo(direction);
-}
-
-// It reaches from skin to skin, and no further.
-bool IsHole(Faces const& patch, BlankSheet const& sheet)
-{
-  double high = sheet.bottom, low = sheet.top;
-  for (TJxFACE const& face : patch) {
-    high = std::max(high, tjx::get_entity_extrema(face, KyGeVector3d::kZAxis).z);
-    low = std::min(low, tjx::get_entity_extrema(face, -KyGeVector3d::kZAxis).z);
-  }
-  return std::abs(high - sheet.top) < tjx::get_resfit() && std::abs(low - sheet.bottom) < tjx::get_resfit();
 }
 
 KyGePoint3d InUnits(KyGePoint3d const& point, double scale)
@@ -103,17 +89,8 @@ BlankSheet::BlankSheet(TJxBODY const& blank)
       top = std::max(top, tjx::plane_point(face).z);
     if (!IsPunched(face) && Looks(face, -KyGeVector3d::kZAxis))
       bottom = std::min(bottom, tjx::plane_point(face).z);
+    area += std::max(0.0, tjx::get_projected_area(face, KyGeVector3d::kZAxis));
   }
-
-  TJxBODY smooth = blank;
-  if (!WDxTagMgrPunchToolHole::GetPunchedPatches(blank).empty() && tjx::copy_body(blank, smooth).IsOk()) {
-    std::vector<Faces> formed = WDxTagMgrPunchToolHole::GetPunchedPatches(smooth);
-    std::erase_if(formed, [this](Faces const& patch) { return IsHole(patch, *this); });
-    tjx::heal_over(smooth, formed);
-  }
-  for (TJxFACE const& face : tjx::get_all_faces(smooth))
-    if (Looks(face, KyGeVector3d::kZAxis))
-      area += tjx::get_area(face);
 }
 
 std::vector<BlankPunch> ReadPunches(OzeRef<GYxPart> const& flatPart, double centimetresPerUnit)

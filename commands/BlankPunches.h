@@ -32,7 +32,7 @@ struct BlankSheet {
   explicit BlankSheet(TJxBODY const& blank);
 
   double top = 0, bottom = 0;  // the heights of its skins
-  double area = 0;             // seen from above; a formed punch is no hole
+  double area = 0;             // as seen from above, so that a boss is no hole, but one through it is
 };
 
 }  // namespace commands

@@ -210,6 +210,10 @@ BLxResult PKxFlatPatternCompute::Unfold()
       m_problems.Add({prepared});
     m_punches->MarkRigidPunchBendFaces(*m_unfolder);
     outcome = m_unfolder->compute();
+    if (!outcome.IsError()) {
+      m_orientation = Orientation();
+      (void)m_unfolder->remove_punches();
+    }
     for (LostStyle const& lost : lostStyles) {
       m_problems.Add({lost.reason});
       m_problems.AddAbout(*m_unfolder, lost.bend,

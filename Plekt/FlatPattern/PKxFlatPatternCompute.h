@@ -62,6 +62,7 @@ private:
   TJxBODY m_folded;  // the part's own: only read
   TJxBODY m_sheet;   // its copy, which becomes the blank
   TJxFACE m_stationary;
+  KyGeMatrix3d m_orientation;  // from where the unfolder leaves the sheet to where the user sees it
   PKxUnrolledRolls m_rolls;
   std::optional<PKxBlankPunches> m_punches;
   std::optional<WDxTagMgrUnfolder> m_faceNames;

@@ -114,7 +114,6 @@ BLxResult PKxFlatPatternCompute::Finish()
   m_punches->UpdatePunchFacesAfterUnfold(*m_unfolder);
   m_punches->PrefixPunchIds();
 
-  KyGeMatrix3d const orientation = Orientation();
   WDxTagMgrUnfoldBendLine names(WDxScope::kSweep, m_identity);
   BLxResult result = MakeCentreLines(names);
   std::vector<TJxBendExtent> const extents = MakeExtents(names);
@@ -130,12 +129,12 @@ BLxResult PKxFlatPatternCompute::Finish()
   result.KeepFirst(JoinExtents(extents));
   result.KeepFirst(m_unfolder->regularise());
   RemoveWorkingMarks();
-  result.KeepFirst(MoveOutputs(orientation));
+  result.KeepFirst(MoveOutputs(m_orientation));
   DrawPunches();
   return result;
 }
 
-// From where the unfolder has left the sheet to where the user sees it.
+// Asked while all punches are still there, so that the blank doesn't turn when some are taken out.
 KyGeMatrix3d PKxFlatPatternCompute::Orientation() const
 {
   KyGePoint3d origin;

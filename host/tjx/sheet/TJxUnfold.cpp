@@ -198,7 +198,6 @@ BLxResult TJxUnfold::compute()
     state.Analyze();
     KyGeVector3d const normal = face_normal(state.stationary, state.alignmentPoint);
     state.Flatten();
-    state.RemovePunches();
     state.CarryByAlignment(normal);
   });
   if (!result.IsOk()) {
@@ -214,6 +213,15 @@ BLxResult TJxUnfold::compute()
     result = state.reports.front().result;
   if (!result.IsOk())
     BLx::PostMessage(result);
+  return result;
+}
+
+BLxResult TJxUnfold::remove_punches()
+{
+  BLxResult const result = Operate({m_state->body}, [this] { m_state->RemovePunches(); });
+  if (!result.IsOk())
+    for (auto const& [number, faces] : m_state->punches)
+      m_state->stayedPunches.push_back(faces);
   return result;
 }
 

@@ -74,8 +74,7 @@ public:
   void MarkDeformable(TJxFACE const& staysFolded);
   /// One more such face.
   void MarkRigid(TJxFACE const& face);
-  /// The faces with one number are a punch, which `compute` takes out of the flat body, healing both skins
-  /// over it. Until then they are rigid.
+  /// The faces with one number are a punch that `remove_punches` takes out. Until then they are rigid.
   void set_punch_face_remove_hint(TJxFACE const& face, std::uint64_t punch);
 
   /// Without one the K-factor is 0.5.
@@ -98,6 +97,8 @@ public:
   /// is flat; with `kNoBends` it is still carried by F. Each bend is then one planar face a strip and skin,
   /// which does not merge with the plates.
   BLxResult compute();
+  /// Takes the punches with hints out of the flat body, and heals both skins over them.
+  BLxResult remove_punches();
   /// Merges what need not stay apart in the flat body.
   BLxResult regularise();
 
@@ -126,8 +127,8 @@ public:
 
   // --- After `compute`
 
-  /// The faces that lie where the punch was, and go on with what its own have tracked; none when it has
-  /// stayed.
+  /// After `remove_punches`: the faces that lie where the punch was, and go on with what its own have
+  /// tracked; none when it has stayed.
   std::vector<TJxFACE> get_new_punch_faces(std::uint64_t punch) const;
 
   /// The faces of the flat bends, on both skins.

@@ -106,6 +106,17 @@ TEST(PunchInBlank, StaysFormedOrGivesWayToItsMarkAndOutline)
   EXPECT_TRUE(OutlinesFitTheirPunches(loaded));
 }
 
+TEST(PunchInBlank, ItsAreaLacksAHoleThroughABoss)
+{
+  SheetMetalPart part = Plate();
+  Centres const top(part, {{20, 20, 1}});
+  AddPunch(part, {.tool = BossTool(part), .sketch = top.sketch, .points = top.points, .depth = 3});
+  Centres const floor(part, {{20, 20, -2}});
+  AddPunch(part, {.tool = RoundTool(part), .sketch = floor.sketch, .points = floor.points});
+  AddFlatPattern(part);
+  EXPECT_NEAR(BlankOf(part).area, 5000 - kRoundArea, kExact);
+}
+
 TEST(PunchInBlank, APunchOverridesThePatternAndThatThePart)
 {
   SheetMetalPart part = Plate();

@@ -121,17 +121,10 @@ testing::AssertionResult OutlinesFitTheirPunches(SheetMetalPart const& part)
   FlatPattern pattern(part);
   pattern.SetPunches(PKxPunchRepType::kFormed);
   TJxBODY formed;
-  KyGeExtents3d const box = pattern.Read().value().box;
   tjx::copy_body(pattern.Read().value().body, formed);
   pattern.SetPunches(PKxPunchRepType::kSketchAndCentreMark);
 
   Blank const blank = pattern.Read().value();
-  // It is laid along its longest edge, which is the opposite one when a punch no longer parts that.
-  if (std::abs(blank.box.maxPoint.y - box.maxPoint.y) > kExact) {
-    KyGePoint3d const pivot((box.minPoint.x + blank.box.maxPoint.x) / 2,
-                            (box.minPoint.y + blank.box.maxPoint.y) / 2, 0);
-    tjx::transform_body(formed, KyGeMatrix3d::rotation(kPi, KyGeVector3d::kZAxis, part.InCentimetres(pivot)));
-  }
   auto const isOnEdge = [&](KyGePoint3d const& point) {
     return std::ranges::any_of(std::array{0.0, -blank.thickness}, [&](double z) {
       return bool(tjx::find_edge_at_point(formed, part.InCentimetres({point.x, point.y, z}), kExact));

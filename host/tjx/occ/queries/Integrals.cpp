@@ -191,4 +191,11 @@ double VolumeOf(TopoDS_Shape const& solid, std::optional<double> accuracy)
   return volume;
 }
 
+// The cone over a face grows by a third of this when its tip is moved away by one.
+double ProjectedArea(TopoDS_Face const& face, gp_XYZ const& direction, double accuracy)
+{
+  gp_XYZ const corner = FirstCornerOf(face).XYZ();
+  return 3 * (ConeVolume(corner, face, accuracy) - ConeVolume(corner + direction, face, accuracy));
+}
+
 }  // namespace tjx::occ

@@ -17,4 +17,7 @@ bool IsPlainOutline(TopoDS_Shape const& wire, TopoDS_Face const& face);
 /// `accuracy` is relative. Without one the library takes a quick fixed rule, which may be off by 1e-4.
 double VolumeOf(TopoDS_Shape const& solid, std::optional<double> accuracy);
 
+/// Of the face's projection along the direction; negative when it looks the other way.
+double ProjectedArea(TopoDS_Face const& face, gp_XYZ const& direction, double accuracy);
+
 }  // namespace tjx::occ
