@@ -1,5 +1,5 @@
 // The punches of a part on their way into its blank. PKxBlankPunches.cpp takes them through the unfold,
-// PKxPunchRepresentations.cpp draws their outlines and centre marks.
+// PKxPunchRemoval.cpp takes them out, PKxPunchRepresentations.cpp draws their outlines and centre marks.
 //
 // A punch tracks its own way, and the host's punch factory tells where it has landed. One from an old
 // document does not: it is entered into the list of transferred features, with a motion that is tracked here.
@@ -43,7 +43,8 @@ public:
   // After it: bends within a user's feature stay folded unless that is unfoldable.
   void MarkRigidPunchBendFaces(TJxUnfold& unfolder) const;
 
-  // When the sheet is flat, and its faces still know their makers.
+  // When the sheet is flat, and its faces still know their makers. What a punch had covered comes back.
+  void RemovePunches(TJxUnfold& unfolder, PKxUnfoldProblems& problems) const;
   void UpdatePunchFacesAfterUnfold(TJxUnfold const& unfolder) const;
   void PrefixPunchIds() const;
 
@@ -56,6 +57,7 @@ public:
 
 private:
   class Drawing;
+  class Removal;
 
   // One centre of a punch, in one occurrence of its patterns.
   struct Instance {

@@ -212,7 +212,7 @@ BLxResult PKxFlatPatternCompute::Unfold()
     outcome = m_unfolder->compute();
     if (!outcome.IsError()) {
       m_orientation = Orientation();
-      (void)m_unfolder->remove_punches();
+      m_punches->RemovePunches(*m_unfolder, m_problems);
     }
     for (LostStyle const& lost : lostStyles) {
       m_problems.Add({lost.reason});

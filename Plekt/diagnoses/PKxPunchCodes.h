@@ -11,5 +11,6 @@ inline constexpr std::uint32_t kFeatureNotTransferred = 0xA0260360;
 inline constexpr std::uint32_t kBendCutLoose = 0xE02603A4;
 inline constexpr std::uint32_t kPunchNotPlaced = 0xA0261C01;
 inline constexpr std::uint32_t kPunchBridgesBend = 0xE0261C02;
+inline constexpr std::uint32_t kSwallowedIsMissing = 0xA0261C03;
 
 }  // namespace PKxCode

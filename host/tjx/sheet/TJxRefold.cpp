@@ -143,6 +143,9 @@ void RefoldBend(TJxBODY const& body, RefoldInfo const& bend, TJxTagManager* tags
   std::set<int> stripZones;
   for (TJxFACE const& face : strips)
     stripZones.insert(parting.SiteOfOriginal(ShapeOf(face)).zone);
+  for (auto const& [zone, junctions] : BridgesIn(parting, *BodyOf(body)->topology, FacesBentAlong(body)))
+    if (double const place = wrap.Local(parting.PointOf(zone)).X(); place > 0 && place < wrap.FlatLength())
+      stripZones.insert(zone);
   auto const wrapOf = [&](int zone, gp_XYZ const&) {
     return stripZones.contains(zone) ? std::optional(wrap) : std::nullopt;
   };

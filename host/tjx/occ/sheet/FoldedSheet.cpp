@@ -106,7 +106,12 @@ FoldedSheet::FoldedSheet(Topology const& topology, int stationary, double thickn
       m_parting(topology.shape, m_skins.Junctions(bentAlong))
 {
   DropCutWalls();
-  GatherBends(FindStrips());
+  std::vector<Strip> const strips = FindStrips();
+  GatherBends(strips);
+  for (auto const& [zone, junctions] : BridgesIn(m_parting, topology, bentAlong))
+    for (Strip const& strip : strips)
+      if (!m_bendOfZone.contains(zone) && std::ranges::includes(strip.junctions, junctions))
+        m_bendOfZone[zone] = m_bendOfZone[strip.zone];
 }
 
 // The wall of a cut through one bend of an S may run on smoothly from the skin of the other, like a plate.

@@ -9,6 +9,7 @@
 #pragma once
 
 #include <gp_XYZ.hxx>
+#include <optional>
 #include <vector>
 
 #include "host/tjx/occ/entities/Settle.h"
@@ -30,6 +31,8 @@ struct Junction {
   /// another piece of the sheet that passes through the same place, as in a blank that overlaps itself.
   Shapes lines{};
   std::vector<Bulge> bulges{};
+  /// Of the bend's axis. What lies beyond it belongs to another end of the bend.
+  std::optional<double> axisHeight{};
 
   double DistanceOf(gp_XYZ const& point) const { return (point - origin).Dot(along.Crossed(through)); }
   double PlaceOf(gp_XYZ const& point) const { return (point - origin).Dot(along); }
@@ -40,6 +43,8 @@ struct Junction {
   /// In its plane and between the skins, however far along.
   bool IsInLine(gp_XYZ const& point) const;
   bool Contains(gp_XYZ const& point) const;
+  /// Not beyond the axis.
+  bool IsOnSide(gp_XYZ const& point) const { return !axisHeight || HeightOf(point) / *axisHeight < 1; }
 };
 
 class SheetParting {

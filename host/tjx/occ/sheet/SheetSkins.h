@@ -2,6 +2,7 @@
 #pragma once
 
 #include <gp_Ax1.hxx>
+#include <map>
 #include <optional>
 #include <set>
 #include <vector>
@@ -82,5 +83,10 @@ std::vector<Junction> JunctionsUnder(Topology const& topology, std::vector<Sheet
 
 /// Those of punches that run across a bend, such as a rib, by their places in the body's topology.
 std::set<int> FacesBentAlong(TJxBODY const& body);
+
+/// The zones that hold nothing but such faces, each with the junctions that it touches: the middles of
+/// bridges, which hang on the sheet only beyond the bend.
+std::map<int, std::set<int>> BridgesIn(SheetParting const& parting, Topology const& topology,
+                                       std::set<int> const& bentAlong);
 
 }  // namespace tjx::occ
