@@ -7,6 +7,8 @@
 
 #include "Plekt/diagnoses/PKxDiagnoses.h"
 #include "commands/FlatPattern.h"
+#include "host/gy/documents/GYxDocumentUtil.h"
+#include "host/gy/features/GYxPart.h"
 #include "host/oze/OzeMetaType.h"
 #include "samples/Samples.h"
 #include "tests/Plekt/Fixtures/Documents.h"
@@ -67,6 +69,31 @@ TEST_F(DamagedPart, IsRefusedWithAReasonOrLoadedWhole)
     }
   }
   EXPECT_GT(refused, kAttempts / 4);
+}
+
+// Nearly every feature at once. What loads must also stand a new compute from the first of them on.
+TEST_F(DamagedPart, StandsAnUpdateOnceItIsLoaded)
+{
+  constexpr int kLoaded = 4;
+  Bytes const instrumentCase = BytesOf(samples::MakeInstrumentCase().Document());
+  int refused = 0, loaded = 0;
+  for (std::uint32_t seed = 0; loaded < kLoaded; ++seed) {
+    SCOPED_TRACE(seed);
+    BLxResult result;
+    auto const document = OzeDatabase::LoadFromBytes(Damaged(instrumentCase, seed), result);
+    ASSERT_NE(bool(document), result.IsError());
+    if (!document) {
+      ++refused;
+      continue;
+    }
+    ++loaded;
+    OzeRef<GYxPart> const part = GYxDocumentUtil::PartOf(*document);
+    if (part && !part->GetActiveFeatures().empty()) {
+      part->GetActiveFeatures().front()->MarkEdited();
+      part->UpdateComponent();
+    }
+  }
+  EXPECT_GT(refused, 0);
 }
 
 // One record of each kind, empty, and some with curves, points, arguments and children.
