@@ -7,6 +7,7 @@
 #include "host/gy/bodies/GYxBody.h"
 #include "host/gy/units/GYxUnitManager.h"
 #include "host/gy/units/GYxUnitUtil.h"
+#include "host/gy/units/IFxSheetMetalPartUtil.h"
 #include "host/qh/QHxStylesManager.h"
 
 namespace commands {
@@ -134,6 +135,16 @@ BLxResult SetBodyRuleStyle(SheetMetalPart& part, OzeRef<GYxBody> const& solid, S
   PKxUtil::SetBodySheetMetalStyleOverride(solid, style, false);
   ChooseUnfoldStyles(part, solid);
   return part.Update();
+}
+
+std::wstring RuleStyleNameOf(SheetMetalPart const& part, OzeRef<GYxBody> const& solid)
+{
+  part.RequireOwn(solid);
+  std::wstring name;
+  if (auto* const sheetMetal =
+          Oze::StaticInterfaceSet()->Find<IFxSheetMetalPartUtil>(BLxGuidForIFxSheetMetalPartUtil()))
+    sheetMetal->GetBodySheetMetalStyleName(name, solid);
+  return name;
 }
 
 }  // namespace commands

@@ -40,4 +40,7 @@ BLxResult SetPartRuleStyle(SheetMetalPart& part, OzeRef<PKxSheetMetalRuleStyle> 
 BLxResult SetBodyRuleStyle(SheetMetalPart& part, OzeRef<GYxBody> const& solid,
                            OzeRef<PKxSheetMetalRuleStyle> const& style);
 
+// The name of the rule style in force for the solid, its own or the part's; empty without one.
+std::wstring RuleStyleNameOf(SheetMetalPart const& part, OzeRef<GYxBody> const& solid);
+
 }  // namespace commands

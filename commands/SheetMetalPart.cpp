@@ -21,6 +21,7 @@
 #include "host/gy/features/GYxBrowserUtil.h"
 #include "host/gy/features/GYxFeature.h"
 #include "host/gy/interfaces/GYxFeatureInterface.h"
+#include "host/gy/interfaces/IFxBrowserCollectorUtil.h"
 #include "host/gy/units/GYxEquation.h"
 #include "host/gy/units/GYxUnitCodes.h"
 #include "host/gy/units/GYxUnitComplex.h"
@@ -62,6 +63,18 @@ double Evaluated(SheetMetalPart const& part, Value const& value, GYxUnitComplex 
   Require(GYxUnitUtil::Evaluate(value.Text(), number, GYxUnitManager::Of(part.Document()), part.Fragment(),
                                 unit, subject));
   return number;
+}
+
+// The children of an entry have none but its place.
+OzeRef<GYxNode> PlaceInBrowser(OzeRef<GYxNode> const& node)
+{
+  auto* const browser =
+      Oze::InterfaceSet(node)->Find<IFxBrowserCollectorUtil>(BLxGuidForIFxBrowserCollectorUtil());
+  OzeRef<GYxFeature> const picked = OzeCast<GYxFeature>(node);
+  OzeRef<GYxFeature> const rolled = browser ? browser->FeatureToRoll(picked) : picked;
+  OzeRef<GYxNode> const child = rolled ? rolled : node;
+  OzeRef<GYxNode> const entry = GYxBrowserCollector::ParentOf(*child);
+  return entry ? entry : child;
 }
 
 OzeRef<GYxReal> NewReal(SheetMetalPart const& part, Value const& value, GYxUnitComplex const* unit,
@@ -265,7 +278,7 @@ BLxResult SheetMetalPart::Suppress(OzeRef<GYxNode> const& feature, bool suppress
 BLxResult SheetMetalPart::RollBackTo(OzeRef<GYxNode> const& feature)
 {
   RequireOwn(feature);
-  Require(Part()->MakeBrowserVisible(Part()->GetStopNode(), feature, GYxBrowserUtil::kAfter));
+  Require(Part()->MakeBrowserVisible(Part()->GetStopNode(), PlaceInBrowser(feature), GYxBrowserUtil::kAfter));
   return Update();
 }
 

@@ -18,7 +18,6 @@
 #include "Plekt/PunchTool/PKxPunchAttributes.h"
 #include "Plekt/Util/Sheet/PKxUtil.h"
 #include "host/blx/BLxText.h"
-#include "host/gy/bodies/GYxEdgeSet.h"
 #include "host/gy/core/GYxAttribute.h"
 #include "host/gy/core/GYxBool.h"
 #include "host/gy/core/GYxEnum.h"
@@ -57,12 +56,8 @@ public:
   {
     if (!plate)
       return false;
-    std::size_t edges = 0;
-    if (auto const flanges = plate->GetState<PKxEdgeSetFlangeSet>(PKxPlate::kFlangeEdges)) {
-      for (OzeRef<PKxEdgeSetFlange> const& flange : flanges->GetEdgeSetFlangeVec())
-        edges += flange && flange->GetEdgeSet() ? flange->GetEdgeSet()->GetEdges().size() : 0;
-    }
-    return edges < 2;
+    auto const edges = plate->GetState<PKxEdgeSetFlangeSet>(PKxPlate::kFlangeEdges);
+    return !edges || edges->CountEdges() < 2;
   }
 
   // Takes off what copying a flange has left on it.

@@ -1,17 +1,22 @@
 // Lets the parameters of features follow the rule style of their body, and derived bodies that of their
-// source.
+// source; answers the host's questions about both.
 
 #include <algorithm>
 
 #include "Plekt/Main/Settings/PKxFeatureParameterCCAttribute.h"
+#include "Plekt/Main/Settings/PKxSettingsConstraint.h"
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
 #include "Plekt/Styles/PKxSheetMetalCloner.h"
+#include "Plekt/Styles/PKxSheetMetalRuleStyle.h"
 #include "Plekt/Styles/PKxSheetMetalRuleStyleState.h"
 #include "Plekt/Util/Sheet/PKxUtil.h"
 #include "host/gy/bodies/GYxBody.h"
 #include "host/gy/core/GYxFragment.h"
 #include "host/gy/features/GYxDerivedPart.h"
+#include "host/gy/features/GYxFeatureUtil.h"
 #include "host/gy/features/GYxPart.h"
+#include "host/gy/interfaces/IFxFlatPattern.h"
+#include "host/gy/units/GYxEquation.h"
 #include "host/gy/units/IFxSheetMetalPartUtil.h"
 #include "host/oze/OzeStaticInterface.h"
 
@@ -23,6 +28,29 @@ bool AnyBodyHasAStyle(OzeRef<GYxFragment> const& fragment)
   return settings && std::ranges::any_of(settings->GetRuleStyleStates(), [](auto const& state) {
            return state->GetSheetMetalRuleStyle().HasTarget();
          });
+}
+
+// The reals of the set and all that follow them by equations, each once: equations may form a circle.
+GYxNodeSet DrivenReals(GYxNodeSet const& given)
+{
+  GYxNodeSet reals;
+  for (OzeRef<GYxNode> const& node : given)
+    reals.insert(OzeCast<GYxReal>(node));
+  for (std::size_t next = 0; next < reals.size(); ++next) {
+    OzeRef<GYxNode> const real = reals.Nodes()[next];
+    GYxNodeSet equations;
+    if (real->GetFragment())
+      real->GetFragment()->GetImmediateKindOfSuccessors(real, OzeMeta<GYxEquation>::Get(), equations);
+    for (OzeRef<GYxNode> const& equation : equations)
+      reals.insert(OzeCast<GYxEquation>(equation)->GetDrivenParameter());
+  }
+  return reals;
+}
+
+bool IsFlatPattern(OzeRef<GYxFragment> const& fragment)
+{
+  auto* const blanks = Oze::InterfaceSet(fragment)->Find<IFxFlatPattern>(BLxGuidForIFxFlatPattern());
+  return blanks && blanks->IsFlatPatternPart(fragment);
 }
 
 // Of several that share the parameter, the youngest.
@@ -40,6 +68,28 @@ class PKxIFxSheetMetalPartUtil final : public OzeStatic<IFxSheetMetalPartUtil> {
 public:
   PKxIFxSheetMetalPartUtil() : OzeStatic(BLxGuidForIFxSheetMetalPartUtil()) {}
 
+  bool IsSettingsConstraint(OzeRef<GYxNode> node) override
+  {
+    return OzeCast<PKxSettingsConstraint>(node).HasTarget();
+  }
+
+  void RegisterDerivedPart(GYxComputeContext* context, OzeRef<GYxDerivedPart> derived) override
+  {
+    if (auto* const run =
+            PKxUtil::GetParameterComputeAttribute(context, derived ? GYxPart::Of(*derived) : nullptr))
+      run->AddDerivedPart(derived);
+  }
+
+  void EnsureParameterComputeAttribute(GYxComputeContext* context, OzeRef<GYxPart> part) override
+  {
+    PKxUtil::GetParameterComputeAttribute(context, part);
+  }
+
+  bool HasSheetMetalSettings(OzeRef<GYxPart> part) override
+  {
+    return PKxUtil::GetMetalBendSettings(part).HasTarget();
+  }
+
   OzeRef<GYxFragment> CopyParameterToRuleState(OzeRef<GYxScalar> parameter,
                                                GYxComputeContext* context) override
   {
@@ -53,11 +103,42 @@ public:
     return state->GetPrivateFragment();
   }
 
-  void RegisterDerivedPart(GYxComputeContext* context, OzeRef<GYxDerivedPart> derived) override
+  void AddRuleStyleDependencies(OzeRef<GYxFragment> fragment, GYxNodeSet& nodes) override
   {
-    if (auto* const run =
-            PKxUtil::GetParameterComputeAttribute(context, derived ? GYxPart::Of(*derived) : nullptr))
-      run->AddDerivedPart(derived);
+    OzeRef<PKxUserSettingsAttribute> const settings = PKxUtil::GetMetalBendSettings(fragment);
+    if (!settings || IsFlatPattern(fragment))
+      return;
+    auto states = settings->GetRuleStyleStates();
+    std::erase_if(states, [](auto const& state) { return state->GetAdditionalDependencies().empty(); });
+    if (states.empty())
+      return;
+    for (OzeRef<GYxNode> const& real : DrivenReals(nodes))
+      for (OzeRef<PKxSheetMetalRuleStyleState> const& state : states)
+        nodes.insert(state->GetPredSetForAddDep(real));
+  }
+
+  void RemoveRuleStyleOverride(OzeRef<GYxNode> body) override
+  {
+    OzeRef<GYxFragment> const fragment = body ? body->GetFragment() : nullptr;
+    auto const constraint =
+        fragment ? fragment->ImmediatePredecessor<PKxSheetMetalRuleStyleConstraint>(body) : nullptr;
+    if (!constraint)
+      return;
+    OzeRef<PKxSheetMetalRuleStyleState> const state = constraint->GetRuleStyleState();
+    GYxNodeSet options;
+    if (state)
+      options = {state->GetBendReliefTypeRef(), state->GetCornerReliefTypeRef(),
+                 state->GetBendTransitionTypeRef(), state->GetOmbrelCornerReliefTypeRef(),
+                 state->GetDefaultPunchRepTypeRef()};
+    (void)GYxFeatureUtil::DeleteNodes(
+        {constraint, state, state ? state->GetRuleStateThicknessRef() : nullptr}, true);
+    (void)GYxFeatureUtil::DisconnectNodes(options, {});
+  }
+
+  void GetBodySheetMetalStyleName(std::wstring& name, OzeRef<GYxBody> body) override
+  {
+    OzeRef<PKxSheetMetalRuleStyle> const style = PKxUtil::GetBodySheetMetalStyle(body);
+    name = style ? style->GetStyleName() : L"";
   }
 } sheetMetalPartUtil;
 

@@ -60,6 +60,14 @@ void PKxEdgeSetFlangeSet::Fields(OzeFields& f)
   f(m_flanges);
 }
 
+std::size_t PKxEdgeSetFlangeSet::CountEdges() const
+{
+  std::size_t edges = 0;
+  for (OzeRef<PKxEdgeSetFlange> const& flange : m_flanges)
+    edges += flange && flange->GetEdgeSet() ? flange->GetEdgeSet()->GetEdges().size() : 0;
+  return edges;
+}
+
 bool PKxEdgeSetFlangeSet::GetEdgeLists(std::vector<std::vector<TJxEDGE>>& lists)
 {
   lists.clear();

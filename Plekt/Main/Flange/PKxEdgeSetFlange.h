@@ -39,6 +39,8 @@ public:
   using GYxStateSet::GYxStateSet;
 
   std::vector<OzeRef<PKxEdgeSetFlange>> const& GetEdgeSetFlangeVec() const { return m_flanges; }
+  // How many are picked, also those that are lost at present.
+  std::size_t CountEdges() const;
   // Replaces `lists` by one list of kernel edges for each selected edge; false when a flange has lost an
   // edge. During a run the set turns sick when some flanges are lost and comatose when none is left.
   bool GetEdgeLists(std::vector<std::vector<TJxEDGE>>& lists);
