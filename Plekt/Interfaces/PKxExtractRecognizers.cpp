@@ -6,16 +6,26 @@
 #include "Plekt/Main/Feature/PKxFeatureKinds.h"
 #include "Plekt/PunchTool/GYxPunchToolTransformMap.h"
 #include "host/blx/BLxGUID.h"
+#include "host/gy/bodies/GYxBrepId.h"
+#include "host/gy/bodies/GYxEdgeRad.h"
+#include "host/gy/bodies/GYxEdgeSet.h"
 #include "host/gy/bodies/GYxMatchedEdge.h"
 #include "host/gy/core/GYxNode.h"
 #include "host/gy/core/GYxObject.h"
 #include "host/gy/features/GYxBlends.h"
 #include "host/gy/features/GYxFeature.h"
 #include "host/gy/features/GYxTemplate.h"
+#include "host/gy/interfaces/GYxApplicationNodes.h"
+#include "host/gy/patterns/GYxHole.h"
 #include "host/gy/patterns/GYxPattern.h"
 #include "host/gy/sketches/GYxFaceAligner.h"
+#include "host/gy/sketches/GYxGeometry2.h"
 #include "host/gy/sketches/GYxPlanarSketch.h"
+#include "host/gy/sketches/GYxPlaneAligner.h"
+#include "host/gy/sketches/GYxSketch2dGeomTraverser.h"
+#include "host/gy/sketches/GYxString.h"
 #include "host/gy/sketches/GYxTransform.h"
+#include "host/gy/sketches/GYxVector3.h"
 #include "host/oze/OzeMetaType.h"
 #include "host/oze/OzeVMeta.h"
 
@@ -24,51 +34,51 @@ namespace {
 using Filter = GYxExtractionNodeFilter;
 using Pattern = GYxExtractionMetaPattern;
 
-// One node of one of these classes. They go by name, for a host need not have them all.
-template <class... Names>
-Filter OneOf(Names... classNames)
+// One node of one of these classes.
+template <class... Nodes>
+Filter OneOf()
 {
-  return Filter::OneOf({OzeMetaType::Find(classNames)...});
+  return Filter::OneOf({OzeMeta<Nodes>::Get()...});
 }
 
 // The paths that the recognizers know, from the feature towards its inputs.
 struct Paths {
   Filter any = Filter::Open();
-  Filter feature = OneOf(L"GYxFeature");
-  Filter transform = OneOf(L"GYxTransform");
-  Filter sketch = OneOf(L"GYxPlanarSketch");
-  Filter normal = OneOf(L"GYxVector3");
-  Filter geometry = OneOf(L"GYxGeometry2");
-  Filter multiplier = OneOf(L"GYxMultiplier");
-  Filter punchMap = Filter::OneOf({OzeMeta<GYxPunchToolTransformMap>::Get()});
-  Filter sketchReference = OneOf(L"GYxReferenceSketchGeomId");
-  Filter aligner = OneOf(L"GYxFaceAligner", L"GYxPlaneAligner");
+  Filter feature = OneOf<GYxFeature>();
+  Filter transform = OneOf<GYxTransform>();
+  Filter sketch = OneOf<GYxPlanarSketch>();
+  Filter normal = OneOf<GYxVector3>();
+  Filter geometry = OneOf<GYxGeometry2>();
+  Filter multiplier = OneOf<GYxMultiplier>();
+  Filter punchMap = OneOf<GYxPunchToolTransformMap>();
+  Filter sketchReference = OneOf<GYxReferenceSketchGeomId>();
+  Filter aligner = OneOf<GYxFaceAligner, GYxPlaneAligner>();
   Filter sketchContent =
-      OneOf(L"GYxSketch2dGeomTraverser", L"GYxSketchCurve", L"GYxPoint2dSet", L"GYxSolvedSketchExtractor");
-  Filter reference = OneOf(L"GYxReferenceGeom", L"GYxReferenceWorkAxisId", L"GYxReferenceWorkPlaneId",
-                           L"GYxReferenceSketchGeomId");
-  Filter projection = OneOf(L"GYxReferenceWorkPointId", L"GYxReferenceCurveId", L"GYxProjectedSilhoutteEdge",
-                            L"GYxProjectedSilhoutteVertex");
-  Filter curveOrText = OneOf(L"GYxSketchCurve", L"GYxTextPointConstraint");
+      OneOf<GYxSketch2dGeomTraverser, GYxSketchCurve, GYxPoint2dSet, GYxSolvedSketchExtractor>();
+  Filter reference =
+      OneOf<GYxReferenceGeom, GYxReferenceWorkAxisId, GYxReferenceWorkPlaneId, GYxReferenceSketchGeomId>();
+  Filter projection = OneOf<GYxReferenceWorkPointId, GYxReferenceCurveId, GYxProjectedSilhoutteEdge,
+                            GYxProjectedSilhoutteVertex>();
+  Filter curveOrText = OneOf<GYxSketchCurve, GYxTextPointConstraint>();
 
-  Pattern cornerEdge{feature, OneOf(L"GYxEdgeRadSet", L"GYxEdgePointSet", L"GYxEdgeSet"), any,
-                     OneOf(L"GYxMatchedEdge"), OneOf(L"GYxBrepId")};
+  Pattern cornerEdge{feature, OneOf<GYxEdgeRadSet, GYxEdgePointSet, GYxEdgeSet>(), any,
+                     OneOf<GYxMatchedEdge>(), OneOf<GYxBrepId>()};
   Pattern ownTransform{feature, transform, any};
   Pattern punchPlacement{feature, transform, punchMap, any};
-  Pattern holePlacement{feature, transform, OneOf(L"GYxHolePlacement")};
+  Pattern holePlacement{feature, transform, OneOf<GYxHolePlacement>()};
   Pattern throughSketchContent{feature, any, sketchContent, any, transform, any};
   Pattern sketchAligner{feature, any, sketch, transform, aligner};
   Pattern throughSketchReference{
-      feature, any, geometry, sketchReference, OneOf(L"GYxPlanarSketch", L"GYxTransform"), any};
+      feature, any, geometry, sketchReference, OneOf<GYxPlanarSketch, GYxTransform>(), any};
 
   std::vector<Pattern> alignedToReference{{feature, any, sketch, geometry, reference, transform, aligner},
                                           {feature, any, sketch, geometry, projection, transform, aligner}};
   std::vector<Pattern> throughNormalOrText{
       {feature, normal, sketch, transform, any},
       {feature, normal, sketch, geometry, sketchReference, sketch, transform, any},
-      {feature, normal, sketch, geometry, OneOf(L"GYxBrepId", L"GYxReferenceSketchGeomId"), transform, any},
-      {feature, any, OneOf(L"GYxString"), OneOf(L"GYxTextPointConstraint", L"GYxTextCurveConstraint"),
-       transform, any}};
+      {feature, normal, sketch, geometry, OneOf<GYxBrepId, GYxReferenceSketchGeomId>(), transform, any},
+      {feature, any, OneOf<GYxString>(), OneOf<GYxTextPointConstraint, GYxTextCurveConstraint>(), transform,
+       any}};
   std::vector<Pattern> toMultiplier{
       {feature, any, sketch, transform, aligner, any, multiplier},
       {feature, any, curveOrText, transform, aligner, any, multiplier},
@@ -77,8 +87,8 @@ struct Paths {
   std::vector<Pattern> pastMultiplier = Extended(toMultiplier, transform);
   // Other such paths begin with the feature's own transform, and `ownTransform` covers them.
   Pattern solvedSketch{feature,
-                       OneOf(L"GYxSolvedSketch"),
-                       OneOf(L"GYxSolvedSketchExtractor"),
+                       OneOf<GYxSolvedSketch>(),
+                       OneOf<GYxSolvedSketchExtractor>(),
                        any,
                        transform,
                        aligner,
