@@ -168,6 +168,16 @@ TEST_F(Sketch, ALoopRunsThroughCurvesDrawnInEitherDirection)
   EXPECT_EQ(TagNumberOfEdgeAt(body, {1, 1, 0}), 10U);
 }
 
+TEST_F(Sketch, AnArcFlatterThanTheResolutionStillJoinsItsEnds)
+{
+  auto const p = Draw::AddPoints(sketch, {{0, 0}, {4, 0}, {4, 0.001}, {0, 2}});
+  AddLoop({Draw::AddLine(sketch, p[0], p[1]), Draw::AddArc(sketch, {3, 0.0005}, p[1], p[2]),
+           Draw::AddLine(sketch, p[2], p[3]), Draw::AddLine(sketch, p[3], p[0])});
+  ASSERT_TRUE(Update(fragment).IsOk());
+  EXPECT_TRUE(tjx::is_closed_wire(wire->GetModelerBody()));
+  EXPECT_EQ(tjx::get_all_edges(wire->GetModelerBody()).size(), 4U);
+}
+
 TEST_F(Sketch, ABrokenOutlineMakesTheWireComatoseUntilItIsMended)
 {
   AddRectangle({0, 0}, {10, 5});

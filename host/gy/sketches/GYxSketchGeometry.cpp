@@ -193,12 +193,16 @@ std::unique_ptr<KyGeCurve3d> GYxArc2::MakeKyGeCurve3d() const
   if (!HasDistinctEnds())
     return nullptr;
 
-  // Through three points, not from centre and radius: the kernel refuses an end that is 1e-7 off the circle.
-  // A counter-clockwise arc lies to the right of its chord.
-  KyGeVector2d const chord = GetEndPoint()->GetPosition() - GetStartPoint()->GetPosition();
-  KyGePoint2d const halfWay = m_centre->GetPosition() - chord.perpVector().normal() * radius;
-  return std::make_unique<KyGeCircArc3d>(GetStartPoint()->GetPosition3d(), InModel(halfWay),
-                                         GetEndPoint()->GetPosition3d());
+  // The centre is moved to be as far from the one end as from the other: the kernel refuses an end that is
+  // 1e-7 off the circle.
+  KyGePoint2d const start = GetStartPoint()->GetPosition(), end = GetEndPoint()->GetPosition();
+  KyGePoint2d const middle = start + (end - start) / 2;
+  KyGeVector2d const across = (end - start).perpVector().normal();
+  KyGePoint2d const centre = middle + across * (m_centre->GetPosition() - middle).dotProduct(across);
+  KyGeVector3d const normal = Placement() * KyGeVector3d::kZAxis;
+  KyGeVector3d const toStart = InModel(start) - InModel(centre), toEnd = InModel(end) - InModel(centre);
+  return std::make_unique<KyGeCircArc3d>(InModel(centre), normal, toStart, toStart.length(), 0,
+                                         toStart.angleTo(toEnd, normal));
 }
 
 void GYxArc2::Fields(OzeFields& f)
