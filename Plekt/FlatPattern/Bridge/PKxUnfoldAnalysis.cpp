@@ -21,7 +21,7 @@
 
 namespace {
 
-constexpr double kChordTolerance = 0.001;
+constexpr double kChordTolerance = 0.001;  // in the blank
 constexpr int kFewestSamples = 3, kMostSamples = 100;
 
 // Round corner reliefs of this birthday and later have a shape of their own.
@@ -30,6 +30,21 @@ constexpr std::int32_t kNewRoundRelief = 11, kNewRoundVariant = 4;
 bool Has(TJxEDGE const& edge, TJxAttribType mark)
 {
   return static_cast<bool>(tjx::get_attrib(edge, mark));
+}
+
+// The blank stretches the inside of a bend, up to the length of its outside.
+double ChordToleranceAt(TJxEDGE const& edge, double thickness)
+{
+  double leastStretched = 1;
+  for (TJxFACE const& face : tjx::get_all_faces(edge)) {
+    KyGePoint3d onAxis;
+    KyGeVector3d axis;
+    if (!tjx::get_face_axis(face, onAxis, axis))
+      continue;
+    double const radius = (tjx::edge_mid_position(edge) - onAxis).orthoProject(axis).length();
+    leastStretched = std::min(leastStretched, radius / (radius + thickness));
+  }
+  return kChordTolerance * leastStretched;
 }
 
 // The face is one of a punch, or of another template of the user's: what those form is not unfolded.
@@ -189,8 +204,9 @@ void PKxUnfoldAnalyzer::SetCurve(PKxDMEdgeRecord& record, KyGeCurve3d const& cur
     record.radius = arc->radius();
   } else {
     record.type = PKxDMEdgeRecord::kSampled;
+    double const chordTolerance = ChordToleranceAt(record.kernelEdges.front(), m_settings->GetThickness());
     KyArray<KyGePoint3d> samples;
-    curve.getSamplePoints(curve.interval().lowerBound(), curve.interval().upperBound(), kChordTolerance,
+    curve.getSamplePoints(curve.interval().lowerBound(), curve.interval().upperBound(), chordTolerance,
                           samples);
     if (std::ssize(samples) < kFewestSamples || std::ssize(samples) > kMostSamples + 1)
       curve.getSamplePoints(std::ssize(samples) < kFewestSamples ? kFewestSamples : kMostSamples, samples);
