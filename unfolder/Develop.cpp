@@ -172,10 +172,16 @@ Development DevelopSolid(Body const& folded, Skins const& skins, UnfoldBlock con
   front.Lay(frontSkin, firstOfFront, thickness, kFactors);
   back.Lay(backSkin, firstOfBack, thickness, kFactors);
 
-  std::vector<Loop> const outline = OutlineOf(front.flat);
-  for (Id const edge : outline.front())
-    if (skins.GoesOnBeyond(front.sources[edge], frontSkin, backSkin, thickness))
+  Outline const rim = OutlineOf(front.flat), backRim = OutlineOf(back.flat);
+  for (std::size_t i = 0; i < rim.loops[0].size(); ++i) {
+    Id const edge = front.sources[rim.loops[0][i]];
+    if (skins.GoesOnBeyond(edge, frontSkin, backSkin, thickness))
       throw Failure{kNotDevelopable};
+    skins.RequireFree(edge, frontSkin, backSkin, rim.sheetIsLeft[i]);
+  }
+  // From behind, left is right.
+  for (std::size_t i = 0; i < backRim.loops[0].size(); ++i)
+    skins.RequireFree(back.sources[backRim.loops[0][i]], backSkin, frontSkin, !backRim.sheetIsLeft[i]);
   return {{std::move(front.flat), std::move(back.flat)}, kFactors.ErrorLines()};
 }
 

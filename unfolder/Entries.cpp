@@ -57,7 +57,7 @@ std::int32_t manicap_process_contour(char const* faceFile, char const* resultFil
     std::vector<Body> skins = ReadFile(faceFile);
     Code code = kDone;
     for (Body& skin : skins) {
-      Face blank{.kind = Face::kPlane, .loops = OutlineOf(skin)};
+      Face blank{.kind = Face::kPlane, .loops = OutlineOf(skin).loops};
       code = MarkCollisions(skin) ? kOverlap : code;
       for (Face const& face : skin.faces)
         blank.middleLines.insert(blank.middleLines.end(), face.middleLines.begin(), face.middleLines.end());

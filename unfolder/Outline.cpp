@@ -35,16 +35,22 @@ public:
     }
   }
 
-  std::vector<Loop> Loops() &&
+  Outline Join() &&
   {
     for (Id edge = 0; edge < m_flat.edges.size(); ++edge)
       while (!m_isUsed[edge])
         WalkFrom(m_flat.edges[edge].start);
     if (m_loops.empty())
       throw Failure{kBadFile};
-    auto const outer = m_loops.begin() + (std::ranges::max_element(m_areas) - m_areas.begin());
-    std::rotate(m_loops.begin(), outer, outer + 1);
-    return std::move(m_loops);
+    auto const sizeOf = [](double area) { return std::abs(area); };
+    auto const outer = std::ranges::max_element(m_areas, {}, sizeOf) - m_areas.begin();
+    Outline outline{std::move(m_loops)};
+    std::rotate(outline.loops.begin(), outline.loops.begin() + outer, outline.loops.begin() + outer + 1);
+    for (std::size_t i = 0; i < outline.loops[0].size(); ++i) {
+      bool const isForward = m_flat.edges[outline.loops[0][i]].start == m_corners[outer][i];
+      outline.sheetIsLeft.push_back(isForward == (m_areas[outer] > 0));
+    }
+    return outline;
   }
 
 private:
@@ -64,7 +70,8 @@ private:
         continue;
       auto const first = static_cast<std::ptrdiff_t>(place);
       m_loops.emplace_back(walk.begin() + first, walk.end());
-      m_areas.push_back(std::abs(AreaOf(m_flat, m_loops.back(), {corners.begin() + first, corners.end()})));
+      m_corners.emplace_back(corners.begin() + first, corners.end());
+      m_areas.push_back(AreaOf(m_flat, m_loops.back(), m_corners.back()));
       walk.resize(place);
       corners.resize(place);
     } while (!walk.empty());
@@ -86,14 +93,15 @@ private:
   std::vector<bool> m_isUsed;
   std::vector<std::size_t> m_placeInWalk;
   std::vector<Loop> m_loops;
+  std::vector<std::vector<Id>> m_corners;
   std::vector<double> m_areas;
 };
 
 }  // namespace
 
-std::vector<Loop> OutlineOf(Body const& flat)
+Outline OutlineOf(Body const& flat)
 {
-  return Chains(flat).Loops();
+  return Chains(flat).Join();
 }
 
 }  // namespace unfolder

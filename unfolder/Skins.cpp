@@ -7,8 +7,8 @@
 namespace unfolder {
 namespace {
 
-// Of unit normals. The slightest bend that a press makes is a hundred times this.
-constexpr double kSameDirection = 1e-4;
+// Of unit normals.
+constexpr double kSlightestBend = 0.01, kSameDirection = kSlightestBend / 100;
 
 bool Agree(KyGeVector3d const& a, KyGeVector3d const& b)
 {
@@ -155,6 +155,25 @@ bool Skins::GoesOnBeyond(Id edge, Skin const& front, Skin const& back, double th
                (m_body.points[m_body.edges[rim].start] - start).dotProduct(m_body.faces[own].axis);
            return std::abs(height) > 2 * thickness;
          });
+}
+
+// At a free edge the sheet ends, so its side face turns away from the skin.
+void Skins::RequireFree(Id edge, Skin const& skin, Skin const& other, bool sheetIsLeft) const
+{
+  std::vector<Id> const& faces = m_faces[edge];
+  Id const own = faces[skin.has[faces[0]] ? 0 : 1], side = faces[skin.has[faces[0]] ? 1 : 0];
+  std::vector<KyGePoint3d> const trace = m_body.Trace(edge);
+  KyGePoint3d const from = trace[trace.size() / 2 - 1], to = trace[trace.size() / 2];
+  KyGePoint3d const middle = from.midPointTo(to);
+  KyGeVector3d const left = NormalAt(m_body.faces[own], middle).crossProduct((to - from).normal());
+  if (NormalAt(m_body.faces[side], middle).dotProduct(sheetIsLeft ? left : -left) < kSlightestBend)
+    return;
+
+  bool const bordersSheet = std::ranges::any_of(EdgesOf(side), [&](Id rim) {
+    return std::ranges::any_of(m_faces[rim],
+                               [&](Id face) { return face != own && (skin.has[face] || other.has[face]); });
+  });
+  throw Failure{bordersSheet ? kRing : kNotDevelopable};
 }
 
 }  // namespace unfolder

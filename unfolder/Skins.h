@@ -27,6 +27,9 @@ public:
   std::pair<Id, double> FindBack(double thickness) const;
   // At this edge of the front's outline the sheet goes on, but not in a way that can be developed.
   bool GoesOnBeyond(Id edge, Skin const& front, Skin const& back, double thickness) const;
+  // Throws when material stands on the skin beside this edge of its outline: kRing if it is the sheet itself,
+  // else kNotDevelopable. `sheetIsLeft`: seen from the edge's start and from outside.
+  void RequireFree(Id edge, Skin const& skin, Skin const& other, bool sheetIsLeft) const;
   // Every edge lies between two faces or more.
   bool IsClosed() const;
 

@@ -16,9 +16,13 @@ struct Development {
 // Throws a Failure.
 Development Develop(Body const& folded, UnfoldBlock const& block);
 
-// The edges of a flat body that bound only one face, as loops in running order, the outer one first. Throws
-// kBadFile when they don't close.
-std::vector<Loop> OutlineOf(Body const& flat);
+struct Outline {
+  std::vector<Loop> loops;        // in running order, the outer one first
+  std::vector<bool> sheetIsLeft;  // of the outer loop's edges, seen from their starts
+};
+
+// Of the edges that bound only one face of a flat body. Throws kBadFile when they don't close.
+Outline OutlineOf(Body const& flat);
 
 // Marks the edges of the outline that cross another face or lie in it. True when there are any.
 bool MarkCollisions(Body& flat);

@@ -81,6 +81,24 @@ TEST(CrossCheck, BothRefuseARing)
   EXPECT_TRUE(Complains(duct, PKxCode::kSheetIsRing));
 }
 
+// Two walls are lengthened until the one runs into the end of the other.
+TEST(CrossCheck, BothRefuseSheetThatIsJoinedToSheet)
+{
+  SheetMetalPart part = Plate();
+  AddFlange(part, {.edges = {part.EdgeAt({100, 25, 1})}, .distance = 30});
+  AddFlange(part, {.edges = {part.EdgeAt({50, 0, 1})}, .distance = 30});
+  Sketch onFirst = AddSketch(part, KyGePlane({101, 0, 0}, KyGeVector3d::kYAxis, KyGeVector3d::kZAxis));
+  onFirst.AddRectangle({-2, 10}, {5, 20});
+  AddFace(part, onFirst);
+  EXPECT_TRUE(BothPatternsAgree(part));
+  Sketch onSecond = AddSketch(part, KyGePlane({0, -2, 0}, KyGeVector3d::kZAxis, KyGeVector3d::kXAxis));
+  onSecond.AddRectangle({10, 95}, {20, 102});
+  AddFace(part, onSecond);
+  EXPECT_TRUE(BothPatternsAgree(part));
+  EXPECT_FALSE(AddProjectedFlatPattern(part).Read());
+  EXPECT_TRUE(Complains(part, PKxCode::kSheetIsRing));
+}
+
 TEST(CrossCheck, ATorusIsOnlyForTheKernel)
 {
   SheetMetalPart part = samples::MakeRolledAngle();

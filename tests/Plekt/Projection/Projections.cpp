@@ -1,10 +1,13 @@
 #include "tests/Plekt/Projection/Projections.h"
 
 #include "Plekt/FlatPattern/PKxFlatPatternTemplate.h"
+#include "Plekt/FlatPattern/Projection/PKxFullFlatPatternProj.h"
+#include "Plekt/Util/Blank/PKxSketchUtil.h"
 #include "Plekt/diagnoses/PKxProjectionCodes.h"
 #include "commands/Flange.h"
 #include "host/gy/core/GYxBool.h"
 #include "host/gy/features/GYxFeature.h"
+#include "host/gy/sketches/GYxGeometry2Group.h"
 #include "host/kyge/KyGe.h"
 #include "host/tjx/queries/TJxQueries.h"
 
@@ -18,9 +21,22 @@ namespace {
 // In centimetres.
 constexpr double kSame = 1e-6, kSampled = 2e-3;
 
+// Reliefs that run over a bend are projected as polylines. Answers the middles of their parts.
+std::vector<KyGePoint3d> ChordsIn(ProjectedFlatPattern const& pattern)
+{
+  std::vector<KyGePoint3d> middles;
+  for (OzeRef<GYxGeometry2> const& geometry : pattern.Node()->GetGeometries()) {
+    auto const group = OzeCast<GYxGeometry2Group>(geometry);
+    auto const polyline = group ? PKxSketchUtil::MakePolylineFromGroup(*group) : nullptr;
+    for (int i = 1; polyline && i < polyline->numControlPoints(); ++i)
+      middles.push_back(polyline->controlPointAt(i - 1).midPointTo(polyline->controlPointAt(i)));
+  }
+  return middles;
+}
+
 // The rim of a blank's upper skin.
 struct Rim {
-  explicit Rim(Blank const& blank)
+  explicit Rim(Blank const& blank, std::vector<KyGePoint3d> const& chords = {})
   {
     auto const isUpper = [](TJxFACE const& face) {
       return tjx::plane_normal(face).isCodirectionalTo(KyGeVector3d::kZAxis) &&
@@ -41,7 +57,12 @@ struct Rim {
       for (TJxVERTEX const& vertex : tjx::get_all_vertices(edge))
         if (seen.insert(vertex).second)
           corners.push_back(tjx::get_position(vertex));
-      if (IsSampled(*curves.back()))
+      isSampled.push_back(curves.back()->type() != KyGe::kCircArc3d &&
+                          (curves.back()->type() != KyGe::kLineSeg3d ||
+                           std::ranges::any_of(chords, [&](KyGePoint3d const& middle) {
+                             return middle.distanceTo(tjx::edge_mid_position(edge)) < kSame;
+                           })));
+      if (isSampled.back())
         sampledLength += 10 * tjx::edge_length(edge);
       TJxVERTEX const from = rootOf(tjx::get_start_vertex(edge)), to = rootOf(tjx::get_end_vertex(edge));
       if (from == to)
@@ -51,16 +72,11 @@ struct Rim {
     }
   }
 
-  static bool IsSampled(KyGeCurve3d const& curve)
-  {
-    return curve.type() != KyGe::kLineSeg3d && curve.type() != KyGe::kCircArc3d;
-  }
-
   bool Holds(KyGePoint3d const& point, double tolerance) const
   {
     for (std::size_t i = 0; i < curves.size(); ++i)
       if (point.distanceTo(spheres[i].first) < spheres[i].second + kSampled &&
-          curves[i]->distanceTo(point) < (IsSampled(*curves[i]) ? kSampled : tolerance))
+          curves[i]->distanceTo(point) < (isSampled[i] ? kSampled : tolerance))
         return true;
     return false;
   }
@@ -68,14 +84,15 @@ struct Rim {
   // The first end or middle of a curve that doesn't lie on the other rim after the motion.
   std::optional<KyGePoint3d> StrayFrom(Rim const& other, KyGeMatrix3d const& motion) const
   {
-    for (auto const& curve : curves)
+    for (std::size_t i = 0; i < curves.size(); ++i)
       for (double const share : {0.0, 0.5, 1.0})
-        if (!other.Holds(motion * curve->evalShare(share), IsSampled(*curve) ? kSampled : kSame))
-          return curve->evalShare(share);
+        if (!other.Holds(motion * curves[i]->evalShare(share), isSampled[i] ? kSampled : kSame))
+          return curves[i]->evalShare(share);
     return {};
   }
 
   std::vector<std::shared_ptr<KyGeCurve3d>> curves;
+  std::vector<bool> isSampled;                          // by curve
   std::vector<std::pair<KyGePoint3d, double>> spheres;  // that hold them
   std::vector<KyGePoint3d> corners;
   int loops = 0;
@@ -128,9 +145,10 @@ bool MiddleLinesAgree(Blank const& kernel, Blank const& projected, KyGeMatrix3d 
   return met.size() == kernel.bends.size();
 }
 
-testing::AssertionResult BlanksAgree(Blank const& kernel, Blank const& projected, double unit)
+testing::AssertionResult BlanksAgree(Blank const& kernel, Blank const& projected,
+                                     std::vector<KyGePoint3d> const& chords, double unit)
 {
-  Rim const kernelRim(kernel), rim(projected);
+  Rim const kernelRim(kernel), rim(projected, chords);
   if (kernelRim.loops != rim.loops)
     return AssertionFailure() << kernelRim.loops << " loops by the kernel, " << rim.loops << " projected";
   double const slack = 1e-7 * kernel.area +
@@ -185,7 +203,8 @@ testing::AssertionResult BothPatternsAgree(SheetMetalPart const& part)
   FlatPattern const pattern = AddFlatPattern(byKernel);
   pattern.Feature()->GetState<GYxBool>(PKxFlatPatternTemplate::kReplaceGeometry)->EditValue(false);
   Recompute(byKernel);
-  std::optional<Blank> const kernel = pattern.Read(), projected = AddProjectedFlatPattern(byLibrary).Read();
+  ProjectedFlatPattern const projection = AddProjectedFlatPattern(byLibrary);
+  std::optional<Blank> const kernel = pattern.Read(), projected = projection.Read();
 
   auto const overlaps = [](SheetMetalPart const& flattened) {
     return std::ranges::any_of(flattened.Problems(),
@@ -196,8 +215,9 @@ testing::AssertionResult BothPatternsAgree(SheetMetalPart const& part)
       byKernel.Problems().empty() != byLibrary.Problems().empty())
     return AssertionFailure() << "the kernel says " << testing::PrintToString(byKernel.Problems())
                               << ", the library " << testing::PrintToString(byLibrary.Problems());
-  return !kernel || overlaps(byKernel) ? testing::AssertionSuccess()
-                                       : BlanksAgree(*kernel, *projected, part.CentimetresPerUnit());
+  return !kernel || overlaps(byKernel)
+             ? testing::AssertionSuccess()
+             : BlanksAgree(*kernel, *projected, ChordsIn(projection), part.CentimetresPerUnit());
 }
 
 }  // namespace sheets
