@@ -71,12 +71,15 @@ OzeRef<Node> NewNodeAndExtrusion(SheetMetalPart const& part, OzeRef<GYxBody> con
   return node;
 }
 
-// The wires on the upper skin tell by their tags which curve they show, and that tells its edge or its bend.
+// The wires on the upper side tell by their tags which curve they show, and that tells its edge or its bend.
+// When another face has been chosen to stay, the curves may still be those of the lower skin.
 std::vector<BlankBend> BendsOf(Node const& node, TJxBODY const& blank, double scale)
 {
   PKxBrepNames const names(node.GetFragment(), node.GetBody()->GetModelerBody());
   std::vector<std::pair<TJxFACE, BlankLine>> middleLines;
   std::multimap<TJxFACE, BlankLine> tangentLines;
+  std::vector<TJxEDGE> const stationary = tjx::get_all_edges(node.GetStartQRNFace());
+  bool showsUpperSkin = false;
   for (TJxWIRE const& wire : tjx::get_all_wires(blank)) {
     TJxEDGE const edge = tjx::get_all_edges(wire).at(0);
     std::uint32_t const tag = WDxNameUtil::GetWireTag(edge);
@@ -88,13 +91,15 @@ std::vector<BlankBend> BendsOf(Node const& node, TJxBODY const& blank, double sc
                          KyGePoint3d() + tjx::edge_end_position(edge).asVector() / scale};
     if ((tag & Node::kMiddleLine) != 0)
       middleLines.emplace_back(TJxFACE(source), line);
+    showsUpperSkin = showsUpperSkin || std::ranges::count(stationary, source) > 0;
     for (TJxFACE const& face : tjx::get_all_faces(TJxEDGE(source)))
       tangentLines.emplace(face, line);
   }
 
   std::vector<BlankBend> bends;
   for (auto const& [face, line] : middleLines) {
-    BlankBend bend{static_cast<std::uint32_t>(bends.size() + 1), tjx::IsInnerCylinder(face)};
+    BlankBend bend{static_cast<std::uint32_t>(bends.size() + 1),
+                   tjx::IsInnerCylinder(face) == showsUpperSkin};
     bend.centreLine = line;
     for (auto [tangent, end] = tangentLines.equal_range(face); tangent != end; ++tangent)
       bend.extents.push_back(tangent->second);

@@ -174,6 +174,8 @@ void PKxTransformedFeatureListState::Fields(OzeFields& fields)
   NameList(fields, old ? old->first : m_frontFaceNames);
   NameList(fields, old ? old->second : m_backFaceNames);
 
+  fields.OnlyCloned(m_mirrored);
+
   // Old records lack some lists, and damaged ones may have any lengths.
   m_transforms.resize(m_features.size());
   m_tags.resize(m_features.size());

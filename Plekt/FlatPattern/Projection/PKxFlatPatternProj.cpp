@@ -241,7 +241,7 @@ BLxResult PKxFlatPatternProj::Compute(GYxComputeContext* context)
 
   // The pattern does without a face that is lost.
   for (OzeRef<GYxFace> const& face : m_faces)
-    if (result.IsOk() && face && !PKxFirstFaceOf(face, body))
+    if (!result.IsError() && face && !PKxFirstFaceOf(face, body))
       BLxHospital::DischargePatient(GetFragment()->FirstPredecessor<GYxBoundedFaceId>(face));
   return result;
 }
@@ -316,13 +316,14 @@ BLxResult PKxFlatPatternProj::DoCompute(PKxProjectionPass& pass, std::vector<TJx
     if (itsFaces.empty())
       id.SetSecondEntity(pass.names, outline.edges[*index].Entities().second);
     outline.geometry[*index] = geometry;
-    pass.fromFirstSet = inFirst.has_value();
     return true;
   };
   for (auto const& [geometry, id] : m_geometryIds)
     if (!geometry || !id || !follows(geometry, *id))
       pass.dropped.push_back(geometry);
 
+  // Where an edge is lost, its name may lead to that on the other side of the sheet.
+  pass.fromFirstSet = pass.first.geometry.size() >= pass.second.geometry.size();
   for (auto const& [index, geometry] : std::exchange(pass.Other().geometry, {}))
     pass.dropped.push_back(geometry);
   OzeNotifier::NotifyOf(OzeEvent(m_sketch, kContentChanged));

@@ -214,7 +214,7 @@ BLxResult PKxFullFlatPatternProj::Project(GYxComputeContext* context)
 
   ReportProblems(pass, context);
   if (result == PKxCode::kProjectionOverlaps)
-    ReportSelfIntersection(pass.first, context);
+    PKxDiagnose::Report(CreateSelfIntersectingDiagnosis(pass.first, context), this);
   if (!result.IsOk() || !pass.problems.empty() || m_extrusionFeature->IsSick() ||
       m_extrusionFeature->IsComatose())
     SetSick();
@@ -282,8 +282,9 @@ BLxResult PKxFullFlatPatternProj::MakeBlank(PKxProjectionPass& pass)
     }
 
     result = UpdateFlatPatternPart();
-    double const got = AreaOfSkin(m_flatPatternPart->GetStoredSolidBody()->GetModelerBody(),
-                                  pass.fromFirstSet ? 0 : -Thickness());
+    TJxBODY const blank = m_flatPatternPart->GetStoredSolidBody()->GetModelerBody();
+    double const got = pass.fromFirstSet ? AreaOfSkin(blank, 0, KyGeVector3d::kZAxis)
+                                         : AreaOfSkin(blank, -Thickness(), -KyGeVector3d::kZAxis);
     if (std::abs(got - area) < kSameArea * area)
       break;
     if (preference == PKxLoopClassifier::kByOutline && !m_extrusionFeature->IsSick())
@@ -398,7 +399,8 @@ void PKxFullFlatPatternProj::WithdrawBlank()
   repeated.AbortMessages();
 }
 
-void PKxFullFlatPatternProj::ReportSelfIntersection(PKxOutlineSet const& outline, GYxComputeContext* context)
+OzeRef<BLxDiagnosis> PKxFullFlatPatternProj::CreateSelfIntersectingDiagnosis(PKxOutlineSet const& outline,
+                                                                             GYxComputeContext* context)
 {
   std::vector<TJxEDGE> edges;
   GYxNodeSet makers;
@@ -415,7 +417,7 @@ void PKxFullFlatPatternProj::ReportSelfIntersection(PKxOutlineSet const& outline
 
   auto const overlap = PKxDiagnose::NewIfWanted<PKxDiagFlatComputeFailures>(context, OzeRefTo(this), edges);
   if (!overlap)
-    return;
+    return {};
   BLxResult const reason = BLxWarning(PKxCode::kFeatureOverlapsInBlank, PKxCode::kProjectionSource);
   for (OzeRef<GYxNode> const& maker : makers) {
     if (auto const collector = OzeCast<GYxBrowserCollector>(maker))
@@ -426,5 +428,5 @@ void PKxFullFlatPatternProj::ReportSelfIntersection(PKxOutlineSet const& outline
                                                                         GetFragment(), reason)
                             .Get());
   }
-  PKxDiagnose::Report(overlap, this);
+  return overlap;
 }

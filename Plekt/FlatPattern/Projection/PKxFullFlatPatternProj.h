@@ -87,7 +87,9 @@ private:
   BLxResult UpdateBendWires(PKxDrawnOutline const& outline, std::set<std::size_t> const& profileEdges);
   void WithdrawBlank();
   BLxResult UpdateFlatPatternPart();
-  void ReportSelfIntersection(PKxOutlineSet const& outline, GYxComputeContext* context);
+  // Names the features whose places overlap in the blank. Empty when the context wants no diagnosis.
+  OzeRef<BLxDiagnosis> CreateSelfIntersectingDiagnosis(PKxOutlineSet const& outline,
+                                                       GYxComputeContext* context);
   double Thickness() const;
 
   void Fields(OzeFields& fields);

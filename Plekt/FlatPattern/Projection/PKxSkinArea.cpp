@@ -1,6 +1,7 @@
 #include "Plekt/FlatPattern/Projection/PKxSkinArea.h"
 
 #include <cmath>
+#include <set>
 
 #include "host/tjx/queries/TJxQueries.h"
 #include "host/wd/WDxNameUtil.h"
@@ -53,14 +54,15 @@ double AreaWithin(PKxDMLoop const& loop, PKxOutlineSet const& outline)
   return std::abs(area);
 }
 
-double AreaOfSkin(TJxBODY const& blank, double height)
+double AreaOfSkin(TJxBODY const& blank, double height, KyGeVector3d const& outwards)
 {
   std::vector<TJxFACE> caps;
   WDxNameUtil::GetFrontFace(blank, caps);
   WDxNameUtil::GetBackFace(blank, caps);
   double area = 0;
-  for (TJxFACE const& cap : caps)
-    if (std::abs(tjx::plane_point(cap).z - height) < tjx::get_resabs())
+  for (TJxFACE const& cap : std::set(caps.begin(), caps.end()))  // a merged face can have both roles
+    if (std::abs(tjx::plane_point(cap).z - height) < tjx::get_resabs() &&
+        tjx::plane_normal(cap).isCodirectionalTo(outwards))
       area += tjx::get_area(cap);
   return area;
 }

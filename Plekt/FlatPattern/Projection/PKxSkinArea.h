@@ -5,5 +5,5 @@
 // In cm^2, to about 1e-7 of itself.
 double AreaWithin(PKxDMLoop const& loop, PKxOutlineSet const& outline);
 
-// Of the blank's own faces at this height. The floor of a pocket lies at another.
-double AreaOfSkin(TJxBODY const& blank, double height);
+// Of the blank's own faces at this height. The floor of a pocket lies at another, or looks the other way.
+double AreaOfSkin(TJxBODY const& blank, double height, KyGeVector3d const& outwards);

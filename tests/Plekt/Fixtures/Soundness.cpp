@@ -1,6 +1,6 @@
 #include "tests/Plekt/Fixtures/Soundness.h"
 
-#include "commands/FlatPattern.h"
+#include "commands/ProjectedFlatPattern.h"
 #include "host/gy/bodies/GYxBody.h"
 #include "host/tjx/queries/TJxQueries.h"
 
@@ -44,7 +44,7 @@ Measures MeasuresOf(SheetMetalPart const& part, bool withBlank)
     if (solid->GetModelerBody())
       Measure("solid " + std::to_string(++number), solid->GetModelerBody(), measures);
   }
-  if (std::optional<Blank> const blank = withBlank ? FlatPattern(part).Read() : std::nullopt)
+  if (std::optional<Blank> const blank = withBlank ? ReadBlank(part) : std::nullopt)
     measures.insert({{"blank volume", tjx::get_volume(blank->body)},
                      {"blank area", tjx::get_area(blank->body)},
                      {"bends", blank->bends.size()}});

@@ -10,6 +10,7 @@
 #include "commands/Cut.h"
 #include "commands/Extrusion.h"
 #include "commands/Face.h"
+#include "commands/FeatureParts.h"
 #include "commands/Flange.h"
 #include "commands/Fold.h"
 #include "commands/Holes.h"
@@ -20,6 +21,7 @@
 #include "host/tjx/queries/TJxQueries.h"
 #include "host/wd/WDxNameUtil.h"
 #include "samples/Tools.h"
+#include "tests/Plekt/Fixtures/Soundness.h"
 #include "tests/Plekt/Projection/Projections.h"
 
 namespace commands {
@@ -163,6 +165,27 @@ TEST(TransferredOntoBlank, ABossIsFormedAndHasAPointAtItsCentre)
   EXPECT_THAT(Centres(pattern), IsEmpty());
 }
 
+TEST(TransferredOntoBlank, ABlankThatIsTurnedOverKeepsItsCurves)
+{
+  SheetMetalPart part = WideAngle();
+  Drill(part, {20, 20, 1}, 6);
+  Drill(part, {20, 40, 1}, 6, 0.5);
+  Stamp(part, Boss(part), {25, 70, 1});
+  ProjectedFlatPattern const pattern = Project(part);
+  std::vector<OzeRef<GYxGeometry2>> const curves = pattern.Node()->GetGeometries();
+  double const volume = VolumeOf(ProjectedBlank(part));
+
+  pattern.Node()->RemoveFace(pattern.Node()->GetStartFace());
+  pattern.Node()->AddFace(NewFaceId(part, part.FaceAt({5, 5, 0}))->GetFace());
+  pattern.Node()->MarkEdited();
+  part.Update();
+  Blank const turned = ProjectedBlank(part);
+  EXPECT_NEAR(VolumeOf(turned), volume, kExact);
+  EXPECT_NEAR(turned.box.maxPoint.z, 3, kExact);
+  EXPECT_FALSE(turned.bends.at(0).up);
+  EXPECT_EQ(pattern.Node()->GetGeometries(), curves);
+}
+
 TEST(TransferredOntoBlank, PatternedAndMirroredPunchesFollowALaterFold)
 {
   SheetMetalPart part = Plate();
@@ -179,6 +202,69 @@ TEST(TransferredOntoBlank, PatternedAndMirroredPunchesFollowALaterFold)
   EXPECT_THAT(Centres(pattern), UnorderedElementsAre(IsAt(65, 10), IsAt(80, 10), IsAt(65, 40), IsAt(80, 40)));
   EXPECT_TRUE(HasEdgeAt(blank, {83, 11.5, 0}));
   EXPECT_TRUE(HasEdgeAt(blank, {83, 38.5, 0}));
+}
+
+struct Sizes {
+  double thickness = 1, radius = 1, kFactor = 0.44, flange = 29, angle = 90, hole = 8, depth = 3,
+         spacing = 20;
+};
+
+SheetMetalPart FurnishedAngle(Sizes const& sizes)
+{
+  SheetMetalPart part = PlateOf({{0, 0}, {60, 0}, {60, 100}, {0, 100}});
+  part.Set(L"Thickness", sizes.thickness);
+  part.Set(L"BendRadius", sizes.radius);
+  part.SetKFactor(sizes.kFactor);
+  TJxFACE const top = part.FaceAt({5, 5, sizes.thickness});
+  Sketch holes = AddSketch(part, top), bosses = AddSketch(part, top), lines = AddSketch(part, top);
+  AddFlange(
+      part,
+      {.edges = {part.EdgeAt({60, 50, sizes.thickness})}, .distance = sizes.flange, .angle = sizes.angle});
+  AddHoles(part, {holes, {holes.AddPoint({45, 20}), holes.AddPoint({45, 80})}, sizes.hole});
+  Punch const boss = AddPunch(
+      part,
+      {.tool = Boss(part), .sketch = bosses, .points = {bosses.AddPoint({30, 20})}, .depth = sizes.depth});
+  AddPattern(part, {.features = {boss.Node()}, .step = {0, sizes.spacing, 0}, .count = 3});
+  AddFold(part, {.lines = {lines.AddLine({15, 0}, {15, 100})}, .angle = 60});
+  AddProjectedFlatPattern(part, {.stationary = part.FaceAt({5, 5, sizes.thickness})});
+  return part;
+}
+
+TEST(TransferredOntoBlank, AnEditedPartHasTheBlankOfOneBuiltAnew)
+{
+  struct Edit {
+    double Sizes::*size;
+    double value;
+    std::function<void(SheetMetalPart&, double)> make;
+  };
+  Edit const edits[] = {
+      {&Sizes::thickness, 1.5, [](SheetMetalPart& part, double to) { part.Set(L"Thickness", to); }},
+      {&Sizes::radius, 2, [](SheetMetalPart& part, double to) { part.Set(L"BendRadius", to); }},
+      {&Sizes::kFactor, 0.3, [](SheetMetalPart& part, double to) { part.SetKFactor(to); }},
+      {&Sizes::flange, 20,
+       [](SheetMetalPart& part, double to) { part.Set(Flange(part.Entry(L"Flange1")).Distance(), to); }},
+      {&Sizes::angle, 45,
+       [](SheetMetalPart& part, double to) { part.Set(Flange(part.Entry(L"Flange1")).Angle(), to); }},
+      {&Sizes::hole, 12,
+       [](SheetMetalPart& part, double to) { part.Set(Holes(part.Entry(L"Hole1")).Diameter(), to); }},
+      {&Sizes::depth, 2,
+       [](SheetMetalPart& part, double to) { part.Set(Punch(part.Entry(L"Punch Tool1")).Depth(), to); }},
+      {&Sizes::spacing, 15,
+       [](SheetMetalPart& part, double to) { part.Set(Pattern(part.Entry(L"Pattern1")).Spacing(), to); }},
+  };
+  SheetMetalPart const original = FurnishedAngle({});
+  EXPECT_THAT(original.Problems(), IsEmpty());
+  for (Edit const& edit : edits) {
+    SCOPED_TRACE(&edit - edits);
+    Sizes changed;
+    changed.*edit.size = edit.value;
+    SheetMetalPart part = FurnishedAngle({});
+    edit.make(part, edit.value);
+    EXPECT_TRUE(EqualsBuiltAnew(part, FurnishedAngle(changed)));
+    SheetMetalPart loaded = SavedAndLoaded(part);
+    edit.make(loaded, Sizes().*edit.size);
+    EXPECT_TRUE(EqualsBuiltAnew(loaded, original));
+  }
 }
 
 TEST(TransferredOntoBlank, CutsAndPunchesAcrossABendAreStraightInTheBlank)
