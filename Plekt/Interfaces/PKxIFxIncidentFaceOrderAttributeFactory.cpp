@@ -36,7 +36,7 @@ public:
     if (context && context->GetAttribute<GYxComputeContextIFOAttribute>())
       return nullptr;
     NodeIds candidates;
-    for (OzeRef<GYxNode> const& node : fragment->GetNodes())
+    for (OzeRef<GYxNode> const& node : fragment ? fragment->GetNodes() : GYxNodes())
       for (OzeRef<GYxFeature> const& feature : FeaturesToOrder(node))
         if (feature)
           candidates.insert(feature->GetNodeId());

@@ -101,12 +101,14 @@ TEST(BrowserUtil, RollsToThePlateOfAFlangeWhicheverOfItsChildrenIsPicked)
 
 TEST(IncidentFaceOrder, IsForTheFacesOfContourAndLoftedFlanges)
 {
-  auto const orderOf = [](SheetMetalPart const& part, GYxComputeContext* context) {
-    return Oze::InterfaceSet(part.Part())
-        ->Find<IFxIncidentFaceOrderAttributeFactory>(BLxGuidForIFxIncidentFaceOrderAttributeFactory())
-        ->CreateAttribute(context, part.Fragment());
-  };
   SheetMetalPart part = Plate();
+  auto& orders =
+      *Oze::InterfaceSet(part.Part())
+           ->Find<IFxIncidentFaceOrderAttributeFactory>(BLxGuidForIFxIncidentFaceOrderAttributeFactory());
+  auto const orderOf = [&orders](SheetMetalPart const& of, GYxComputeContext* context) {
+    return orders.CreateAttribute(context, of.Fragment());
+  };
+  EXPECT_TRUE(orders.CreateAttribute(nullptr, {})->GetCandidateNodeIdSet().empty());
   auto const none = orderOf(part, nullptr);
   EXPECT_TRUE(none->GetCandidateNodeIdSet().empty());
 
