@@ -75,7 +75,10 @@ void GYxFlangeOffsetExtentAttribute::Fields(OzeFields& fields)
 
 BLxResult GYxFlangeOffsetExtentAttribute::PostRestoreMigrate(OzeMetaContext&)
 {
-  m_reversed = OzeNew<GYxBool>(GetSegment(), m_refPoint1 ? m_refPoint1->GetFragment() : nullptr, false);
+  // A damaged record may lack the point.
+  OzeRef<GYxNode> const neighbour =
+      m_refPoint1 ? OzeRef<GYxNode>(m_refPoint1) : OzeCast<GYxNode>(OwnerNode());
+  m_reversed = OzeNew<GYxBool>(GetSegment(), neighbour ? neighbour->GetFragment() : nullptr, false);
   return {};
 }
 

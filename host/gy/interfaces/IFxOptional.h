@@ -9,6 +9,8 @@
 
 class GYxBody;
 class GYxFeature;
+class GYxFeatureDimInfo;
+class GYxFeatureDimInfoState;
 class GYxPart;
 class GYxReal;
 class OzeDatabase;
@@ -51,4 +53,12 @@ class IFxFeatureDimensionsUtil : public IFxStaticInterface {
 public:
   virtual void AddMissing(OzeRef<GYxFeature> feature) = 0;
   virtual void Refresh(OzeRef<GYxFeature> feature) = 0;
+};
+
+// Of a document whose features show their dimensions.
+class IFxDimensionUtil : public IFxInterface {
+public:
+  // Not by the feature itself, but when its document was brought up to date.
+  virtual void DimensionAdded(OzeRef<GYxFeatureDimInfoState> dimensions, OzeRef<GYxFeatureDimInfo> added,
+                              std::uint32_t index, OzeRef<GYxFeature> feature) = 0;
 };
