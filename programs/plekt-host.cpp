@@ -2,10 +2,12 @@
 //
 //   plekt-host [module]       by default libPlekt.so beside the host's libraries
 
-#include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
+#include <string>
+#include <utility>
+#include <vector>
 
 #include "host/blx/BLxPlatform.h"
 #include "host/blx/BLxText.h"
@@ -13,6 +15,7 @@
 #include "host/gy/features/GYxTemplateFactory.h"
 #include "host/gy/interfaces/GYxExtractRecognizer.h"
 #include "host/gy/interfaces/GYxFeatureInterface.h"
+#include "host/oze/IFxInterface.h"
 #include "host/oze/OzeMetaType.h"
 #include "host/oze/OzeSegmentMigrator.h"
 #include "host/qh/QHxStylesFactory.h"
@@ -31,16 +34,29 @@ void ShowFeatureKinds()
   }
 }
 
-void ShowTemplates()
+void ShowNames(std::vector<std::wstring> const& names)
 {
-  std::printf("%zu templates\n", GYxTemplateFactory::All().size());
-  for (GYxTemplateFactory const* factory : GYxTemplateFactory::All()) {
-    std::printf("  %s %s\n", factory->GetGuid().Text().c_str(),
-                MakeNarrowString(BLx::LoadBLxMessage(factory->GetResourceId())).c_str());
+  constexpr std::size_t kLineLength = 110;
+  std::string line = " ";
+  for (std::wstring const& name : names) {
+    if (line.size() + 1 + name.size() > kLineLength)
+      std::printf("%s\n", std::exchange(line, " ").c_str());
+    line += ' ' + MakeNarrowString(name);
   }
+  std::printf("%s\n", line.c_str());
 }
 
 // Those after the first `ofHost`.
+void ShowTemplates(std::size_t ofHost)
+{
+  auto const& templates = GYxTemplateFactory::All();
+  std::printf("%zu templates\n", templates.size() - ofHost);
+  for (std::size_t index = ofHost; index < templates.size(); ++index) {
+    std::printf("  %s %s\n", templates[index]->GetGuid().Text().c_str(),
+                MakeNarrowString(BLx::LoadBLxMessage(templates[index]->GetResourceId())).c_str());
+  }
+}
+
 void ShowStyleKinds(std::size_t ofHost)
 {
   auto const& kinds = QHxStylesFactory::All();
@@ -49,19 +65,36 @@ void ShowStyleKinds(std::size_t ofHost)
     std::printf("  %s, version %d\n", kinds[index]->Collection().c_str(), kinds[index]->CurrentVersion());
 }
 
-void ShowMigrators()
+void ShowUtilityInterfaces()
 {
-  std::printf("%zu migrators for older documents\n", OzeSegmentMigrator::All().size());
-  for (OzeSegmentMigrator const* migrator : OzeSegmentMigrator::All())
-    std::printf("  %s\n", MakeNarrowString(migrator->GetName()).c_str());
+  std::vector<std::wstring> names;
+  for (auto const& [name, guid] : {std::pair(L"IFxPlateUtil", BLxGuidForIFxPlateUtil()),
+                                   {L"IFxPunchToolUtil", BLxGuidForIFxPunchToolUtil()},
+                                   {L"IFxCutUtil", BLxGuidForIFxCutUtil()},
+                                   {L"IFxSheetMetalPartUtil", BLxGuidForIFxSheetMetalPartUtil()}})
+    if (Oze::StaticInterfaceSet()->Find<IFxStaticInterface>(guid))
+      names.emplace_back(name);
+  std::printf("%zu utility interfaces\n", names.size());
+  ShowNames(names);
 }
 
-void ShowCounts()
+void ShowMigrators()
 {
-  std::vector<OzeMetaType const*> classes = OzeMetaType::All();
-  std::erase_if(classes, [](OzeMetaType const* record) { return record->GetModuleGuid().IsNil(); });
-  std::printf("%zu persistent classes, %zu recognizers\n", classes.size(),
-              GYxTemplateExtractRecognizerPriorityMgr::All().size());
+  std::vector<std::wstring> names;
+  for (OzeSegmentMigrator const* migrator : OzeSegmentMigrator::All())
+    names.push_back(migrator->GetName());
+  std::printf("%zu migrators for older documents\n", names.size());
+  ShowNames(names);
+}
+
+void ShowClasses()
+{
+  std::vector<std::wstring> names;
+  for (OzeMetaType const* record : OzeMetaType::All())
+    if (!record->GetModuleGuid().IsNil())
+      names.push_back(record->GetName());
+  std::printf("%zu persistent classes\n", names.size());
+  ShowNames(names);
 }
 
 int Fail(std::string const& why)
@@ -85,6 +118,7 @@ int main(int argumentCount, char** arguments)
   std::string const file = argumentCount > 1
                                ? std::filesystem::absolute(arguments[1]).string()
                                : MakeNarrowString(BLxUtil::GetRunnableDLLPathName(L"libPlekt.so"));
+  std::size_t const templatesOfHost = GYxTemplateFactory::All().size();
   std::size_t const styleKindsOfHost = QHxStylesFactory::All().size();
 
   void* const library = BLxUtil::LoadLibraryExW(BLx::MakeWideString(file), BLxUtil::kLoadAsProgram);
@@ -97,10 +131,12 @@ int main(int argumentCount, char** arguments)
     return Fail(WhyNotAttached());
 
   ShowFeatureKinds();
-  ShowTemplates();
+  ShowTemplates(templatesOfHost);
   ShowStyleKinds(styleKindsOfHost);
+  ShowUtilityInterfaces();
   ShowMigrators();
-  ShowCounts();
+  ShowClasses();
+  std::printf("%zu recognizers\n", GYxTemplateExtractRecognizerPriorityMgr::All().size());
   std::fflush(stdout);
 
   entry(library, kProcessDetach, nullptr);

@@ -19,7 +19,7 @@ struct Row {
   std::string_view guid;
 };
 
-// All classes that sheet-metal documents can hold, also those of features that the module does not have.
+// All classes of the module that documents can hold.
 // clang-format off
 constexpr Row kRegistry[] = {
   {L"GYxFlangeDistanceExtentAttribute", L"GYxFlangeExtentAttribute", 0, 0xF18, "{EE558508-3365-11D4-AA29-0060B0EFCC9D}"},
@@ -187,24 +187,26 @@ std::vector<OzeMetaType const*> ClassesOfModule()
   return classes;
 }
 
-TEST(ClassRegistry, EveryClassOfTheModuleIsRegisteredAsDocumentsKnowIt)
+TEST(ClassRegistry, EveryClassIsRegisteredAsDocumentsKnowItAndNoOther)
 {
-  ASSERT_GT(ClassesOfModule().size(), 80u);
-  for (OzeMetaType const* record : ClassesOfModule()) {
-    SCOPED_TRACE(BLx::MakeNarrowString(record->GetName()));
-    Row const* const row = std::ranges::find(kRegistry, record->GetName(), &Row::name);
-    if (row == std::end(kRegistry)) {
-      ADD_FAILURE() << "it is not in the registry";
+  for (Row const& row : kRegistry) {
+    SCOPED_TRACE(BLx::MakeNarrowString(std::wstring(row.name)));
+    OzeMetaType const* const record = OzeMetaType::Find(row.name);
+    if (!record) {
+      ADD_FAILURE() << "it is missing";
       continue;
     }
-    EXPECT_EQ(record->GetBase()->GetName(), row->base);
-    EXPECT_EQ(record->GetVersion(), row->version);
-    EXPECT_EQ(record->GetFlags(), row->flags);
-    EXPECT_EQ(record->GetClassGuid().Text(), row->guid);
-    bool const embedsOne = row->name == L"PKxDiagStyleError" || row->name == L"PKxUnfolderDiagnosis" ||
-                           row->name == L"GYxPunchToolTransformMap";
+    EXPECT_EQ(record->GetModuleGuid(), kModuleGuid);
+    EXPECT_EQ(record->GetBase()->GetName(), row.base);
+    EXPECT_EQ(record->GetVersion(), row.version);
+    EXPECT_EQ(record->GetFlags(), row.flags);
+    EXPECT_EQ(record->GetClassGuid().Text(), row.guid);
+    bool const embedsOne = row.name == L"PKxDiagStyleError" || row.name == L"PKxUnfolderDiagnosis" ||
+                           row.name == L"GYxPunchToolTransformMap";
     EXPECT_EQ(record->GetContainedTypes().size(), embedsOne ? 2u : 1u);
   }
+  EXPECT_EQ(std::size(kRegistry), 155u);
+  EXPECT_EQ(ClassesOfModule().size(), 155u);
 }
 
 TEST(ClassRegistry, NoTwoClassesOfHostAndModuleShareAGuid)

@@ -13,8 +13,12 @@
 #include "host/gy/features/GYxTemplateFactory.h"
 #include "host/gy/interfaces/GYxExtractRecognizer.h"
 #include "host/gy/interfaces/GYxFeatureInterface.h"
+#include "host/gy/interfaces/IFxCutUtil.h"
+#include "host/gy/interfaces/IFxPlateUtil.h"
+#include "host/gy/interfaces/IFxPunchToolUtil.h"
 #include "host/gy/patterns/GYxHole.h"
 #include "host/gy/patterns/GYxPattern.h"
+#include "host/gy/units/IFxSheetMetalPartUtil.h"
 #include "host/oze/OzeSegmentMigrator.h"
 #include "host/qh/QHxStylesFactory.h"
 
@@ -138,6 +142,15 @@ TEST(Registrations, MigratorsRunInTheOrderOfTheirTable)
   EXPECT_TRUE(std::is_sorted(places.begin(), places.end()));
 }
 
+TEST(Registrations, TheHostFindsTheFourUtilityInterfaces)
+{
+  IFxInterfaceSet const& offered = *Oze::StaticInterfaceSet();
+  EXPECT_TRUE(offered.Find<IFxPlateUtil>(BLxGuidForIFxPlateUtil()));
+  EXPECT_TRUE(offered.Find<IFxPunchToolUtil>(BLxGuidForIFxPunchToolUtil()));
+  EXPECT_TRUE(offered.Find<IFxCutUtil>(BLxGuidForIFxCutUtil()));
+  EXPECT_TRUE(offered.Find<IFxSheetMetalPartUtil>(BLxGuidForIFxSheetMetalPartUtil()));
+}
+
 struct Run {
   std::string output;
   int exitCode;
@@ -158,8 +171,8 @@ TEST(HostProgram, LoadsTheModuleAtRunTime)
 {
   auto const [output, exitCode] = RunHost("");
   EXPECT_EQ(exitCode, 0);
-  for (char const* line :
-       {"17 feature kinds", "0x308 * Plate", "2 style kinds", "PKxDeleteReliefFlagMigrator", "4 recognizers"})
+  for (char const* line : {"17 feature kinds", "0x308 * Plate", "17 templates", "2 style kinds",
+                           "4 utility interfaces", "migrators", "155 persistent classes", "4 recognizers"})
     EXPECT_THAT(output, HasSubstr(line));
 }
 
