@@ -53,13 +53,18 @@ KyGeMatrix3d GetWirePatternInverse(WDxFeatureTag const& ofWire, OzeRef<GYxFragme
   return moved ? GYxPattern::GetPathTransform(ofWire, fragment).inverse() : KyGeMatrix3d();
 }
 
-// From the centre at which the wire lies to that of the key.
-KyGeMatrix3d GetHoleOffset(GYxAltRepWireAttribute const& wire, WDxFeatureTag tag, Keys const& keys)
+// From the centre at which the wire lies to that of the key. The first may have failed, and has no key then.
+KyGeMatrix3d GetHoleOffset(GYxAltRepWireAttribute const& wire, WDxFeatureTag tag, Keys const& keys,
+                           OzeRef<GYxFeature> const& punch)
 {
-  IFxPunchFactory::Key const* const here = KeyOf(tag, keys);
+  KyGePoint3d const here = KeyOf(tag, keys)->position;
   tag.back() = {tag.back().NodeId(), wire.GetHoleIndex()};
-  IFxPunchFactory::Key const* const there = KeyOf(tag, keys);
-  return there ? KyGeMatrix3d::translation(here->position - there->position) : KyGeMatrix3d();
+  if (IFxPunchFactory::Key const* const there = KeyOf(tag, keys))
+    return KyGeMatrix3d::translation(here - there->position);
+  KyGeMatrix3d frame;
+  return PKxFlatPatternUtils::GetDeselCoordinates(punch, wire.GetHoleIndex(), frame)
+             ? KyGeMatrix3d::translation(here - frame * KyGePoint3d::kOrigin)
+             : KyGeMatrix3d();
 }
 
 // Vertices are numbered by their places in `points`, the centre first, and edges by their outer ends.
@@ -164,7 +169,7 @@ bool PKxBlankPunches::MakeDerivedPunchRepresentation(WDxFeatureTag const& tag, K
     drawing.AddOutline(*wire,
                        key->transform * repeated *
                            GetWirePatternInverse(mark->GetFeatureTag(), m_folded->GetFragment()) *
-                           GetHoleOffset(*mark, tag, keys),
+                           GetHoleOffset(*mark, tag, keys, GetTagOwnerFeature(tag)),
                        tag, DisplayOf(tag).sketch);
   }
   return true;

@@ -203,8 +203,9 @@ private:
       m_tag.PushFeatureId({m_punch.GetNodeId(), number});
       m_punch.SetState(position, m_map->GetTransform(centre));
       bool const punched = PunchHere();
-      KyGePoint3d const place = GYxIPoint2(centre).GetPosition3d();
-      m_record.AddCenter({number, TJxBrepPunch::GenerateRobustPunchId(m_tag.GetFeatureTag()), place, place});
+      if (KyGePoint3d const place = GYxIPoint2(centre).GetPosition3d(); punched)
+        m_record.AddCenter(
+            {number, TJxBrepPunch::GenerateRobustPunchId(m_tag.GetFeatureTag()), place, place});
       anyPunched = anyPunched || punched;
       m_allPunched = m_allPunched && punched;
       m_tag.PopFeatureId();
@@ -298,7 +299,7 @@ private:
       tjx::set_swallowed(face, TJxBrepPunch::GenerateRobustPunchId(owner), swallowed);
   }
 
-  // Centres that failed are listed too: the wire that shows the punch lies at the first, punched or not.
+  // The wire that shows the punch lies at the first centre, punched or not.
   void Record()
   {
     auto const* const wanted = m_context.GetAttribute<GYxComputeContextFeatureTypeAttribute>();

@@ -40,7 +40,7 @@ public:
   // The host always offers it.
   static IFxPunchFactory& Get();
 
-  // Without a blank no key is valid. Centres that failed have keys too.
+  // Without a blank no key is valid.
   virtual std::vector<Key> GetPunchKeys(OzeRef<GYxPart> part, TJxBODY const& blank = {}) = 0;
   // Both take either part of the document, and know only the punches that are there.
   virtual std::vector<Description> GetDescriptions(OzeRef<GYxPart> part) = 0;

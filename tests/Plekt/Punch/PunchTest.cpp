@@ -9,6 +9,7 @@
 #include "Plekt/diagnoses/PKxPlateCodes.h"
 #include "Plekt/diagnoses/PKxPunchCodes.h"
 #include "commands/Centres.h"
+#include "commands/FlatPattern.h"
 #include "host/gy/bodies/TJxBrepComponent.h"
 #include "host/gy/bodies/TJxPunchData.h"
 #include "host/gy/features/GYxFeature.h"
@@ -142,8 +143,11 @@ TEST(Punch, LeavesOutTheCentresThatMissTheSheet)
         AddPunch(part, {.tool = BossTool(part), .sketch = top.sketch, .points = top.points, .depth = 3});
     EXPECT_TRUE(punch.Node()->IsSick());
     EXPECT_NEAR(part.Volume(), 5000 + 2 * kBossVolume, kExact);
+    EXPECT_EQ(part.Part()->GetBrepComponent().Find(punch.Node()->GetNodeId())->centres.size(), 2u);
     EXPECT_THAT(part.Problems(),
                 ElementsAre(testing::StartsWith(L"Punch Tool1: It could not be punched at all of")));
+    AddFlatPattern(part);
+    EXPECT_TRUE(OutlinesFitTheirPunches(part));
   }
 
   SheetMetalPart part = Plate();

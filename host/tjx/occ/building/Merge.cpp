@@ -185,8 +185,6 @@ void AddProtected(Body const& body, Change const& change, TopTools_MapOfShape& k
     faces.Add(face.Current());
   auto const keep = [&](TJxENTITY const& entity, std::initializer_list<TopAbs_ShapeEnum> types) {
     for (TopoDS_Shape const& image : change.history.Images(ShapeOf(entity))) {
-      if (image.ShapeType() == TopAbs_FACE && !faces.Contains(image))
-        continue;
       for (TopAbs_ShapeEnum const type : types) {
         for (TopExp_Explorer part(image, type); part.More(); part.Next())
           kept.Add(part.Current());
@@ -194,8 +192,16 @@ void AddProtected(Body const& body, Change const& change, TopTools_MapOfShape& k
     }
   };
   for (TJxFACE const& face : body.All<TJxFACE>()) {
-    if (find_no_combine_attrib(face))
-      keep(face, {TopAbs_EDGE});
+    if (!find_no_combine_attrib(face))
+      continue;
+    // It stays apart from others, but not from its own pieces.
+    TopTools_MapOfShape rim;
+    for (TopoDS_Shape const& image : change.history.Images(ShapeOf(face)))
+      for (TopoDS_Shape const& edge : faces.Contains(image) ? SubShapes(image, TopAbs_EDGE) : Shapes())
+        if (!rim.Add(edge))
+          rim.Remove(edge);
+    for (TopTools_MapOfShape::Iterator edge(rim); edge.More(); edge.Next())
+      kept.Add(edge.Value());
   }
   for (TJxEDGE const& edge : body.All<TJxEDGE>()) {
     if (is_no_merge_entity(edge) || is_detail_edge_entity(edge))
