@@ -62,13 +62,15 @@ struct PKxCornerRipUtil::TwoBends {
                     zone.HeightOf(tjx::get_entity_extrema(partner, zone.Outwards())));
   }
 
-  // How far the line passes beyond the mitre at the worst place; there the bends would still hang together.
+  // How far back the line must go so that the bends hang together nowhere. Were it only to touch the mitre at
+  // the worst place, they would still meet in a point there, and have no blank.
   double Overshoot(PKxBendZone const& zone, Span line) const
   {
     double worst = 0;
     for (KyGePoint3d const& point : Samples())
       worst = std::max(worst, std::lerp(line.from, line.to, zone.ShareOf(point)) - zone.HeightOf(point));
-    return worst < tjx::get_resabs() ? 0 : worst;
+    double const clearance = (zone.Radius(Skin::kOuter) - zone.Radius(Skin::kInner)) / 20;
+    return worst < tjx::get_resabs() ? 0 : worst + clearance;
   }
 };
 

@@ -107,7 +107,8 @@ Handle(Geom_Surface) OffsetSurface(TopoDS_Face const& face, double height)
   return offset->Surface() ? offset->Surface() : Handle(Geom_Surface)(offset);
 }
 
-Handle(Geom_Curve) OffsetCurve(KyGe::OccCurve const& piece, EdgeNormals const& normals, double height)
+Handle(Geom_Curve)
+    OffsetCurve(KyGe::OccCurve const& piece, EdgeNormals const& normals, double height, bool light)
 {
   if (height == 0)
     return piece.curve;
@@ -130,13 +131,15 @@ Handle(Geom_Curve) OffsetCurve(KyGe::OccCurve const& piece, EdgeNormals const& n
         fits(wider))
       return wider;
   }
+  if (Handle(Geom_Curve) curve = light ? FitLightCurve(image, piece.first, piece.last) : nullptr)
+    return curve;
   return FitCurve(image, BreaksOf(piece.curve, piece.first, piece.last));
 }
 
 // The images of a sheet's faces, edges and vertices at one height.
 class Skin {
 public:
-  explicit Skin(double height) : m_height(height) {}
+  Skin(double height, bool light) : m_height(height), m_light(light) {}
 
   // Oriented as the shape is.
   TopoDS_Shape Of(TopoDS_Shape const& shape) const { return m_images(shape).Oriented(shape.Orientation()); }
@@ -168,7 +171,7 @@ private:
       return Of(edge);
     KyGe::OccCurve const piece = CurveOf(edge);
     Require(!piece.curve.IsNull(), code::kNoSurface);
-    Handle(Geom_Curve) const curve = OffsetCurve(piece, EdgeNormals(edge, face), m_height);
+    Handle(Geom_Curve) const curve = OffsetCurve(piece, EdgeNormals(edge, face), m_height, m_light);
 
     TopoDS_Edge image;
     m_builder.MakeEdge(image, curve, BRep_Tool::Tolerance(edge));
@@ -207,6 +210,7 @@ private:
   }
 
   double m_height;
+  bool m_light;
   BRep_Builder m_builder;
   ShapeMap<TopoDS_Shape> m_images;
 };
@@ -217,8 +221,8 @@ public:
       : m_lightSides(lightSides),
         m_sheet(sheet),
         m_topology(*BodyOf(sheet)->topology),
-        m_lower(lowest),
-        m_upper(highest)
+        m_lower(lowest, lightSides),
+        m_upper(highest, lightSides)
   {
   }
 

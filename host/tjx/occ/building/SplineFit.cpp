@@ -20,6 +20,7 @@ constexpr int kMostSurfacePoles = 200;
 // points.
 constexpr int kRuledDegree = 9;
 constexpr double kRuledAccuracy = 2e-11;
+constexpr double kLightAccuracy = 5e-8;
 
 // The knots of one direction: each stretch between two breaks is divided into equal spans.
 struct Basis {
@@ -204,6 +205,43 @@ Handle(Geom_BSplineSurface) FitSurface(std::function<gp_XYZ(double, double)> con
 
 namespace {
 
+// With the same knots. Only the spans that need it are halved: a curve that is tight at one end and nearly
+// flat all along the rest would take thousands of even ones. Empty when it takes too many.
+std::vector<Handle(Geom_BSplineCurve)> FitGraded(std::vector<std::function<gp_XYZ(double)>> const& functions,
+                                                 double first, double last)
+{
+  constexpr int kProbes = kCurveDegree + 1;
+  for (Breaks breaks{first, last};;) {
+    Basis const basis(breaks, 1);
+    if (basis.Poles() > kMostSurfacePoles)
+      return {};
+    std::vector<Handle(Geom_BSplineCurve)> curves;
+    for (auto const& function : functions)
+      curves.push_back(Interpolate(function, basis));
+    auto const isClose = [&](double at) {
+      for (std::size_t i = 0; i < curves.size(); ++i)
+        if (curves[i]->Value(at).Distance(functions[i](at)) > kLightAccuracy)
+          return false;
+      return true;
+    };
+
+    Breaks finer{first, last};
+    for (int knot = 1; knot < basis.knots.Length(); ++knot) {
+      double const from = basis.knots(knot), to = basis.knots(knot + 1);
+      bool fits = true;
+      for (int probe = 0; fits && probe < kProbes; ++probe)
+        fits = isClose(std::lerp(from, to, (probe + 0.5) / kProbes));
+      if (!fits)
+        finer.inner.push_back({(from + to) / 2, kCurveDegree - 1});
+      if (to < last)
+        finer.inner.push_back({to, kCurveDegree - 1});
+    }
+    if (finer.inner.size() == breaks.inner.size())
+      return curves;
+    breaks = std::move(finer);
+  }
+}
+
 // The best that the number of poles allows, and its error.
 std::pair<Handle(Geom_BSplineSurface), double> FitRuled(std::function<gp_XYZ(double)> const& first,
                                                         std::function<gp_XYZ(double)> const& second,
@@ -239,9 +277,23 @@ Handle(Geom_BSplineSurface) FitRuledSurface(std::function<gp_XYZ(double)> const&
 Handle(Geom_BSplineSurface) FitLightRuledSurface(std::function<gp_XYZ(double)> const& first,
                                                  std::function<gp_XYZ(double)> const& second)
 {
-  constexpr double kAccuracy = 5e-8;
-  auto const [surface, error] = FitRuled(first, second, {}, kCurveDegree, kAccuracy);
-  return error > kAccuracy ? nullptr : surface;
+  std::vector<Handle(Geom_BSplineCurve)> const rims = FitGraded({first, second}, 0, 1);
+  if (rims.empty())
+    return nullptr;
+  TColgp_Array2OfPnt poles(1, rims[0]->NbPoles(), 1, 2);
+  for (int rim : {0, 1})
+    for (int i = 1; i <= rims[rim]->NbPoles(); ++i)
+      poles(i, rim + 1) = rims[rim]->Pole(i);
+  Basis const v({0, 1}, 1, 1);
+  return new Geom_BSplineSurface(poles, rims[0]->Knots(), v.knots, rims[0]->Multiplicities(),
+                                 v.multiplicities, kCurveDegree, 1);
+}
+
+Handle(Geom_BSplineCurve)
+    FitLightCurve(std::function<gp_XYZ(double)> const& function, double first, double last)
+{
+  std::vector<Handle(Geom_BSplineCurve)> const curves = FitGraded({function}, first, last);
+  return curves.empty() ? nullptr : curves.front();
 }
 
 }  // namespace tjx::occ

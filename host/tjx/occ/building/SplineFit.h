@@ -46,5 +46,8 @@ Handle(Geom_BSplineSurface)
 /// boolean: there the time grows with the poles. Null when that takes too many.
 Handle(Geom_BSplineSurface) FitLightRuledSurface(std::function<gp_XYZ(double)> const& first,
                                                  std::function<gp_XYZ(double)> const& second);
+/// A curve of such a wall, as closely.
+Handle(Geom_BSplineCurve)
+    FitLightCurve(std::function<gp_XYZ(double)> const& function, double first, double last);
 
 }  // namespace tjx::occ
