@@ -282,10 +282,8 @@ BLxResult PKxFullFlatPatternProj::MakeBlank(PKxProjectionPass& pass)
     }
 
     result = UpdateFlatPatternPart();
-    TJxBODY const blank = m_flatPatternPart->GetStoredSolidBody()->GetModelerBody();
-    double const got = pass.fromFirstSet ? AreaOfSkin(blank, 0, KyGeVector3d::kZAxis)
-                                         : AreaOfSkin(blank, -Thickness(), -KyGeVector3d::kZAxis);
-    if (std::abs(got - area) < kSameArea * area)
+    bool const overlaps = std::ranges::any_of(pass.Matched().edges, &PKxEdge::collision);
+    if (overlaps || std::abs(AreaOfShownSkin(pass.fromFirstSet) - area) < kSameArea * area)
       break;
     if (preference == PKxLoopClassifier::kByOutline && !m_extrusionFeature->IsSick())
       shown = BLxWarning(PKxCode::kBlankDiffers, PKxCode::kProjectionSource);
@@ -295,7 +293,14 @@ BLxResult PKxFullFlatPatternProj::MakeBlank(PKxProjectionPass& pass)
   return result;
 }
 
-// Answers the area of the skin.
+double PKxFullFlatPatternProj::AreaOfShownSkin(bool isUpper) const
+{
+  TJxBODY const blank = m_flatPatternPart->GetStoredSolidBody()->GetModelerBody();
+  return isUpper ? AreaOfSkin(blank, 0, KyGeVector3d::kZAxis)
+                 : AreaOfSkin(blank, -Thickness(), -KyGeVector3d::kZAxis);
+}
+
+// Answers the area that the outline gives the skin.
 double PKxFullFlatPatternProj::UpdateProfileState(PKxDrawnOutline const& outline,
                                                   std::set<std::size_t>& usedEdges,
                                                   PKxLoopClassifier& classifier)

@@ -82,6 +82,7 @@ private:
   BLxResult Unfold(PKxProjectionPass& pass, std::vector<TJxFACE> const&) override;
   KyGeMatrix3d Alignment(TJxFACE const& startFace) const;
   BLxResult MakeBlank(PKxProjectionPass& pass);
+  double AreaOfShownSkin(bool isUpper) const;
   double UpdateProfileState(PKxDrawnOutline const& outline, std::set<std::size_t>& usedEdges,
                             PKxLoopClassifier& classifier);
   BLxResult UpdateBendWires(PKxDrawnOutline const& outline, std::set<std::size_t> const& profileEdges);
