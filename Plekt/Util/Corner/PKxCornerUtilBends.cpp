@@ -6,6 +6,7 @@
 #include "Plekt/Styles/SheetMetalVariableData.h"
 #include "Plekt/Util/Blank/PKxFlatPatternUtils.h"
 #include "Plekt/Util/Corner/PKxCornerUtil.h"
+#include "Plekt/Util/Sheet/PKxMappedCurve.h"
 #include "Plekt/Util/Sheet/PKxUtil.h"
 #include "Plekt/diagnoses/PKxDiagnose.h"
 #include "Plekt/diagnoses/PKxDiagnoses.h"
@@ -17,7 +18,7 @@
 
 namespace {
 
-// From the flat to a cylinder's parameters is an affine map, so it may be applied to the control points.
+// From the flat to a cylinder's parameters is an affine map.
 // `anchor` lies on the skin where the bend begins.
 KyGeNurbCurve2d OntoSkin(KyGeNurbCurve2d const& flat, KyGePlane const& plane, TJxFACE const& skin,
                          KyGePoint3d const& anchor, double referenceRadius)
@@ -31,15 +32,9 @@ KyGeNurbCurve2d OntoSkin(KyGeNurbCurve2d const& flat, KyGePlane const& plane, TJ
   double const angleRate =
       std::copysign(1 / referenceRadius, tjx::param_surface(cylinder, anchor + across, &to).y - to.y);
 
-  int degree = 0;
-  bool rational = false, periodic = false;
-  KyGeKnotVector knots;
-  KyArray<KyGePoint2d> points;
-  KyArray<double> weights;
-  flat.getDefinitionData(degree, rational, periodic, knots, points, weights);
-  for (KyGePoint2d& point : points)
-    point = {to.x + (point.x - from.x) * lengthRate, to.y + (point.y - from.y) * angleRate};
-  return {degree, knots, points, rational ? weights : KyArray<double>()};
+  return PKxMappedCurve(flat, [&](KyGePoint2d const& point) {
+    return KyGePoint2d(to.x + (point.x - from.x) * lengthRate, to.y + (point.y - from.y) * angleRate);
+  });
 }
 
 }  // namespace

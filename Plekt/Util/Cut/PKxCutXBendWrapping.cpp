@@ -1,5 +1,6 @@
 #include "Plekt/Util/Cut/PKxCutXBendUtil.h"
 #include "Plekt/Util/Cut/PKxRadialWalls.h"
+#include "Plekt/Util/Sheet/PKxMappedCurve.h"
 #include "Plekt/Util/Sheet/PKxResolution.h"
 #include "Plekt/diagnoses/PKxSheetCodes.h"
 #include "host/kyge/KyGe.h"
@@ -21,18 +22,11 @@ BLxResult MapOnto(TJxFACE const& skin, KyGeLineSeg3d const& segment, KyGeVector3
       {start, end - start}, {flatStart, plane.paramOf(segment.endPoint()) - flatStart}, map);
 }
 
-// The map is affine, so it may be applied to the control points.
 KyGeNurbCurve2d Mapped(KyGeNurbCurve2d const& flat, TJxFlatMap const& map, double stretchAcross)
 {
-  int degree = 0;
-  bool rational = false, periodic = false;
-  KyGeKnotVector knots;
-  KyArray<KyGePoint2d> points;
-  KyArray<double> weights;
-  flat.getDefinitionData(degree, rational, periodic, knots, points, weights);
-  for (KyGePoint2d& point : points)
-    point = map.PlaneToSurface({point.x, point.y * stretchAcross});
-  return {degree, knots, points, rational ? weights : KyArray<double>()};
+  return PKxMappedCurve(flat, [&](KyGePoint2d const& point) {
+    return map.PlaneToSurface({point.x, point.y * stretchAcross});
+  });
 }
 
 }  // namespace
