@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "Plekt/Interfaces/PKxFeatureMigration.h"
 #include "host/blx/BLxInterfaceGuids.h"
 #include "host/blx/BLxStringResource.h"
 #include "host/gy/bodies/GYxBrepId.h"
@@ -12,18 +13,13 @@
 #include "host/gy/features/GYxFeature.h"
 #include "host/gy/interfaces/IFxOptional.h"
 #include "host/oze/IFxInterface.h"
-#include "host/oze/OzeMetaType.h"
-#include "host/oze/OzeSegment.h"
-#include "host/oze/OzeSegmentMigrator.h"
 
 struct PKxFeatureInterface::Answers {
   enum Strategy { kRecompute, kReplay, kReplayIfOptimized };
   enum Trait : std::uint32_t {
-    kStandsOnEdges = 1,   // a pattern has to bring along the features that made them
-    kNotUnderBody = 2,    // the browser doesn't list it under its body
-    kNoSolid = 4,         // it makes none
-    kOldCorners = 8,      // in old documents its corner state lacks members
-    kAlwaysCurrent = 16,  // no migrator concerns it
+    kStandsOnEdges = 1,  // a pattern has to bring along the features that made them
+    kNotUnderBody = 2,   // the browser doesn't list it under its body
+    kNoSolid = 4,        // it makes none
   };
 
   PKxFeatureKind::Id id;
@@ -53,22 +49,18 @@ constexpr std::array<Answers, kFeatureKinds.size()> kAnswers{{
     {Kind::kCornerRound,         Answers::kRecompute,         Yes(16, 17, 20, 24, 26),    Answers::kStandsOnEdges},
     {Kind::kFold,                Answers::kRecompute,         Yes(17, 20, 25)},
     {Kind::kHem,                 Answers::kReplay,            Yes(17)},
-    {Kind::kPlate,               Answers::kReplay,            Yes(17, 29),                Answers::kNotUnderBody | Answers::kOldCorners, 16},
+    {Kind::kPlate,               Answers::kReplay,            Yes(17, 29),                Answers::kNotUnderBody, 16},
     {Kind::kPunchTool,           Answers::kRecompute,         Yes(17, 20)},
-    {Kind::kFlatPattern,         Answers::kReplay,            Yes(29),                    Answers::kAlwaysCurrent},
-    {Kind::kFlangeCorner,        Answers::kReplayIfOptimized, Yes(17, 20),                Answers::kStandsOnEdges | Answers::kNotUnderBody | Answers::kOldCorners},
+    {Kind::kFlatPattern,         Answers::kReplay,            Yes(29)},
+    {Kind::kFlangeCorner,        Answers::kReplayIfOptimized, Yes(17, 20),                Answers::kStandsOnEdges | Answers::kNotUnderBody},
     {Kind::kUnfold,              Answers::kRecompute,         Yes(16, 17, 20, 26),        Answers::kNotUnderBody},
     {Kind::kRefold,              Answers::kRecompute,         Yes(16, 17, 20, 24, 26),    Answers::kNotUnderBody},
     {Kind::kLoftedFlange,        Answers::kReplay,            Yes(17, 24, 26, 29),        Answers::kNotUnderBody, 17},
     {Kind::kRip,                 Answers::kReplay,            Yes(17, 21, 24, 26),        Answers::kNoSolid},
     {Kind::kContourRoll,         Answers::kReplay,            Yes(17, 24, 26),            0, 14},
-    {Kind::kCosmeticCenterlines, Answers::kRecompute,         Yes(7, 16, 17, 20, 24, 26), Answers::kNoSolid | Answers::kAlwaysCurrent},
+    {Kind::kCosmeticCenterlines, Answers::kRecompute,         Yes(7, 16, 17, 20, 24, 26), Answers::kNoSolid},
 }};
 // clang-format on
-
-// The last versions of a stored feature that were without these.
-constexpr std::uint32_t kLastWithoutCornerMembers = 92;
-constexpr std::uint32_t kLastWithoutRuleStates = 152;
 
 GYxNodeSet FeaturesAmong(GYxNodes const& nodes)
 {
@@ -114,16 +106,15 @@ std::wstring PKxFeatureInterface::GetFeatureDisplayName()
   return BLxStringResource(m_kind.displayName);
 }
 
+GYxFeatExtLib::MigrationFunction PKxFeatureInterface::GetMultiBodyMigrationFunction()
+{
+  return PKxFeatureMigration::Migrate;
+}
+
 void PKxFeatureInterface::RegisterForMigration(Feature feature, OzeMetaType const* stored,
                                                std::uint32_t storedVersion)
 {
-  if (!feature || (m_answers.traits & Answers::kAlwaysCurrent))
-    return;
-  if ((m_answers.traits & Answers::kOldCorners) && storedVersion <= kLastWithoutCornerMembers)
-    Oze::SegmentMigrationContextOzeRef(feature->GetSegment(), stored, kLastWithoutCornerMembers + 1)
-        ->Add(feature);
-  if (storedVersion <= kLastWithoutRuleStates)
-    Oze::SegmentMigrationContextOzeRef(feature->GetSegment(), stored, kLastWithoutRuleStates)->Add(feature);
+  PKxFeatureMigration::Enrol(m_kind.id, feature, stored, storedVersion);
 }
 
 IFxFeatExtLibUtil::ComputeStrategy PKxFeatureInterface::GetComputeStrategy(Feature, bool optimized)

@@ -24,6 +24,7 @@ public:
   std::int32_t GetFeatureObjectType() override { return m_kind.objectType; }
   std::wstring GetFeatureDisplayName() override;
   std::uint8_t GetLegacyFeatureTypeId() override { return m_kind.legacyTypeId; }
+  GYxFeatExtLib::MigrationFunction GetMultiBodyMigrationFunction() override;
   void RegisterForMigration(Feature feature, OzeMetaType const* stored, std::uint32_t storedVersion) override;
 
   IFxFeatExtLibUtil::ComputeStrategy GetComputeStrategy(Feature, bool optimized) override;

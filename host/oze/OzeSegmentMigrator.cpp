@@ -35,6 +35,7 @@ private:
 
 // The companion of a segment that is being loaded.
 struct Contexts {
+  std::vector<std::function<void()>> stepsBefore;
   std::map<OzeSegmentMigrator const*, std::unique_ptr<Context>> ofMigrators;
   std::map<std::pair<OzeMetaType const*, std::uint32_t>, std::unique_ptr<Context>> ofSharedSteps;
 };
@@ -133,9 +134,16 @@ Context* Oze::SegmentMigrationContext(OzeSegment* segment, OzeMetaType const* st
   return SegmentMigrationContextOzeRef(segment, stored, step);
 }
 
+void Oze::RunBeforeMigrators(OzeSegment& segment, std::function<void()> step)
+{
+  segment.Companion<Contexts>().stepsBefore.push_back(std::move(step));
+}
+
 void Oze::RunMigrators(OzeSegment& segment)
 {
   Contexts& contexts = segment.Companion<Contexts>();
+  for (auto const& step : std::exchange(contexts.stepsBefore, {}))
+    step();
   for (OzeSegmentMigrator* migrator : OzeSegmentMigrator::All()) {
     auto const waiting = contexts.ofMigrators.find(migrator);
     if (waiting != contexts.ofMigrators.end() && !waiting->second->IsEmpty())

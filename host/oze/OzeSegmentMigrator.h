@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -81,6 +82,9 @@ OzeSegmentMigrationContextOzeRef* SegmentMigrationContextOzeRef(OzeSegment* segm
 // Another name of the first.
 OzeSegmentMigrationContextOzeRef* SegmentMigrationContext(OzeSegment* segment, OzeMetaType const* stored,
                                                           std::uint32_t step);
+
+// For what migrators rely on: runs once all objects are restored, before the first migrator.
+void RunBeforeMigrators(OzeSegment& segment, std::function<void()> step);
 
 // Runs every migrator that has something to do in the segment, and drops the contexts. A load ends with it.
 void RunMigrators(OzeSegment& segment);

@@ -1,5 +1,6 @@
 #include "host/gy/core/GYxNode.h"
 
+#include "host/gy/core/GYxCountAsLoaded.h"
 #include "host/gy/core/GYxFragment.h"
 #include "host/gy/core/GYxFragmentContainer.h"
 #include "host/gy/core/GYxLinks.h"
@@ -17,7 +18,7 @@ GYxStamp GYxNode::NewStamp()
   return ++last;
 }
 
-GYxNode::GYxNode(OzeRef<GYxFragment> const& fragment) : m_stamp(NewStamp())
+GYxNode::GYxNode(OzeRef<GYxFragment> const& fragment) : m_stamp(GYxCountAsLoaded::IsActive() ? 0 : NewStamp())
 {
   if (fragment)
     fragment->Enter(*this);
@@ -68,6 +69,8 @@ bool GYxNode::IsBrowserVisible() const
 
 void GYxNode::Touch()
 {
+  if (GYxCountAsLoaded::IsActive())
+    return;
   m_stamp = NewStamp();
   GYxLinks::UnsettleReaders(*this);
 }

@@ -6,6 +6,7 @@
 #include "host/blx/BLxText.h"
 #include "host/gy/core/GYxComputeContext.h"
 #include "host/gy/core/GYxComputeContextAttributes.h"
+#include "host/gy/core/GYxCountAsLoaded.h"
 #include "host/gy/core/GYxFragment.h"
 #include "host/gy/core/GYxNodeSet.h"
 #include "host/gy/core/GYxState.h"
@@ -26,6 +27,7 @@
 #include "host/gy/sketches/GYxWireSet.h"
 #include "host/oze/OzeClass.h"
 #include "host/oze/OzeSegment.h"
+#include "host/oze/OzeSegmentMigrator.h"
 #include "host/tjx/entities/TJxPartition.h"
 #include "host/wd/WDxVersions.h"
 
@@ -85,9 +87,29 @@ GYxFeature::GYxFeature(OzeRef<GYxFragment> const& fragment, OzeRef<GYxTemplate> 
 
 BLxResult GYxFeature::PostRestoreMigrate(OzeMetaContext& stored)
 {
-  if (auto* const kind = InterfaceOf(*this))
-    kind->RegisterForMigration(this, stored.GetMT(), stored.GetMT()->GetVersion());
+  auto* const kind = InterfaceOf(*this);
+  if (!kind)
+    return {};
+  std::uint32_t const version = stored.GetMT()->GetVersion();
+  kind->RegisterForMigration(this, stored.GetMT(), version);
+  Oze::RunBeforeMigrators(*GetSegment(), [self = OzeRef<GYxFeature>(this), version] {
+    if (self)
+      self->MigrateArguments(version);
+  });
   return {};
+}
+
+// The bodies of the document stay valid. A feature whose record was damaged has to compute all the same, for
+// only that tells the user.
+void GYxFeature::MigrateArguments(std::uint32_t storedVersion)
+{
+  auto action = IFxFeatExtLibUtil::kNoAction;
+  {
+    GYxCountAsLoaded const sameFeature;
+    InterfaceOf(*this)->GetMultiBodyMigrationFunction()(this, storedVersion, &action);
+  }
+  if (action == IFxFeatExtLibUtil::kRecomputeAfterLoad || !FitsItsTemplate())
+    MarkEdited();
 }
 
 void GYxFeature::MakeDefaultBrowserLabel()

@@ -44,6 +44,7 @@ public:
 
 private:
   BLxResult PostRestoreMigrate(OzeMetaContext& stored);
+  void MigrateArguments(std::uint32_t storedVersion);
 };
 
 struct GYxClientFeature {

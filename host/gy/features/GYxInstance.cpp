@@ -5,6 +5,7 @@
 #include "host/gy/bodies/GYxBody.h"
 #include "host/gy/bodies/GYxBodyStateSet.h"
 #include "host/gy/bodies/GYxMatchedBody.h"
+#include "host/gy/core/GYxCountAsLoaded.h"
 #include "host/gy/core/GYxFragment.h"
 #include "host/gy/core/GYxObject.h"
 #include "host/gy/features/GYxTemplate.h"
@@ -21,6 +22,11 @@ bool HoldsBodies(OzeMetaType const* type)
 {
   return OzeMeta<GYxBody>::Get()->IsMetaBaseOf(type) || type == OzeMeta<GYxBodyStateSet>::Get() ||
          type == OzeMeta<GYxMatchedBody>::Get();
+}
+
+bool HasNullState(OzeMetaType const* type)
+{
+  return type && !HoldsBodies(type);
 }
 
 OzeRef<GYxState> MakeBlankState(OzeMetaType const* type, OzeSegment* segment)
@@ -70,7 +76,24 @@ void GYxInstance::SetState(std::size_t index, OzeRef<GYxState> const& state)
     return;
   if (std::erase(m_nullStates, former) > 0)
     Oze::DeleteASAP(former);
-  if (GetFragment() && GetFragment()->GetComputingNode() != OzeRefTo(this))
+  StatesExchanged();
+}
+
+void GYxInstance::SetStates(GYxStates const& states)
+{
+  m_states = states;
+  std::erase_if(m_nullStates, [&](OzeRef<GYxState> const& null) {
+    bool const unused = std::ranges::find(m_states, null) == m_states.end();
+    if (unused)
+      Oze::DeleteASAP(null);
+    return unused;
+  });
+  StatesExchanged();
+}
+
+void GYxInstance::StatesExchanged()
+{
+  if (GetFragment() && GetFragment()->GetComputingNode() != OzeRefTo(this) && !GYxCountAsLoaded::IsActive())
     MarkEdited();
 }
 
@@ -80,12 +103,25 @@ void GYxInstance::SetNullState(std::size_t index)
   OzeMetaType const* const type = itsTemplate && index < itsTemplate->GetArgs().size()
                                       ? itsTemplate->GetArgs()[index]->GetType()
                                       : nullptr;
-  OzeRef<GYxState> const state = type && !HoldsBodies(type) ? MakeBlankState(type, GetSegment()) : nullptr;
+  OzeRef<GYxState> const state = HasNullState(type) ? MakeBlankState(type, GetSegment()) : nullptr;
   SetState(index, state);
   if (state) {
     state->SetFlag(GYxFlag::kNull);
     m_nullStates.push_back(state);
   }
+}
+
+bool GYxInstance::FitsItsTemplate() const
+{
+  OzeRef<GYxTemplate> const itsTemplate = GetTemplate();
+  std::size_t const arguments = itsTemplate ? itsTemplate->GetArgs().size() : 0;
+  for (std::size_t index = 0; index < arguments; ++index) {
+    OzeMetaType const* const type = itsTemplate->GetArgs()[index]->GetType();
+    OzeRef<GYxState> const state = GetState<GYxState>(index);
+    if (state ? !type->IsMetaBaseOf(state->GetMeta()) : HasNullState(type))
+      return false;
+  }
+  return arguments > 0;
 }
 
 bool GYxInstance::IsOutput(std::size_t index) const

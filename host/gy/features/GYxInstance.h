@@ -31,17 +31,21 @@ public:
   {
     return GYxArgument<T>(m_states, index);
   }
-  // Both setters lengthen the list when needed and are legal inside the instance's own compute.
+  void SetStates(GYxStates const& states);
+  // The next two lengthen the list when needed and are legal inside the instance's own compute.
   void SetState(std::size_t index, OzeRef<GYxState> const& state);
   // A fresh state of the argument's class that counts as absent. For bodies and sets of bodies an empty
   // reference, since computes take any body for a real one.
   void SetNullState(std::size_t index);
+  // Every argument has a state of its class, be it a null state.
+  bool FitsItsTemplate() const;
 
   void GetDependencies(GYxDependencies* dependencies) const override;
   void GetDependents(GYxDependencies* dependents) const override;
 
 private:
   void Fields(OzeFields& f);
+  void StatesExchanged();
   bool IsOutput(std::size_t index) const;
 
   BLxGUID m_templateGuid;

@@ -9,7 +9,7 @@
 OZE_CLASS(GYxTemplateArg, GYxObject, 1, 0, "{9550411B-AD76-4BCB-9023-F3FDF7A995B4}")
 OZE_CLASS(GYxTemplateArgInfo, GYxAttribute, 0, 0, "{841BF5B3-BBEE-441A-9A59-FBCFAA4E4F14}")
 OZE_CLASS(GYxTemplate, GYxObject, 1, 0, "{56C8FB6C-2BCB-4576-BC6F-ACDEB1FD7718}")
-OZE_CLASS(GYxTemplateInfoAttribute, GYxAttribute, 1, 0, "{7F7E912B-9A9C-468D-A265-3B29BEDED722}")
+OZE_CLASS(GYxTemplateInfoAttribute, GYxAttribute, 2, 0, "{7F7E912B-9A9C-468D-A265-3B29BEDED722}")
 
 GYxTemplateArg::GYxTemplateArg(OzeMetaType const* type, HoKernel::EArgKind kind,
                                OzeRef<GYxState> const& defaultValue)
@@ -63,4 +63,6 @@ void GYxTemplateInfoAttribute::Fields(OzeFields& f)
 {
   if (f.Version() >= 1)
     f(m_name, m_original);
+  if (f.Version() >= 2)
+    f(m_postMigrateAction);
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -8,6 +9,7 @@
 #include "host/blx/BLxStringResource.h"
 #include "host/gy/core/GYxAttribute.h"
 #include "host/gy/core/GYxObject.h"
+#include "host/gy/interfaces/IFxFeatExtLibUtil.h"
 
 class GYxState;
 
@@ -109,9 +111,18 @@ public:
   // What tells it from the other templates of its kind, which all have that kind's GUID.
   BLxGUID const& GetOriginalTemplateGUID() const { return m_original; }
 
+  // What instances from an older document need when the template has changed since.
+  bool HasPostMigrate() const { return m_postMigrateAction.has_value(); }
+  IFxFeatExtLibUtil::PostMigrateAction GetPostMigrateAction() const
+  {
+    return m_postMigrateAction.value_or(IFxFeatExtLibUtil::kNoAction);
+  }
+  void SetPostMigrateAction(IFxFeatExtLibUtil::PostMigrateAction action) { m_postMigrateAction = action; }
+
 private:
   void Fields(OzeFields& f);
 
   std::wstring m_name;
   BLxGUID m_original;
+  std::optional<IFxFeatExtLibUtil::PostMigrateAction> m_postMigrateAction;
 };

@@ -14,11 +14,17 @@ class GYxBody;
 class GYxBrepId;
 class GYxFeature;
 class GYxFragment;
+class OzeAuxData;
 class OzeMetaType;
 
 namespace GYxFeatExtLib {
 
 using Bodies = std::vector<OzeRef<GYxBody>>;
+
+// Gives a feature from an older document today's arguments; true when it got other ones. `storedVersion` is
+// that of GYxFeature in the document.
+using MigrationFunction = bool (*)(GYxFeature* feature, std::uint32_t storedVersion,
+                                   IFxFeatExtLibUtil::PostMigrateAction* action);
 
 // A feature, and picked entities of it that a pattern would not bring along.
 struct OutsideInputs {
@@ -39,7 +45,9 @@ public:
   virtual std::int32_t GetFeatureObjectType() = 0;
   virtual std::wstring GetFeatureDisplayName() = 0;
   virtual std::uint8_t GetLegacyFeatureTypeId() = 0;
-  // Hands a feature from an older document to the migrators that it needs.
+  // The host calls the function when all objects of an older document are restored.
+  virtual MigrationFunction GetMultiBodyMigrationFunction() = 0;
+  // Hands a feature from an older document, with the arguments as stored, to the migrators that it needs.
   virtual void RegisterForMigration(Feature feature, OzeMetaType const* stored,
                                     std::uint32_t storedVersion) = 0;
   virtual bool FeatureQuery07(Feature feature) = 0;
@@ -49,6 +57,8 @@ public:
   virtual bool HasInputBodies(Feature feature, GYxNodeSet* bodies);
   // `position`: that of the first body set among its in-out arguments.
   virtual bool HasOutputBodySet(Feature feature, std::int32_t& position);
+  // For data that an application keeps beside its features. This host has none.
+  virtual void FeaturePostRestoreMigrateAuxData(Feature, OzeAuxData*) {}
   virtual bool FeatureQuery13(Feature feature) = 0;
   virtual void FeatureNotify14(Feature feature) = 0;
   virtual void FeatureNotify15(Feature feature) = 0;

@@ -20,6 +20,8 @@ public:
   enum ComputeStrategy { kRecompute = 1, kRecomputeToEnd = 2, kReplayTools = 3 };
   enum OperationEnum { kNoOperation = 0, kNewBody = 1, kCut = 2, kJoin = 3, kIntersect = 4 };
   enum TypeOfBody { kDefaultBody = 0, kSolidBody = 2 };
+  // What a feature from an older document needs once that is loaded.
+  enum PostMigrateAction : std::int32_t { kNoAction = 0, kRecomputeAfterLoad = 1 };
 
   // The host always offers it.
   static IFxFeatExtLibUtil& Get();

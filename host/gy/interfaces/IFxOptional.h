@@ -48,6 +48,15 @@ public:
   virtual bool BelongsToPattern(OzeRef<GYxFeature> patterned, OzeRef<GYxFeature> predecessor) = 0;
 };
 
+// Static interface: told of the empty wire bodies that the flat pattern of an older document is given, those
+// for centre lines first.
+class IFxFlatPatternMigrationHelper : public IFxStaticInterface {
+public:
+  virtual void PunchBodiesAdded(OzeRef<GYxFeature> feature, OzeRef<GYxBody> first,
+                                OzeRef<GYxBody> second) = 0;
+  virtual void RollBodiesAdded(OzeRef<GYxFeature> feature, OzeRef<GYxBody> first, OzeRef<GYxBody> second) = 0;
+};
+
 // Static interface: the dimensions that a feature shows.
 class IFxFeatureDimensionsUtil : public IFxStaticInterface {
 public:
