@@ -1,11 +1,10 @@
 // An old feature comes to today's arguments in steps. Each step runs for features that were stored before
-// some version, or that have as many arguments as some early layout; a feature goes through all later steps
-// too.
+// some version, or that have as many arguments as an early layout had. A feature goes through all later steps
+// too:
 //
-//   version            1 ... 21 ...... 147 .... 148 ... 160
-//   a bend of 100                       |        |            has arguments 0 to 8
-//                          Convert body into a set (9)
-//                                         New flag (10)
+//   a bend that was stored with version 100 has arguments 0 to 8
+//     147: its body moves into a set, argument 9
+//     148: it gets a flag, argument 10
 
 #include "Plekt/Interfaces/PKxFeatureMigration.h"
 

@@ -9,6 +9,7 @@
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
 #include "Plekt/Util/Sheet/PKxUtil.h"
 #include "host/gy/bodies/GYxBrepId.h"
+#include "host/gy/core/GYxCountAsLoaded.h"
 #include "host/gy/features/GYxFeature.h"
 #include "host/oze/OzeClass.h"
 #include "host/oze/OzeMigrationPacket.h"
@@ -104,9 +105,11 @@ class PKxCornerStateMemberMigrator final : public PKxMigrator {
 public:
   PKxCornerStateMemberMigrator() : PKxMigrator(L"PKxCornerStateMemberMigrator") {}
 
-  // Plates go first: a flange's corner feature usually shares the corner state of its plate.
+  // Plates go first: a flange's corner feature usually shares the corner state of its plate. What they get
+  // has the value of the settings already.
   void Migrate(OzeSegmentMigrationContextOzeRef* context) override
   {
+    GYxCountAsLoaded const sameCorners;
     std::vector<OzeRef<GYxFeature>> const features = Waiting<GYxFeature>(context);
     for (OzeRef<GYxFeature> const& feature : features) {
       if (feature->GetTemplateGUID() == PKxPlate::g_guid)

@@ -8,15 +8,18 @@
 #include "Plekt/Main/Contour/PKxContourFlangeProfile.h"
 #include "Plekt/Main/Contour/PKxContourRollProfile.h"
 #include "Plekt/Main/Corner/PKxCornerState.h"
+#include "Plekt/Main/Feature/PKxPrimitive.h"
 #include "Plekt/Main/Flange/PKxFlangeExtent.h"
 #include "Plekt/Main/Flange/PKxFlangeProfile.h"
 #include "Plekt/Main/Hem/PKxHemProfile.h"
 #include "Plekt/Main/Migration/PKxMigrator.h"
+#include "Plekt/Main/Seam/PKxCornerSeam.h"
 #include "Plekt/Main/Settings/PKxTypeConstraints.h"
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
 #include "Plekt/Styles/PKxSheetMetalRuleStyle.h"
 #include "Plekt/Styles/PKxSheetMetalRuleStyleState.h"
 #include "Plekt/Styles/PKxStyleLibrary.h"
+#include "Plekt/Util/Corner/PKxCornerUtil.h"
 #include "Plekt/Util/Sheet/PKxUtil.h"
 #include "Plekt/diagnoses/PKxStyleCodes.h"
 #include "host/gy/bodies/GYxBody.h"
@@ -55,12 +58,15 @@ public:
   }
 } lorthaStyleMigrator;
 
-// Moves one input of a feature from the part's parameters to the rules of the feature's body.
+// Moves one input of a feature, or all of a corner seam, from the part's parameters to the rules of the
+// feature's body.
 class MoveToBodyRules {
 public:
   explicit MoveToBodyRules(OzeRef<GYxNode> const& node) : m_node(node), m_fragment(node->GetFragment())
   {
-    OzeRef<GYxFeature> const feature = m_fragment ? m_fragment->FirstSuccessor<GYxFeature>(node) : nullptr;
+    OzeRef<GYxFeature> feature = OzeCast<GYxFeature>(node);
+    if (!feature && m_fragment)
+      feature = m_fragment->FirstSuccessor<GYxFeature>(node);
     if (!feature || !GYxPart::Of(m_fragment) || m_fragment->FindAttribute<PKxFlatPatternPartAttribute>())
       return;
     m_rules = PKxUtil::GetSheetMetalRuleState(feature);
@@ -107,6 +113,23 @@ private:
       MoveType<PKxBendTransitionTypeConstraint>(*transition, m_rules->GetBendTransitionType());
     if (auto const corner = OzeCast<PKxCornerState>(m_node))
       MoveCornerTypes(*corner);
+    if (auto const seam = OzeCast<GYxFeature>(m_node);
+        seam && seam->GetTemplateGUID() == PKxCornerSeam::g_guid)
+      MoveSeam(*seam);
+  }
+
+  // A seam follows the rules by itself, and its relief type may be one for two bends or for three.
+  void MoveSeam(GYxFeature& seam) const
+  {
+    auto const followsRule = seam.GetState<GYxBool>(PKxCornerSeam::kFollowsSettings);
+    auto const present = PKxPrimitive::InUse<PKxReliefType>(seam.GetStates(), PKxCornerSeam::kReliefType);
+    auto const own =
+        OwnOption(present, followsRule, present ? present->GetValue() : m_rules->GetCornerReliefType());
+    bool const joinsThreeBends =
+        own != present && present && PKxCornerUtil::IsThreeBendRelief(present->GetValue());
+    OzeNew<PKxCornerReliefTypeConstraint>(m_node, m_fragment, own, m_body, followsRule, joinsThreeBends);
+    seam.SetState(PKxCornerSeam::kReliefType, own);
+    seam.SetState(PKxCornerSeam::kThickness, m_rules->GetRuleStateThicknessRef());
   }
 
   template <class TypeConstraint, class State, class Value>

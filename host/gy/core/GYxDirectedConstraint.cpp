@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "host/gy/core/GYxCountAsLoaded.h"
 #include "host/gy/core/GYxFragment.h"
 #include "host/gy/core/GYxKeptBodies.h"
 #include "host/gy/core/GYxLinks.h"
@@ -27,9 +28,11 @@ void GYxConstraint::Fields(OzeFields& fields)
   fields(m_birthday);
 }
 
-GYxDirectedConstraint::GYxDirectedConstraint(OzeRef<GYxFragment> const& fragment) : GYxConstraint(fragment)
+GYxDirectedConstraint::GYxDirectedConstraint(OzeRef<GYxFragment> const& fragment)
+    : GYxConstraint(fragment), m_asLoaded(GYxCountAsLoaded::IsActive())
 {
-  SetFlag(GYxFlag::kBehind);
+  if (!m_asLoaded)
+    SetFlag(GYxFlag::kBehind);
 }
 
 GYxDirectedConstraint::GYxDirectedConstraint(OzeStream const* stream) : GYxConstraint(stream) {}

@@ -1,6 +1,7 @@
 #include "host/gy/core/GYxLinks.h"
 
 #include "host/gy/core/GYxBodyHolder.h"
+#include "host/gy/core/GYxCountAsLoaded.h"
 #include "host/gy/core/GYxFragment.h"
 #include "host/oze/OzeAs.h"
 
@@ -131,7 +132,7 @@ bool GYxLinks::Ask(OzeRef<GYxDirectedConstraint> const& constraint)
     return false;
   GYxNodeSet inputs = ListOf(constraint, &GYxDirectedConstraint::GetDependencies);
   GYxNodeSet outputs = ListOf(constraint, &GYxDirectedConstraint::GetDependents);
-  if (std::exchange(constraint->m_asLoaded, false)) {
+  if (!GYxCountAsLoaded::IsActive() && std::exchange(constraint->m_asLoaded, false)) {
     for (OzeRef<GYxNode> const& input : inputs)
       constraint->m_seen[input] = {};
   }

@@ -19,6 +19,7 @@
 #include "host/oze/OzeClass.h"
 #include "host/oze/OzeSegmentMigrator.h"
 #include "tests/Plekt/Fixtures/Documents.h"
+#include "tests/Plekt/Fixtures/OlderFeatures.h"
 
 using OldFields = std::vector<std::variant<OzeRefBase, bool>>;
 
@@ -227,7 +228,10 @@ TEST_F(OldRecords, TheCornersOfAnOldFlangeFollowTheSettingsWhereThreeBendsMeet)
   commands::AddFace(part, sketch);
   auto const flange = commands::AddFlange(part, {.edges = {part.EdgeAt({0, 25, 1}), part.EdgeAt({50, 0, 1})},
                                                  .corners = {{0, 1, {.overlap = 0.5}}}});
-  Load({{L"GYxFeature", 90}, {L"PKxCornerState", 1}, {L"PKxCornerStateConstraint", 0}});
+  constexpr std::uint16_t kVersion = 90;
+  for (OzeRef<GYxFeature> const& feature : older::FeaturesOf(part))
+    older::TakeBack(*feature, kVersion);
+  Load({{L"GYxFeature", kVersion}, {L"PKxCornerState", 1}, {L"PKxCornerStateConstraint", 0}});
 
   auto const plate = Now<GYxFeature>(flange.Feature()->GetPlate());
   auto const corner = plate->GetState<PKxCornerState>(PKxPlate::kCorner);

@@ -7,12 +7,11 @@
 #include "Plekt/Util/Blank/PKxFlatPatternUtils.h"
 #include "Plekt/diagnoses/PKxSeamCodes.h"
 #include "commands/CornerRound.h"
-#include "host/oze/OzeMetaType.h"
-#include "host/oze/OzeSegmentMigrator.h"
 #include "host/tjx/entities/TJxTracking.h"
 #include "host/tjx/queries/TJxQueries.h"
 #include "host/wd/WDxNameUtil.h"
 #include "samples/Samples.h"
+#include "tests/Plekt/Fixtures/OlderFeatures.h"
 #include "tests/Plekt/Seam/Corners.h"
 
 namespace {
@@ -141,11 +140,9 @@ TEST(CornerSeam, FollowsTheSettingsAlsoOnceAnOldOneIsMigrated)
   EXPECT_NEAR(part.Volume(), 9732.429174, 1e-5);
 
   seam.Feature()->SetState(PKxCornerSeam::kReliefSize, part.NewLength(7));
-  Oze::SegmentMigrationContextOzeRef(seam.Feature()->GetSegment(), OzeMetaType::Find(L"GYxFeature"), 29)
-      ->Add(seam.Feature());
-  Oze::RunMigrators(*seam.Feature()->GetSegment());
+  part = older::Loaded(part, 29);
   part.Set(part.Settings()->GetLengthRef(PKxLength::kCornerReliefSize), 5);
-  EXPECT_NEAR(seam.ReliefSize()->GetValue(), 0.5, 1e-12);
+  EXPECT_NEAR(CornerSeam(part.Entry(L"Corner Seam1")).ReliefSize()->GetValue(), 0.5, 1e-12);
 }
 
 TEST(CornerSeam, MeasuresItsGapBetweenTwoEdges)

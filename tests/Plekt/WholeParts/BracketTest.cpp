@@ -13,6 +13,7 @@
 #include "host/tjx/queries/TJxWalk.h"
 #include "host/wd/WDxNameIndex.h"
 #include "samples/Samples.h"
+#include "tests/Plekt/Fixtures/OlderFeatures.h"
 #include "tests/Plekt/Fixtures/Sheets.h"
 #include "tests/Plekt/Fixtures/Soundness.h"
 
@@ -289,12 +290,23 @@ TEST(SavedBracket, KeepsWhatIsSuppressedOrBrokenAndRecovers)
   EXPECT_EQ(AddFlange(part, {.edges = {part.EdgeAt({-2, 25, 31})}}).Feature()->GetBrowserLabel(), L"Flange4");
 }
 
-TEST(SavedBracket, FeaturesOfOlderVersionsAreMigratedAndFollow)
+TEST(SavedBracket, OfAnyAgeIsTheSameBracketAndFollows)
 {
-  for (std::uint16_t const version : {92, 152}) {
+  SheetMetalPart made = samples::MakeBracket();
+  AddFlatPattern(made);
+  for (std::uint16_t const version : {92, 146, 158}) {
     SCOPED_TRACE(version);
-    SheetMetalPart part =
-        SavedAndLoaded(samples::MakeBracket(), {{L"GYxFeature", version}, {L"PKxFaceFeature", 0}});
+    SheetMetalPart part = older::Loaded(made, version, {{L"PKxFaceFeature", 0}});
+    EXPECT_TRUE(IsHealthy(part));
+    EXPECT_NEAR(part.Volume(), 8057.079633, kExact);
+    Blank const blank = FlatPattern(part).Read().value();
+    EXPECT_NEAR(blank.length, 162.523893, kExact);
+    EXPECT_NEAR(blank.width, 50, kExact);
+
+    std::size_t const nodes = part.Fragment()->GetNodes().size();
+    part = SavedAndLoaded(part);
+    EXPECT_EQ(part.Fragment()->GetNodes().size(), nodes) << "it has been migrated twice";
+
     part.Set(L"Thickness", 2);
     EXPECT_TRUE(IsHealthy(part));
     EXPECT_NEAR(part.Volume(), Sizes{.thickness = 2}.Volume(), kExact);
