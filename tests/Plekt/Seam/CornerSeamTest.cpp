@@ -145,6 +145,23 @@ TEST(CornerSeam, FollowsTheSettingsAlsoOnceAnOldOneIsMigrated)
   EXPECT_NEAR(CornerSeam(part.Entry(L"Corner Seam1")).ReliefSize()->GetValue(), 0.5, 1e-12);
 }
 
+TEST(CornerSeam, FromBeforeBodiesHadRulesGetsAReliefTypeThatFollowsThem)
+{
+  for (Relief::Value const stored : {Relief::kCornerRound, Relief::kThreeBendFullRound}) {
+    SheetMetalPart part = OpenCorner();
+    CornerSeam const seam = Close(part, {});
+    seam.Feature()->SetState(PKxCornerSeam::kReliefType, part.New<Relief>(stored));
+    part = older::Loaded(part, 100);
+    part.Settings()->SetCornerReliefType(Relief::kCornerSquare);
+    part.Settings()->SetOmbrelCornerReliefType(Relief::kThreeBendIntersection);
+    part.Update();
+    auto const type =
+        CornerSeam(part.Entry(L"Corner Seam1")).Feature()->GetState<Relief>(PKxCornerSeam::kReliefType);
+    EXPECT_EQ(type->GetValue(),
+              stored == Relief::kCornerRound ? Relief::kCornerSquare : Relief::kThreeBendIntersection);
+  }
+}
+
 TEST(CornerSeam, MeasuresItsGapBetweenTwoEdges)
 {
   SheetMetalPart part = OpenCorner();
