@@ -3,8 +3,10 @@
 #include <gmock/gmock.h>
 
 #include "Plekt/FlatPattern/PKxFlatPatternTemplate.h"
+#include "Plekt/Main/Contour/PKxContourRoll.h"
 #include "Plekt/Main/Cut/PKxCut.h"
 #include "Plekt/Main/Flange/PKxPlate.h"
+#include "Plekt/Main/LoftedFlange/PKxLoftedFlange.h"
 #include "Plekt/Main/Seam/PKxCornerSeam.h"
 #include "commands/FlatPattern.h"
 #include "host/blx/BLxInterfaceGuids.h"
@@ -13,6 +15,7 @@
 #include "host/gy/core/GYxNodeEvent.h"
 #include "host/gy/documents/GYxDocumentUtil.h"
 #include "host/gy/features/GYxBlends.h"
+#include "host/gy/features/GYxFeatureDimInfo.h"
 #include "host/gy/features/GYxFeatureDimInfoState.h"
 #include "host/gy/features/GYxGeneratedNameAttribute.h"
 #include "host/gy/features/GYxTaggingSchemeVersionAttribute.h"
@@ -101,6 +104,31 @@ TEST(OldFeatures, AreNotComputedWhenTheyAreLoaded)
     Computes const computes(part);
     EXPECT_TRUE(part->UpdateComponent().IsOk());
     EXPECT_EQ(computes.features, 0) << version;
+  }
+}
+
+// Their thickness was a parameter of the part; it is one of their body now.
+TEST(OldFeatures, ThatStartABodyShowItsThickness)
+{
+  struct Case {
+    Kind::Id kind;
+    Maker make;
+    std::size_t thickness, dimensions;
+  } const cases[] = {
+      {Kind::kPlate, [] { return sheets::Plate(); }, PKxPlate::kThickness, PKxPlate::kDimensions},
+      {Kind::kContourRoll, samples::MakeRolledAngle, PKxContourRoll::kThickness, PKxContourRoll::kDimensions},
+      {Kind::kLoftedFlange, LoftWithOverrides, PKxLoftedFlange::kThickness, PKxLoftedFlange::kDimensions},
+  };
+  for (Case const& each : cases) {
+    SheetMetalPart const old = older::TakenBack(each.make(), 152);
+    FeatureOf(old, each.kind)->GetState<GYxFeatureDimInfoState>(each.dimensions)->ClearFeatureDimInfo();
+    SheetMetalPart const part = sheets::SavedAndLoaded(old, {{L"GYxFeature", 152}});
+    OzeRef<GYxFeature> const feature = FeatureOf(part, each.kind);
+    auto const dimensions = feature->GetState<GYxFeatureDimInfoState>(each.dimensions);
+    EXPECT_EQ(std::ranges::count(dimensions->GetFeatureDimInfos(), feature->GetState<GYxReal>(each.thickness),
+                                 &GYxFeatureDimInfo::GetReal),
+              1)
+        << each.kind;
   }
 }
 
