@@ -91,6 +91,7 @@ private:
   BLxResult ComputePlateBendRip(TJxEDGE const& edge, std::vector<TJxFACE> faces);
   BLxResult ComputeBendZoneBodies(PlateAndBend const& corner);
   BLxResult ComputeBendFaceBodies(PlateAndBend const& corner);
+  void PreviewDiagonals(TJxEDGE const& edge);
   void AddCurvedPiece(TJxBODY const& piece, Growing& to);
 
   // ---- PKxCornerRipUtilBends.cpp

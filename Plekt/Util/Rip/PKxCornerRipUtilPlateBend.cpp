@@ -148,7 +148,20 @@ BLxResult PKxCornerRipUtil::ComputePlateBendRip(TJxEDGE const& edge, std::vector
   PlateAndBend const corner{plateFace,  bendFace,        plate,
                             *zone,      {-reach, reach}, plate.cross.dotProduct(zone->Radial(start)) > 0,
                             m_thickness};
+  if (m_previews && m_cornerType == PKxCornerTypeEnum::kGap)
+    PreviewDiagonals(edge);
   return ComputeBendZoneBodies(corner).IsOk() ? ComputeBendFaceBodies(corner) : PKxCode::kNotFound;
+}
+
+// The corner is shown parted between the two, from its inner edge to the outer one.
+void PKxCornerRipUtil::PreviewDiagonals(TJxEDGE const& edge)
+{
+  for (KyGePoint3d const& end : {tjx::edge_start_position(edge), tjx::edge_end_position(edge)}) {
+    KyGePoint3d const start = tjx::edge_start_position(PartnerOf(edge)),
+                      other = tjx::edge_end_position(PartnerOf(edge));
+    m_previewCurves.push_back(
+        std::make_unique<KyGeLineSeg3d>(end, end.distanceTo(start) < end.distanceTo(other) ? start : other));
+  }
 }
 
 // The plate's share.
