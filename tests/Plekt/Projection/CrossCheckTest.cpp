@@ -6,6 +6,7 @@
 #include "commands/Extrusion.h"
 #include "commands/Flange.h"
 #include "commands/Hem.h"
+#include "host/tjx/queries/TJxQueries.h"
 #include "samples/Samples.h"
 #include "tests/Plekt/Fixtures/RandomPart.h"
 #include "tests/Plekt/Projection/Projections.h"
@@ -106,25 +107,44 @@ TEST(CrossCheck, ATorusIsOnlyForTheKernel)
   EXPECT_THAT(part.Problems(), testing::ElementsAre(testing::HasSubstr(L"cannot be developed")));
 }
 
-class RandomCrossCheck : public testing::TestWithParam<unsigned> {};
-
-TEST_P(RandomCrossCheck, APlateWithFlangesAndTabs)
+// What runs into the sheet, or is refused, is left out.
+SheetMetalPart RandomPart(unsigned seed, decltype(random_part::DrawStep)* draw, random_part::Recipe& recipe)
 {
-  using namespace random_part;
-  Dice dice(GetParam());
-  Recipe recipe = DrawPlate(dice);
+  random_part::Dice dice(seed);
+  recipe = random_part::DrawPlate(dice);
   SheetMetalPart part = Build(recipe);
   for (int count = 0; count < 4; ++count) {
-    Apply(recipe.steps.emplace_back(DrawStep(dice, recipe, part)), part);
-    if (!part.Problems().empty()) {
+    auto const refused = RefusalOf([&] { Apply(recipe.steps.emplace_back(draw(dice, recipe, part)), part); });
+    if (refused.IsError() || !part.Problems().empty() || tjx::get_all_lumps(part.Body()).size() > 1) {
       recipe.steps.pop_back();
       part = Build(recipe);
     }
   }
-  EXPECT_TRUE(BothPatternsAgree(part)) << recipe;
+  return part;
 }
 
-INSTANTIATE_TEST_SUITE_P(, RandomCrossCheck, random_part::Seeds(3));
+// PLEKT_SEEDS=100-999 runs other seeds. Of a hundred some three still differ: a flange that an opening parts
+// may touch the sheet in a line, which the kernel refuses; an outline that touches itself is not extruded;
+// and the corners of a rounded outline may be 0.00002 off their arc where a relief cuts them.
+class RandomCrossCheck : public testing::TestWithParam<unsigned> {};
+
+TEST_P(RandomCrossCheck, FlangesAndTabs)
+{
+  random_part::Recipe recipe;
+  EXPECT_TRUE(BothPatternsAgree(RandomPart(GetParam(), random_part::DrawStep, recipe))) << recipe;
+}
+
+TEST_P(RandomCrossCheck, AllFeatures)
+{
+  random_part::Recipe recipe;
+  EXPECT_TRUE(BothPatternsAgree(RandomPart(GetParam(), random_part::DrawAnyStep, recipe))) << recipe;
+}
+
+INSTANTIATE_TEST_SUITE_P(Seed, RandomCrossCheck, random_part::Seeds(5), testing::PrintToStringParamName());
+// Walls joined to walls; a relief over a bend; one with arcs of some micrometres; an opening over a sharp
+// bend.
+INSTANTIATE_TEST_SUITE_P(Mended, RandomCrossCheck, testing::Values(1018, 1172, 1116, 3032, 3445),
+                         testing::PrintToStringParamName());
 
 }  // namespace
 }  // namespace commands
