@@ -452,6 +452,49 @@ Step DrawAnyStep(Dice& dice, Recipe const& recipe, SheetMetalPart const& part)
   }
 }
 
+namespace {
+
+// For what is stamped, which may not reach into a bend or another opening.
+bool HasRoom(SkinEdge const& edge, double inward, double halfWidth, double halfDepth,
+             SheetMetalPart const& part)
+{
+  for (double const along : {-halfWidth, -halfWidth / 2, 0.0, halfWidth / 2, halfWidth}) {
+    for (double const depth : {inward - halfDepth, inward, inward + halfDepth}) {
+      KyGePoint3d const point = edge.middle + edge.along * along - OutwardOf(edge) * depth;
+      if (tjx::point_in_face(part.InCentimetres(point), tjx::get_face(edge.coedge)) != tjx::kPointInside)
+        return false;
+    }
+  }
+  return true;
+}
+
+}  // namespace
+
+Step DrawFinish(Dice& dice, Recipe const& recipe, SheetMetalPart const& part)
+{
+  double const zone = ZoneOf(recipe);
+  SkinEdge const edge = dice.OneOf(LongEdgesOf(part, recipe));
+  double const inward = zone * dice.Between(1.5, 4), size = zone * dice.Between(0.5, 1);
+  bool const isBoss = dice.Percent(60);
+  double const reach = 1.1 * size;
+  switch (dice.Below(5)) {
+    case 0:
+    case 1:
+      if (HasRoom(edge, inward, isBoss ? reach : 5 * reach, reach, part))
+        return StampStep{edge, inward, size, isBoss};
+      break;
+    case 2:
+      return RollStep{edge, zone * dice.Between(2, 20), dice.Between(10, 120)};
+    case 3:
+      if (std::optional<BlendStep> const blend = DrawBlend(dice, recipe, part))
+        return *blend;
+      break;
+    default:
+      break;
+  }
+  return RefoldStep{edge, edge.middle - OutwardOf(edge) * inward, size};
+}
+
 std::optional<SeamStep> AddOpenCorner(Dice& dice, Recipe& recipe, SheetMetalPart& part)
 {
   return OpenCorner(dice, recipe, part).Build();

@@ -3,6 +3,7 @@
 #include <ostream>
 
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
+#include "Plekt/Main/Unfold/PKxURBaseFeature.h"
 #include "commands/ContourFlange.h"
 #include "commands/ContourRoll.h"
 #include "commands/CornerRound.h"
@@ -274,7 +275,7 @@ OzeRef<GYxNode> Add(RefoldStep const& step, SheetMetalPart& part)
   Sketch sketch = SketchOnSkin(part, step.place);
   sketch.AddCircle(Projected(step.centre, sketch, part), step.size / 2);
   AddCut(part, sketch);
-  return AddRefold(part, {.stationary = skin()}).Feature();
+  return AddRefold(part, {.stationary = skin()}).Node();
 }
 
 OzeRef<GYxNode> Add(RollStep const& step, SheetMetalPart& part)

@@ -14,6 +14,7 @@
 #include "commands/FlatPattern.h"
 #include "host/blx/BLxResultMessageParent.h"
 #include "host/blx/BLxText.h"
+#include "host/gy/features/GYxBlends.h"
 #include "host/tjx/building/TJxBodies.h"
 #include "host/tjx/export/TJxPicture.h"
 #include "host/tjx/queries/TJxQueries.h"
@@ -337,13 +338,16 @@ private:
   // What runs into the sheet, touches it or cuts a piece off is left out; all else must be built.
   void GrowAnyFeatures()
   {
-    for (std::size_t steps = 3 + m_dice.Below(2); steps > 0; --steps) {
+    for (std::size_t steps = 4 + m_dice.Below(2); steps > 0; --steps) {
       std::ptrdiff_t const eulerBefore = EulerNumber(m_part.Body());
-      Step const& step = m_recipe.steps.emplace_back(DrawAnyStep(m_dice, m_recipe, m_part));
+      auto const draw = steps > 1 ? DrawAnyStep : DrawFinish;
+      Step const& step = m_recipe.steps.emplace_back(draw(m_dice, m_recipe, m_part));
       m_features.push_back(Apply(step, m_part));
       ASSERT_TRUE(ComplainsOnlyOf(m_part, ExcusesAmongFeatures(step)));
-      bool const fits = std::holds_alternative<CutStep>(step) ? tjx::get_all_lumps(m_part.Body()).size() == 1
-                                                              : EulerNumber(m_part.Body()) >= eulerBefore;
+      bool const opens = std::holds_alternative<CutStep>(step) || std::holds_alternative<StampStep>(step) ||
+                         std::holds_alternative<RefoldStep>(step);
+      bool const fits =
+          opens ? tjx::get_all_lumps(m_part.Body()).size() == 1 : EulerNumber(m_part.Body()) >= eulerBefore;
       if (!fits || !m_part.Problems().empty()) {
         m_recipe.steps.pop_back();
         m_features.clear();
@@ -366,6 +370,8 @@ private:
       excuses.push_back(PKxCode::kBendLineInterrupted);
     if (std::holds_alternative<FlangeStep>(step) && Has<HemStep>())
       excuses.push_back(PKxCode::kBendMissesFace);
+    if (std::holds_alternative<BlendStep>(step))
+      excuses.insert(excuses.end(), {GYxBlendCodes::kRadiusTooLarge, GYxBlendCodes::kBevelTooLarge});
     return excuses;
   }
 
@@ -431,6 +437,8 @@ private:
     double const unit = m_part.CentimetresPerUnit(), volume = tjx::get_volume(blank.body);
     EXPECT_TRUE(IsSound(blank.body));
     EXPECT_NEAR(blank.thickness * unit, Thickness(), 1e-6);
+    if (HasBoss())
+      return;
     EXPECT_NEAR(blank.area * unit * unit * Thickness() / volume, 1, kClose);
 
     // Reliefs and transitions that are drawn in the flat change no more than the ends of a bend.
@@ -456,6 +464,9 @@ private:
            ReliefMissesCorner(*flange, m_recipe)))
         excuses.push_back(PKxCode::kSizedCornerReliefFailed);
     }
+    // A roll gets no relief beside a bend that it touches.
+    if (Has<RollStep>())
+      excuses.push_back(tjx::code::kBendNotUnfoldable);
     return excuses;
   }
 
@@ -468,6 +479,8 @@ private:
       pattern.SetFlipped(flipped);
       ASSERT_TRUE(ComplainsOnlyOf(m_part, ExcusesOfBlank())) << "flipped: " << flipped;
       std::optional<Blank> const blank = pattern.Read();
+      if (!blank && sheets::Complains(m_part, tjx::code::kBendNotUnfoldable))
+        return;
       ASSERT_TRUE(blank);
       ExpectTrueBlank(*blank);
       sides.emplace_back(blank->body);
@@ -485,7 +498,8 @@ private:
       std::size_t const which = m_dice.Below(m_features.size());
       Edit const edit = EditWildly(m_features[which], m_recipe.steps[which]);
       SCOPED_TRACE(edit.name + " of step " + std::to_string(which + 1));
-      if (m_part.Problems().empty() && !Has<TabStep>() && !Has<BendStep>() && !Has<CutStep>()) {
+      if (m_part.Problems().empty() && !Has<TabStep>() && !Has<BendStep>() && !Has<CutStep>() &&
+          !Has<RollStep>()) {
         ASSERT_TRUE(IsSound(m_part.Body()));
         ASSERT_TRUE(FlatPattern(m_part).Read());
       }
@@ -531,6 +545,14 @@ private:
                                [](Step const& step) { return std::holds_alternative<Kind>(step); });
   }
 
+  bool HasBoss() const
+  {
+    return std::ranges::any_of(m_recipe.steps, [](Step const& step) {
+      auto const* const stamp = std::get_if<StampStep>(&step);
+      return stamp && stamp->isBoss;
+    });
+  }
+
   void SaveAndLoad() { EXPECT_TRUE(sheets::EqualsBuiltAnew(sheets::SavedAndLoaded(m_part), m_part)); }
 
   // A path or a fold's line that the edit has left behind must be complained of by both.
@@ -547,7 +569,7 @@ private:
       afresh = Build(m_recipe);
       AddFlatPattern(*afresh);
     });
-    if ((Has<ContourStep>() || Has<FoldStep>()) && !m_part.Problems().empty()) {
+    if ((Has<ContourStep>() || Has<FoldStep>() || Has<RollStep>()) && !m_part.Problems().empty()) {
       EXPECT_TRUE(refusal.IsError() || !afresh->Problems().empty()) << State(m_part);
       return;
     }
