@@ -250,8 +250,8 @@ bool PKxLoopClassifier::IsBlind(PKxEdge const& edge) const
   return OwnerOf(wall).IsCutout();
 }
 
-// What later features have cut into the formed place goes to the blank with it. What opens a skin is known by
-// its own loop.
+// What later features have cut into the formed place goes to the blank with it; what they have added there
+// doesn't. What opens a skin is known by its own loop.
 void PKxLoopClassifier::AddWhatTheyCarry(Rim& rim)
 {
   std::vector<TJxFACE> faces;
@@ -269,6 +269,7 @@ void PKxLoopClassifier::AddWhatTheyCarry(Rim& rim)
 
     Owner const owner = OwnerOf(faces[next]);
     Entry entry = EntryOf(owner, {});
+    m_showsAll = m_showsAll && !owner.Is(GYxExtrusionUtil::g_guid);
     if (!owner.IsCutout() || rim.IsMadeBy(entry))
       continue;
     entry.transform = MotionOf(owner, rim.candidates.front().sitsOn.face, *rim.placedBy);

@@ -358,10 +358,15 @@ TEST(TransferredOntoBlank, PocketsAreNotCutThrough)
     }
   }
 
-  SheetMetalPart part = WideAngle();
-  pocket({-5, 10}, 0.5)(part);
-  Project(part);
-  EXPECT_TRUE(Complains(part, PKxCode::kBlankDiffers));
+  SheetMetalPart step = WideAngle();
+  pocket({-5, 10}, 0.5)(step);
+  Project(step);
+  EXPECT_TRUE(Complains(step, PKxCode::kBlankDiffers));
+  SheetMetalPart bridge = WideAngle();
+  Stamp(bridge, Boss(bridge), {23, 33, 1});
+  Fill(bridge, {21, 26}, {28, 32});
+  AddProjectedFlatPattern(bridge, {.stationary = bridge.FaceAt({5, 5, 0})});
+  EXPECT_TRUE(Complains(bridge, PKxCode::kBlankDiffers));
 }
 
 TEST(TransferredOntoBlank, EachCentreOfAHoleFeatureIsDrilledByItself)
