@@ -118,7 +118,7 @@ bool GYxInstance::FitsItsTemplate() const
   for (std::size_t index = 0; index < arguments; ++index) {
     OzeMetaType const* const type = itsTemplate->GetArgs()[index]->GetType();
     OzeRef<GYxState> const state = GetState<GYxState>(index);
-    if (state ? !type->IsMetaBaseOf(state->GetMeta()) : HasNullState(type))
+    if (state ? type && !type->IsMetaBaseOf(state->GetMeta()) : HasNullState(type))
       return false;
   }
   return arguments > 0;
