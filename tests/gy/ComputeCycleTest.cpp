@@ -1,6 +1,7 @@
 #include "host/blxdiag/BLxDiagnoses.h"
 #include "host/gy/bodies/GYxBodyStateSet.h"
 #include "host/gy/core/GYxComputeContextAttributes.h"
+#include "host/gy/core/GYxComputeCycle.h"
 #include "host/gy/core/GYxCoreCodes.h"
 #include "host/gy/core/GYxStateCollector.h"
 #include "host/gy/units/GYxEquation.h"
@@ -55,6 +56,29 @@ TEST_F(ComputeCycle, ComputesWhatDependsOnAChangeOnceAndAfterItsInputs)
   EXPECT_EQ(Update(), "left join ");
   a->MarkEdited(false);
   EXPECT_EQ(Update(), "");
+}
+
+TEST_F(ComputeCycle, SparesTheReadersOfAnOutputThatWasLeftAsItIs)
+{
+  auto const a = Real(1), b = Real(2), total = Real(0);
+  auto const sum = Add(L"sum", {a, b}, {total});
+  Add(L"reader", {total});
+  Update();
+  auto const setInputs = [&](double first, double second) {
+    a->SetValue(first);
+    b->SetValue(second);
+  };
+  setInputs(2, 1);
+  EXPECT_EQ(Update(), "sum reader ");
+
+  sum->then = [&](GYxComputeContext*) {
+    GYxComputeCycle::LeaveOutputs(*sum);
+    return BLxResult();
+  };
+  setInputs(1, 2);
+  EXPECT_EQ(Update(), "sum ");
+  setInputs(1, 3);
+  EXPECT_EQ(Update(), "sum reader ") << "its setter has told";
 }
 
 TEST_F(ComputeCycle, NoticesAnInputThatWasExchangedOrDeletedWithoutTelling)
