@@ -17,6 +17,7 @@
 #include "host/tjx/entities/TJxENTITY.h"
 #include "host/tjx/entities/TJxSwallowed.h"
 #include "host/tjx/queries/TJxQueries.h"
+#include "host/tjx/sheet/TJxFlatBends.h"
 #include "host/tjx/sheet/TJxUnfold.h"
 #include "host/wd/WDxFeatureId.h"
 
@@ -41,6 +42,27 @@ public:
     }
   }
 
+  // Undoes the punch if nothing but plain sheet is to be put back.
+  void Undo(WDxFeatureTag const& tag)
+  {
+    auto const found = m_swallowed.find(IFxPunchFactory::Get().ToIdentifier(tag));
+    if (found == m_swallowed.end() || !found->second.isAll)
+      return;
+    TJxSwallowed const all = found->second;
+    for (TJxBODY const& body : {all.voids, all.material})
+      for (TJxFACE const& face : body ? tjx::get_all_faces(body) : std::vector<TJxFACE>())
+        if (WDxFeatureTag const other = m_punches.InstanceTagOf(face);
+            tjx::is_unfolded_bend_face_entity(face) || !(other.empty() || other == tag))
+          return;
+    TJxBODY trial;
+    if (!tjx::copy_body(m_punches.m_sheet, trial).IsOk() || !Apply(all.material, true, trial) ||
+        !Apply(all.voids, false, trial))
+      return;
+    Apply(all.material, true, m_punches.m_sheet);
+    Apply(all.voids, false, m_punches.m_sheet);
+    m_swallowed.erase(found);
+  }
+
   void Restore(WDxFeatureTag const& tag)
   {
     auto const found = m_swallowed.find(IFxPunchFactory::Get().ToIdentifier(tag));
@@ -48,12 +70,12 @@ public:
       return;
     TJxSwallowed const swallowed = found->second;
     m_swallowed.erase(found);
-    bool const isKnown = swallowed.voids || swallowed.material;
-    bool const material = RestorePieces(swallowed.material, true),
-               voids = RestorePieces(swallowed.voids, false);
-    if (OzeRef<GYxFeature> const punch = m_punches.GetTagOwnerFeature(tag); !(isKnown && material && voids))
-      m_problems.Add({BLxWarning(PKxCode::kSwallowedIsMissing, PKxCode::kFlatPatternSource,
-                                 {punch ? punch->GetBrowserLabel() : std::wstring()})});
+    bool const isKnown = (swallowed.voids || swallowed.material) && !swallowed.isAll;
+    if (isKnown && RestorePieces(swallowed.material, true) && RestorePieces(swallowed.voids, false))
+      return;
+    OzeRef<GYxFeature> const punch = m_punches.GetTagOwnerFeature(tag);
+    m_problems.Add({BLxWarning(PKxCode::kSwallowedIsMissing, PKxCode::kFlatPatternSource,
+                               {punch ? punch->GetBrowserLabel() : std::wstring()})});
   }
 
 private:
@@ -82,24 +104,33 @@ private:
   bool RestorePiece(TJxBODY const& piece, bool adds)
   {
     std::set<WDxFeatureTag> gone;
-    bool isOnlyTheirs = true;
+    bool isOnlyTheirs = true, isOfFormedPunch = false;
     for (TJxFACE const& face : tjx::get_all_faces(piece)) {
       WDxFeatureTag const tag = m_punches.InstanceTagOf(face);
       if (!tag.empty() && !m_punches.DisplayOf(tag).formed)
         gone.insert(tag);
       else if (!IsOnSkin(face))
         isOnlyTheirs = false;
+      isOfFormedPunch = isOfFormedPunch || (!tag.empty() && m_punches.DisplayOf(tag).formed);
     }
     for (WDxFeatureTag const& tag : gone)
       Restore(tag);
     if (!gone.empty())
       return isOnlyTheirs;
+    // What was covered only in part may have been healed already.
+    return Apply(piece, adds, m_punches.m_sheet) || isOfFormedPunch;
+  }
 
-    double const volume = tjx::get_volume(piece), before = tjx::get_volume(m_punches.m_sheet);
-    BLxResult const result =
-        adds ? tjx::unite(piece, m_punches.m_sheet) : tjx::subtract(piece, m_punches.m_sheet);
-    double const change = std::abs(tjx::get_volume(m_punches.m_sheet) - before);
-    return result.IsOk() && std::abs(change - volume) < kMisfit * volume;
+  // False unless the piece fits.
+  static bool Apply(TJxBODY const& piece, bool adds, TJxBODY const& sheet)
+  {
+    if (!piece || !tjx::get_lump(piece))
+      return true;
+    TJxBODY tool;
+    double const volume = tjx::get_volume(piece), before = tjx::get_volume(sheet);
+    BLxResult result = tjx::copy_body(piece, tool);
+    result.KeepFirst(adds ? tjx::unite(tool, sheet) : tjx::subtract(tool, sheet));
+    return result.IsOk() && std::abs(std::abs(tjx::get_volume(sheet) - before) - volume) < kMisfit * volume;
   }
 
   bool IsOnSkin(TJxFACE const& face) const
@@ -118,6 +149,9 @@ private:
 void PKxBlankPunches::RemovePunches(TJxUnfold& unfolder, PKxUnfoldProblems& problems) const
 {
   Removal removal(*this, unfolder, problems);
+  for (auto const& [tag, punch] : m_instances)
+    if (!DisplayOf(tag).formed)
+      removal.Undo(tag);
   (void)unfolder.remove_punches();
   for (auto const& [tag, punch] : m_instances)
     if (!unfolder.get_new_punch_faces(punch.hint).empty())

@@ -289,12 +289,12 @@ private:
       });
     });
     TJxSwallowed swallowed;
-    if (std::ranges::none_of(tjx::heal_over(healed, patches), &std::vector<TJxFACE>::empty)) {
-      BLxResult compared = Difference(healed, before, swallowed.voids);
-      compared.KeepFirst(Difference(before, healed, swallowed.material));
-      if (compared.IsOk() && !tjx::get_lump(swallowed.voids) && !tjx::get_lump(swallowed.material))
-        return;
-    }
+    swallowed.isAll = std::ranges::any_of(tjx::heal_over(healed, patches), &std::vector<TJxFACE>::empty);
+    TJxBODY const& base = swallowed.isAll ? Sheet() : healed;
+    BLxResult compared = Difference(base, before, swallowed.voids);
+    compared.KeepFirst(Difference(before, base, swallowed.material));
+    if (compared.IsOk() && !tjx::get_lump(swallowed.voids) && !tjx::get_lump(swallowed.material))
+      return;
     for (TJxFACE const& face : around)
       tjx::set_swallowed(face, TJxBrepPunch::GenerateRobustPunchId(owner), swallowed);
   }

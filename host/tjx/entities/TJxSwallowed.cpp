@@ -22,6 +22,7 @@ void tjx::set_swallowed(TJxFACE const& face, std::string const& punch, TJxSwallo
   OzeStream stream;
   OzeSaveData(swallowed.voids, stream);
   OzeSaveData(swallowed.material, stream);
+  stream.Write(swallowed.isAll);
   kSwallowed.Put(face, punch, {stream.Bytes()});
 }
 
@@ -34,6 +35,7 @@ std::map<std::string, TJxSwallowed> tjx::take_swallowed(TJxBODY const& body)
         OzeStream stream(packed.bytes);
         OzeLoadData(entry->second.voids, stream);
         OzeLoadData(entry->second.material, stream);
+        stream.Read(entry->second.isAll);
       }
   strip_attribs(body, kSwallowed.Type());
   return taken;

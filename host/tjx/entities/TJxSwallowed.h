@@ -8,9 +8,11 @@
 
 #include "host/tjx/entities/TJxENTITY.h"
 
-/// Solids where they lay when the punch was made; either may be empty. Both are when nobody knows.
+/// Solids where they lay when the punch was made; either may be empty.
 struct TJxSwallowed {
   TJxBODY voids, material;
+  /// The sheet can't be healed over the punch: these two alone undo it.
+  bool isAll = false;
 };
 
 namespace tjx {

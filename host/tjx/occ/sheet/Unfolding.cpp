@@ -343,6 +343,10 @@ void TJxUnfold::State::FindPunchesAgain(std::map<std::uint64_t, Shapes> const& i
 // In the flat body all skins are planes, so a punch across a bend goes as easily as one in a plate.
 void TJxUnfold::State::RemovePunches()
 {
+  // Some may have been undone otherwise.
+  std::erase_if(punches, [](auto const& punch) {
+    return std::ranges::none_of(punch.second, [](TJxFACE const& face) { return bool(face); });
+  });
   std::vector<std::vector<TJxFACE>> features;
   for (auto const& [number, faces] : punches)
     features.push_back(faces);
