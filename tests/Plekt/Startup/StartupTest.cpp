@@ -128,18 +128,51 @@ TEST(Registrations, BothStyleKindsAnswerTheVersionOfTheirClass)
   EXPECT_EQ(kinds.back()->LibraryFormat(), 13);
 }
 
-// These five are defined in sources that link in another order.
+// Later ones need what earlier ones made, whatever the order in which their sources are linked.
 TEST(Registrations, MigratorsRunInTheOrderOfTheirTable)
 {
-  std::vector<std::ptrdiff_t> places;
-  for (wchar_t const* name :
-       {L"PKxQRNFlatPatternAlignerMigrator", L"PKxCornerStateMemberMigrator", L"PKxFlangeExtentMigrator",
-        L"PKxDeleteReliefFlagMigrator", L"PKxSettingsGapSizeMigrator"}) {
-    auto const& all = OzeSegmentMigrator::All();
-    ASSERT_TRUE(OzeSegmentMigrator::Get(name)) << BLx::MakeNarrowString(name);
-    places.push_back(std::find(all.begin(), all.end(), OzeSegmentMigrator::Get(name)) - all.begin());
-  }
-  EXPECT_TRUE(std::is_sorted(places.begin(), places.end()));
+  std::vector<std::wstring> names;
+  for (OzeSegmentMigrator const* migrator : OzeSegmentMigrator::All())
+    names.push_back(migrator->GetName());
+  std::vector<std::wstring> const inOrder{
+      L"PKxQRNFlatPatternBendLineAttributeMigrator",
+      L"PKxQRNFlatPatternAlignerDataMigrator",
+      L"PKxQRNFlatPatternAlignerMigrator",
+      L"PKxFlatPatternPartAttributeMigrator",
+      L"PKxFlatPatternStatusMigrator",
+      L"PKxFlatPatternMigrator",
+      L"PKxdataMMultiFlatMigrator",
+      L"PKxNameNameRetireGuidMigrator",
+      L"PKxProfileMultiFlatMigrator",
+      L"PKxNameVecNameVecRetireGuidMigrator",
+      L"PKxBendTableMigrator",
+      L"PKxCornerReliefSizeMigrator",
+      L"PKxCFlangeProfileMultiBodyMigrator",
+      L"PKxContourRollProfileMultiBodyMigrator",
+      L"PKxCornerStateMemberMigrator",
+      L"PKxAddBodySetDependencyMigrator",
+      L"PKxFlangeExtentMigrator",
+      L"PKxFlangeExtentGapMigrator",
+      L"PKxRemovePlateReverseFlagMigrator",
+      L"PKxFlangeProfileMigrator",
+      L"PKxFlangeProfileMultiBodyMigrator",
+      L"PKxDeleteReliefFlagMigrator",
+      L"PKxTransitionStateRadiusMigrator",
+      L"PKxSettingsUnfoldStyleMigrator",
+      L"PKxSettingsTransitionRadiusMigrator",
+      L"PKxSettingsTransitionRadiusMigratorR6",
+      L"GYxBrowserCFlangeChildAttributeMigrator",
+      L"PKxSettingsOmbrelCornerMigrator",
+      L"PKxSettingsGapSizeMigrator",
+      L"PKxUsersettingsMultiFlatMigrator",
+      L"PKGYxPunchToolFeatureMigrator",
+      L"GYxFilletChamferGeneratedNameMigrator",
+      L"PKxQuenbyStyleMigrator",
+      L"PKxLorthaStyleMigrator",
+      L"PKxSheetMetalRuleStyleStateMigrator",
+      L"PKxSheetMetalMultiRuleMigrator",
+  };
+  EXPECT_EQ(names, inOrder);
 }
 
 TEST(Registrations, TheHostFindsTheFourUtilityInterfaces)
@@ -172,7 +205,7 @@ TEST(HostProgram, LoadsTheModuleAtRunTime)
   auto const [output, exitCode] = RunHost("");
   EXPECT_EQ(exitCode, 0);
   for (char const* line : {"17 feature kinds", "0x308 * Plate", "17 templates", "2 style kinds",
-                           "4 utility interfaces", "migrators", "155 persistent classes", "4 recognizers"})
+                           "4 utility interfaces", "36 migrators", "155 persistent classes", "4 recognizers"})
     EXPECT_THAT(output, HasSubstr(line));
 }
 
