@@ -14,7 +14,7 @@
 
 namespace {
 
-// Kinds of an application around the host, which does not come with texts for them itself.
+// Kinds of an application around the host.
 constexpr std::uint32_t kOtherChamfer = 0x60040026, kOtherRound = 0x60040029;
 
 class GYxFilletChamferGeneratedNameMigrator final : public PKxMigrator {
