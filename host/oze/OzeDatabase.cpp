@@ -125,8 +125,14 @@ BLxVersionInfo OzeDatabase::GetVersion() const
 
 BLxResult OzeDatabase::SaveToBytes(std::vector<std::uint8_t>& bytes, Versions const& older) const
 {
+  // An object may need to make another before it can be written, and that one a third.
+  constexpr int kMostRounds = 10;
   try {
-    bytes = OzeDocumentWriter(*this, older).WriteDocument();
+    bytes.clear();
+    for (int round = 0; bytes.empty() && round < kMostRounds; ++round)
+      bytes = OzeDocumentWriter(*this, older).WriteDocument();
+    if (bytes.empty())
+      throw OzeStreamError("the document grows while it is saved");
     return {};
   } catch (std::exception const& failure) {
     return BLxError(OzeCode::kCannotStore, kFile, {BLx::MakeWideString(failure.what())});

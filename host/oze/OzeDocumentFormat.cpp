@@ -30,11 +30,14 @@ std::vector<std::uint8_t> OzeDocumentWriter::WriteDocument()
     throw OzeStreamError("the document has too many segments");
 
   // The records go first, for only they tell which classes occur.
+  std::size_t const objectsBefore = CountObjects();
   for (auto const& segment : m_document.m_segments) {
     Write(segment->m_roots);
     for (OzeRef<OzeVMeta> const& object : segment->Objects())
       TransferObject(*object);
   }
+  if (CountObjects() != objectsBefore)
+    return {};
 
   OzeStream whole;
   whole.Write(kSignature);
@@ -44,6 +47,14 @@ std::vector<std::uint8_t> OzeDocumentWriter::WriteDocument()
     WriteObjectTable(*segment, whole);
   whole.WriteBytes(Bytes().data(), Bytes().size());
   return whole.Bytes();
+}
+
+std::size_t OzeDocumentWriter::CountObjects() const
+{
+  std::size_t count = 0;
+  for (auto const& segment : m_document.m_segments)
+    count += segment->Objects().size();
+  return count;
 }
 
 void OzeDocumentWriter::WriteClasses(OzeStream& tables) const

@@ -22,7 +22,8 @@ class OzeDocumentWriter final : private OzeStream {
 public:
   OzeDocumentWriter(OzeDatabase const& document, OzeDatabase::Versions const& older);
 
-  // Throws OzeStreamError for an object that could not be loaded again.
+  // Throws OzeStreamError for an object that could not be loaded again. Empty when an object has made others
+  // while it was written, which then lack their records.
   std::vector<std::uint8_t> WriteDocument();
 
 private:
@@ -33,6 +34,7 @@ private:
 
   OzeMetaType const* LayoutOf(OzeMetaType const& level) override;
   void WriteReference(OzeRefBase const& reference) override;
+  std::size_t CountObjects() const;
   void WriteClasses(OzeStream& tables) const;
   void WriteObjectTable(OzeSegment const& segment, OzeStream& tables) const;
 

@@ -56,6 +56,34 @@ TEST(Documents, ComeBackWithEveryStoredField)
   EXPECT_EQ(BytesOf(*loaded), BytesOf(*document));
 }
 
+// Makes its machine only when it is written.
+class LateJob : public OzeIDed {
+  OZE_PERSISTENT(LateJob)
+public:
+  mutable OzeRef<Machine> machine;
+
+private:
+  void Save(OzeStream& stream) const
+  {
+    if (!machine)
+      machine = OzeNew<Machine>(GetSegment(), "late");
+    stream.Write(machine);
+  }
+  void Load(OzeStream& stream) { stream.Read(machine); }
+};
+OZE_CLASS(LateJob, OzeIDed, 0, 0xF18, "{00000000-0000-0000-0000-000000000021}")
+
+TEST(Documents, KeepWhatIsMadeWhileTheyAreSaved)
+{
+  auto const document = MakeWorkshop();
+  OzeSegment* const main = document->GetMainSegment();
+  main->SetRoot(0, OzeNew<LateJob>(main));
+  auto const loaded = Reloaded(*document);
+  auto const job = OzeCast<LateJob>(loaded->GetMainSegment()->GetRoot());
+  ASSERT_TRUE(job && job->machine);
+  EXPECT_EQ(job->machine->name, "late");
+}
+
 TEST(Documents, ForgetDeletedKeysAndObjectsOfOthers)
 {
   auto const document = MakeWorkshop();
