@@ -11,5 +11,6 @@ inline constexpr std::uint32_t kHemInputMissing = 0xE0261221;
 inline constexpr std::uint32_t kHemNotBuilt = 0xE0261222;
 inline constexpr std::uint32_t kHemStaysOnItsBody = 0xE0261223;
 inline constexpr std::uint32_t kHemBesideEdge = 0xE0261224;
+inline constexpr std::uint32_t kHemSeversSheet = 0xA0261225;
 
 }  // namespace PKxCode

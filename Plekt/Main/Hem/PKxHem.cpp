@@ -10,6 +10,7 @@
 #include "Plekt/Main/Settings/PKxUnfoldStyleState.h"
 #include "Plekt/Util/Bend/PKxTear.h"
 #include "Plekt/Util/Blank/PKxFlatPatternUtils.h"
+#include "Plekt/Util/Sheet/PKxSheetPieces.h"
 #include "Plekt/Util/Sheet/PKxUtil.h"
 #include "Plekt/diagnoses/PKxBendCodes.h"
 #include "Plekt/diagnoses/PKxHemCodes.h"
@@ -53,14 +54,18 @@ public:
     if (!m_profile->HasSection())
       return ReportParameters();
 
+    PKxSheetPieces const pieces(m_sheet);
     BLxResult const built = Build();
     if (!built.IsOk() && built != PKxCode::kHemRunsIntoSheet)
       return Fail(built);
+    pieces.DropCrumbs(LargestCrumb());
     PublishBody();
     PKxCurveList const crossings = TakeCrossings();
     if (!m_profile->Validate().IsOk())
       return ReportParameters();
-    return built.IsOk() ? built : PKxPrimitive::WarnOfCrossings(m_context, built, crossings);
+    if (!built.IsOk())
+      return PKxPrimitive::WarnOfCrossings(m_context, built, crossings);
+    return pieces.IsSevered() ? WarnOfLoosePiece() : built;
   }
 
 private:
@@ -156,6 +161,14 @@ private:
     return m_relief->SubtractReliefBodies(m_sheet, {}, tool, m_cache);
   }
 
+  // By volume: the square of a relief that is as deep as the fold.
+  double LargestCrumb() const
+  {
+    double const thickness = m_thickness->GetValue();
+    double const side = 2 * thickness + PKxUtil::GetClampedRealValue(m_relief->GetWidth());
+    return side * side * thickness;
+  }
+
   // ---- Outputs
 
   void PublishBody()
@@ -194,6 +207,14 @@ private:
     PKxCurveList crossings(curves);
     m_connection->DeleteCurves();
     return crossings;
+  }
+
+  BLxResult WarnOfLoosePiece()
+  {
+    BLxResult const warning = BLxWarning(PKxCode::kHemSeversSheet, kSource);
+    m_hem->SetSick();
+    PKxDiagnose::Report<PKxDiagInvalidEdges>(&m_context, m_hem, m_hem, warning, PKxCurveList());
+    return warning;
   }
 
   BLxResult ReportParameters()

@@ -48,15 +48,20 @@ bool ReachesOverNotch(TJxEDGE const& edge, PKxReliefRecord const& record, double
          (crossing - farSide).dotProduct(outOfPlate) >= kResabs;
 }
 
+// A hole may have parted the sides of the bend: of their pieces the foremost counts.
 TJxEDGE OtherStraightEdge(TJxFACE const& bend, PKxReliefSweep const& sweep, bool mitered)
 {
   if (TJxEDGE parallel = mitered ? PKxUtil::FindParallelEdgePastArc(sweep.edge, bend, sweep.way) : TJxEDGE())
     return parallel;
-  for (TJxEDGE const& edge : tjx::get_all_edges(bend)) {
-    if (edge != sweep.edge && tjx::is_LinearEdge(edge))
-      return edge;
-  }
-  return {};
+  KyGeLine3d const side(sweep.base, sweep.way);
+  std::vector<TJxEDGE> edges = tjx::get_all_edges(bend);
+  std::erase_if(edges, [&](TJxEDGE const& edge) {
+    return !tjx::is_LinearEdge(edge) || side.isOn(tjx::edge_mid_position(edge));
+  });
+  auto const reach = [&](TJxEDGE const& edge) {
+    return (tjx::get_entity_extrema(edge, sweep.way) - sweep.base).dotProduct(sweep.way);
+  };
+  return edges.empty() ? TJxEDGE() : std::ranges::max(edges, {}, reach);
 }
 
 // A bend whose other edge ends earlier has its whole cross-section only from there on.

@@ -9,8 +9,10 @@
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
 #include "Plekt/diagnoses/PKxBendCodes.h"
 #include "Plekt/diagnoses/PKxFlatPatternCodes.h"
+#include "Plekt/diagnoses/PKxHemCodes.h"
 #include "Plekt/diagnoses/PKxMiteredFlangeCodes.h"
 #include "Plekt/diagnoses/PKxPlateCodes.h"
+#include "Plekt/diagnoses/PKxUnfoldCodes.h"
 #include "commands/FlatPattern.h"
 #include "host/blx/BLxResultMessageParent.h"
 #include "host/blx/BLxText.h"
@@ -193,6 +195,19 @@ std::array<double, 2> EndsOf(FlangePlace const& place)
   }
 }
 
+bool Overhangs(FlangePlace const& place)
+{
+  auto const [from, to] = EndsOf(place);
+  return std::max(-from, to) > 0.51 * place.length;
+}
+
+// With its ends given, it doesn't keep clear of its neighbours by itself.
+bool ReachesCorner(FlangePlace const& place)
+{
+  auto const [from, to] = EndsOf(place);
+  return place.extent != FlangePlace::kWhole && std::max(-from, to) > 0.499 * place.length;
+}
+
 // A flange by itself has both corners of its top; among others, an upright one has the middle at least.
 AssertionResult EndsWhereDrawn(SheetMetalPart const& part, FlangeStep const& step, Recipe const& recipe)
 {
@@ -373,14 +388,34 @@ private:
     if (std::holds_alternative<FlangeStep>(step) && Has<HemStep>())
       excuses.push_back(PKxCode::kBendMissesFace);
     if (std::holds_alternative<HemStep>(step) && Has<HemStep>())
-      excuses.push_back(PKxCode::kBendUsesUpPlate);
+      excuses.insert(excuses.end(), {PKxCode::kBendUsesUpPlate, PKxCode::kHemSeversSheet});
+    if (auto const* const contour = std::get_if<ContourStep>(&step)) {
+      if (StandsOnHem(contour->place))
+        excuses.push_back(PKxCode::kBendMissesFace);
+      if (m_recipe.steps.size() > 1 && ReachesCorner(contour->place))
+        excuses.push_back(PKxCode::kFlangeSeversSheet);
+    }
     if (std::holds_alternative<BendStep>(step) && m_recipe.steps.size() > 1)
       excuses.insert(excuses.end(), {PKxCode::kBendUsesUpPlate, PKxCode::kPlateEndMissing});
     if (std::holds_alternative<RefoldStep>(step))
       excuses.insert(excuses.end(), {kBooleanHadNoEffect, tjx::code::kBooleanFailed, tjx::code::kNoBends});
+    // Walls that lie over each other in the flat grow together there.
+    if (std::holds_alternative<RefoldStep>(step) &&
+        std::ranges::any_of(m_part.Problems(), [](auto& problem) { return Tells(problem, kRunsIntoSheet); }))
+      excuses.push_back(PKxCode::kRefoldCrossesSheet);
     if (std::holds_alternative<BlendStep>(step))
       excuses.insert(excuses.end(), {GYxBlendCodes::kRadiusTooLarge, GYxBlendCodes::kBevelTooLarge});
     return excuses;
+  }
+
+  // Its edge runs along that of an earlier hem, no further away than a leg is long.
+  bool StandsOnHem(Place const& place) const
+  {
+    return std::ranges::any_of(m_recipe.steps, [&](Step const& step) {
+      auto const* const hem = std::get_if<HemStep>(&step);
+      return hem && hem->place.along.isParallelTo(place.along, {1e-6, 1e-6}) &&
+             (place.middle - hem->place.middle).crossProduct(place.along).length() < 6 * m_recipe.thickness;
+    });
   }
 
   // The first flanges of a plate are in nobody's way, if they are mitred at outer corners and stay on their
@@ -395,10 +430,7 @@ private:
     };
     return std::ranges::adjacent_find(flange->places, turnsRight) != flange->places.end() ||
            (flange->places.size() > 2 && std::abs(flange->angle) > 90) ||
-           std::ranges::any_of(flange->places, [](FlangePlace const& place) {
-             auto const [from, to] = EndsOf(place);
-             return std::max(-from, to) > 0.51 * place.length;
-           });
+           std::ranges::any_of(flange->places, Overhangs);
   }
 
   // A face joins whatever it meets, without a word.
@@ -472,8 +504,12 @@ private:
            ReliefMissesCorner(*flange, m_recipe)))
         excuses.push_back(PKxCode::kSizedCornerReliefFailed);
     }
-    // A roll gets no relief beside a bend that it touches.
-    if (Has<RollStep>())
+    // A roll gets no relief beside a bend that it touches, nor does a hem where another ends in its corner.
+    auto const isHemInCorner = [](Step const& step) {
+      auto const* const hem = std::get_if<HemStep>(&step);
+      return hem && ReachesCorner(hem->place);
+    };
+    if (Has<RollStep>() || (m_recipe.steps.size() > 1 && std::ranges::any_of(m_recipe.steps, isHemInCorner)))
       excuses.push_back(tjx::code::kBendNotUnfoldable);
     return excuses;
   }
