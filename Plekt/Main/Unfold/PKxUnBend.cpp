@@ -19,11 +19,6 @@ constexpr char kSource[] = "Main/PKxUnBend";
 // From this creation version on the faces of an unrolled roll name the feature.
 constexpr std::int32_t kRollsAreTagged = 59;
 
-bool IsRuledBend(TJxFACE const& face)
-{
-  return !tjx::is_PlanarFace(face) && !tjx::is_CylindricalFace(face) && !tjx::has_contour_roll_data(face);
-}
-
 class UnfoldCompute : public PKxURCompute {
 public:
   UnfoldCompute(GYxComputeContext& context, GYxStates const& states)
@@ -93,8 +88,6 @@ private:
     unfolder.set_for_refold(true);
     BLxResult const result =
         PKxPartialUnfold{m_stationary, m_alignment, m_thickness, settings}.Run(unfolder, m_chosen);
-    if (result == tjx::code::kNoBends && std::ranges::any_of(m_chosen, IsRuledBend))
-      return BLxError(PKxCode::kOnlyConesChosen, kSource);
     if (!result.IsOk() && !result.IsWarning())
       return Explain(result, unfolder);
 

@@ -43,6 +43,22 @@ Wrap WrapOf(BendValues const& values, StripFrame const& frame, double thickness)
           values.angle};
 }
 
+Wrap WrapOf(RolledOut const& bend, std::vector<TJxFACE> const& strips, BendValues const& values,
+            double thickness)
+{
+  Require(bend.development && bend.frame.Direct(), code::kNoFlatBend);
+  Wrap wrap{Wrap::Fold,
+            bend.frame.Location().XYZ(),
+            bend.frame.XDirection().XYZ(),
+            bend.frame.Direction().XYZ(),
+            values.innerRadius + values.kFactor * thickness,
+            values.angle,
+            bend.development};
+  for (TJxFACE const& strip : strips)
+    wrap.skins.push_back(RolledOut::Of(strip)->skin);
+  return wrap;
+}
+
 // No mark tells such an end from the bend's sides, but the strip is just as long as the bend from there.
 bool IsFreeEnd(RefoldInfo const& bend, StripFrame const& frame, Wrap const& wrap)
 {
@@ -78,6 +94,7 @@ void RemoveFlatMarks(std::vector<TJxFACE> const& strips)
   for (TJxFACE const& face : strips) {
     lose_entity(get_attrib(face, get_ATTRIB_TJX_UnfoldedBend_TYPE()));
     remove_refoldinfo_attrib(face);
+    RolledOut::RemoveFrom(face);
     remove_no_combine_attrib(face);
     for (TJxEDGE const& extent : ExtentEdgesOf(face))
       if (!is_unfolded_bend_face_entity(get_adjacent_face(extent, face))) {
@@ -134,8 +151,11 @@ void RefoldBend(TJxBODY const& body, RefoldInfo const& bend, TJxTagManager* tags
   std::vector<TJxFACE> const strips = FacesInLineWith(bend.face, frame);
   Require(std::ranges::count(strips, bend.face) > 0, code::kNoFlatBend);
   double const thickness = ThicknessOf(strips, frame);
-  Wrap const wrap = WrapOf(*values, frame, thickness);
-  Require(is_unfolded_BendExtent_Edge(bend.edge) || IsFreeEnd(bend, frame, wrap), code::kNoFlatBend);
+  std::optional<RolledOut> const rolledOut = RolledOut::Of(bend.face);
+  Wrap const wrap =
+      rolledOut ? WrapOf(*rolledOut, strips, *values, thickness) : WrapOf(*values, frame, thickness);
+  Require(is_unfolded_BendExtent_Edge(bend.edge) || (!rolledOut && IsFreeEnd(bend, frame, wrap)),
+          code::kNoFlatBend);
 
   SheetParting const parting(ShapeOf(body), JunctionsOf(body, strips, thickness));
   Require(parting.BrokenFaces().empty());
@@ -144,7 +164,7 @@ void RefoldBend(TJxBODY const& body, RefoldInfo const& bend, TJxTagManager* tags
   for (TJxFACE const& face : strips)
     stripZones.insert(parting.SiteOfOriginal(ShapeOf(face)).zone);
   for (auto const& [zone, junctions] : BridgesIn(parting, *BodyOf(body)->topology, FacesBentAlong(body)))
-    if (double const place = wrap.Local(parting.PointOf(zone)).X(); place > 0 && place < wrap.FlatLength())
+    if (wrap.Beyond(parting.PointOf(zone)) < 0)
       stripZones.insert(zone);
   auto const wrapOf = [&](int zone, gp_XYZ const&) {
     return stripZones.contains(zone) ? std::optional(wrap) : std::nullopt;

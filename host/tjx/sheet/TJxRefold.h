@@ -21,7 +21,7 @@ struct RefoldInfo {
 
 /// Folds bends again that `TJxUnfold` laid flat with `set_for_refold`, one after the other. All that lies
 /// beyond a bend moves, and what was cut into the flat strip is bent along. All strips of the bend fold
-/// together; their faces keep their records, are cylinders again and lose the marks of a flat bend.
+/// together; their faces keep their records, are bent again and lose the marks of a flat bend.
 ///
 /// A body that was only unfolded comes back within 1e-9, with the faces it had, though the wall of a hole
 /// drilled through two bends may stay in pieces. Fails with `kClosedRing` when the part beyond a bend also

@@ -1,7 +1,9 @@
-// An unfold leaves cones folded, and says so. In centimetres.
+// Cones and the oblique bends of die-formed flanges lie flat and come back like any other bend. In
+// centimetres.
 #include <gmock/gmock.h>
 
-#include "Plekt/diagnoses/PKxUnfoldCodes.h"
+#include "Plekt/Util/Unfold/PKxRefolder.h"
+#include "commands/Cut.h"
 #include "commands/LoftedFlange.h"
 #include "commands/Unfold.h"
 #include "host/tjx/queries/TJxQueries.h"
@@ -17,42 +19,93 @@ KyGePoint3d const kOnFirstWall(9.5, 1, 3.75);
 // Half of a die-formed square-to-round duct, with a flange at each end.
 SheetMetalPart FlangedDuct()
 {
+  LoftedFlangeOptions options;
   SheetMetalPart part = contours::EmptyPart(0.1, 0.25);
-  AddLoftedFlange(
-      part, {.first = AddSketch(part).AddPolyline({{10, 0}, {10, 10}, {-10, 10}, {-10, 0}}),
-             .second = AddSketch(part, KyGePlane({0, 0, 15}, KyGeVector3d::kXAxis, KyGeVector3d::kYAxis))
-                           .AddPath({{{8, 0}, KyGePoint2d(0, 0)}, {{-8, 0}}})});
+  options.first = AddSketch(part).AddPolyline({{10, 0}, {10, 10}, {-10, 10}, {-10, 0}});
+  options.second = AddSketch(part, KyGePlane({0, 0, 15}, KyGeVector3d::kXAxis, KyGeVector3d::kYAxis))
+                       .AddPath({{{8, 0}, KyGePoint2d(0, 0)}, {{-8, 0}}});
+  AddLoftedFlange(part, options);
   for (double const x : {9, -9})
     AddFlange(part, {.edges = {part.EdgeAt({x, 0, 7.5})}, .distance = 2});
   return part;
 }
 
-TEST(UnfoldCones, AmongOtherBendsTheyMakeItSickAndTheOthersComeBack)
+// Two walls round a quarter of a cone, whose radius falls from 2 to 1 over a height of 3.
+SheetMetalPart ConicalCorner()
 {
-  SheetMetalPart part = FlangedDuct();
-  double const volume = part.Volume();
-  Unfold const unfold = AddUnfold(part, {.stationary = part.FaceAt(kOnFirstWall)});
-  EXPECT_TRUE(unfold.Feature()->IsSick());
-  EXPECT_TRUE(Complains(part, PKxCode::kBendsStayFolded));
-  EXPECT_LT(part.Volume(), volume - 1e-3);
-
-  AddRefold(part, {.stationary = part.FaceAt(kOnFirstWall)});
-  EXPECT_THAT(part.Problems(), testing::SizeIs(1));
-  EXPECT_NEAR(part.Volume(), volume, kExact);
+  LoftedFlangeOptions options;
+  SheetMetalPart part = contours::EmptyPart(0.1, 0.25);
+  auto const section = [&](double radius, double height) {
+    return AddSketch(part, KyGePlane({0, 0, height}, KyGeVector3d::kXAxis, KyGeVector3d::kYAxis))
+        .AddPath({{{radius, -3}}, {{radius, 0}, KyGePoint2d(0, 0)}, {{0, radius}}, {{-3, radius}}});
+  };
+  options.first = section(2, 0);
+  options.second = section(1, 3);
+  AddLoftedFlange(part, options);
+  return part;
 }
 
-TEST(UnfoldCones, AloneTheyAreRefusedAsCones)
+// In the middle of the first bend that lies flat.
+KyGePlane PlaneOnFlatBend(SheetMetalPart const& part)
+{
+  std::vector<TJxFACE> const faces = tjx::get_all_faces(part.Body());
+  TJxFACE const flat = *std::ranges::find_if(faces, PKxRefolder::IsFlatBend);
+  std::vector<TJxEDGE> const edges = tjx::get_all_edges(flat);
+  KyGeVector3d middle;
+  KyGeVector3d const normal = tjx::plane_normal(flat), across = normal.perpVector().normal();
+  for (TJxEDGE const& edge : edges)
+    middle += tjx::edge_mid_position(edge).asVector() / edges.size();
+  return {KyGePoint3d::kOrigin + middle, across, normal.crossProduct(across)};
+}
+
+TEST(UnfoldCones, ACornerOpensByItsShareOfTheConeAndComesBackAlsoAfterLoading)
+{
+  SheetMetalPart part = ConicalCorner();
+  double const volume = part.Volume();
+  TJxEDGE const one = part.EdgeAt({2, -1.5, 0}), other = part.EdgeAt({-1.5, 2, 0});
+  AddUnfold(part, {.stationary = part.FaceAt({1.5, -1.5, 1.5})});
+  EXPECT_TRUE(IsSound(part, BlankIs::kRedrawn));
+  // A quarter turn times the sine of half the cone's angle, 1/√10.
+  double const turn = tjx::edge_mid_direction(one).angleTo(tjx::edge_mid_direction(other));
+  EXPECT_NEAR(std::min(turn, kPi - turn) * 180 / kPi, 28.460499, kExact);
+
+  part = SavedAndLoaded(part);
+  AddRefold(part, {.stationary = part.FaceAt({1.5, -1.5, 1.5})});
+  EXPECT_TRUE(IsSound(part, BlankIs::kRedrawn));
+  EXPECT_NEAR(part.Volume(), volume, kExact);
+  EXPECT_EQ(std::ranges::count_if(tjx::get_all_faces(part.Body()), tjx::is_ConicalFace), 2);
+}
+
+TEST(UnfoldCones, AHoleMadeInTheFlatIsBentWithAnObliqueBend)
 {
   SheetMetalPart part = FlangedDuct();
   double const volume = part.Volume();
-  TJxFACE const wall = part.FaceAt(kOnFirstWall);
-  std::vector<TJxFACE> cones = tjx::get_all_adjacent_faces(wall);
-  std::erase_if(
-      cones, [](TJxFACE const& face) { return tjx::is_PlanarFace(face) || tjx::is_CylindricalFace(face); });
-  AddUnfold(part, {.stationary = wall, .bends = cones});
-  EXPECT_TRUE(Complains(part, PKxCode::kOnlyConesChosen));
-  EXPECT_THAT(part.Problems(), testing::SizeIs(1));
-  EXPECT_NEAR(part.Volume(), volume, kExact);
+  AddUnfold(part, {.stationary = part.FaceAt(kOnFirstWall)});
+  double const flatVolume = part.Volume();
+  Sketch hole = AddSketch(part, PlaneOnFlatBend(part));
+  hole.AddCircle({0, 0}, 0.5);
+  AddCut(part, hole, {.throughAll = true});
+  double const flatHole = flatVolume - part.Volume();
+  EXPECT_NEAR(flatHole, kPi * 0.25 * 0.1, kExact);
+
+  AddRefold(part, {.stationary = part.FaceAt(kOnFirstWall)});
+  EXPECT_TRUE(IsSound(part, BlankIs::kRedrawn));
+  EXPECT_NEAR(volume - part.Volume(), flatHole, 0.01 * flatHole);
+  AddUnfold(part, {.stationary = part.FaceAt(kOnFirstWall)});
+  EXPECT_NEAR(part.Volume(), flatVolume - flatHole, kExact);
+}
+
+// Only with square walls is the blank's volume its area times the thickness.
+TEST(UnfoldCones, ACutNormalToTheSheetHasSquareWallsInACone)
+{
+  SheetMetalPart part = ConicalCorner();
+  double const volume = part.Volume();
+  Sketch hole =
+      AddSketch(part, KyGePlane({3, 3, 1.5}, KyGeVector3d(-1, 1, 0).normal(), KyGeVector3d::kZAxis));
+  hole.AddCircle({0, 0}, 0.4);
+  AddCut(part, hole, {.throughAll = true, .normalToSheet = true});
+  EXPECT_TRUE(IsSound(part, BlankIs::kRedrawn));
+  EXPECT_GT(volume - part.Volume(), kPi * 0.16 * 0.1);
 }
 
 }  // namespace

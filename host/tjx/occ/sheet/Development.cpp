@@ -2,19 +2,34 @@
 
 #include <algorithm>
 
+#include "host/tjx/occ/queries/Root.h"
+
 namespace tjx::occ {
 namespace {
 
 // The classical Runge-Kutta step errs by length x step^4 / 2880: 1e-9 cm over a full cone of a metre.
 constexpr int kSteps = 512;
+constexpr int kMiddle = kSteps / 2;
+
+// How far a section in the plane lies ahead of the point.
+double AheadOf(gp_XYZ const& point, gp_XYZ const& pose)
+{
+  return (pose.X() - point.X()) * std::cos(pose.Z()) + (pose.Y() - point.Y()) * std::sin(pose.Z());
+}
 
 }  // namespace
 
-Development::Development(std::shared_ptr<RuledSurface const> surface, double height)
-    : m_surface(std::move(surface)), m_height(height), m_frame(SectionAt(NodeAt(0))), m_poses(1)
+Development::Development(std::shared_ptr<RuledSurface const> surface, Range const& span, double height)
+    : m_surface(std::move(surface)),
+      m_span(span),
+      m_height(height),
+      m_frame(SectionAt(NodeAt(kMiddle))),
+      m_poses(kSteps + 1)
 {
-  for (int i = 0; i < kSteps; ++i)
-    m_poses.push_back(Advanced(m_poses.back(), NodeAt(i), NodeAt(i + 1)));
+  for (int i = kMiddle; i < kSteps; ++i)
+    m_poses[i + 1] = Advanced(m_poses[i], NodeAt(i), NodeAt(i + 1));
+  for (int i = kMiddle; i > 0; --i)
+    m_poses[i - 1] = Advanced(m_poses[i], NodeAt(i), NodeAt(i - 1));
 }
 
 double Development::NodeAt(int index) const
@@ -66,7 +81,11 @@ gp_XYZ Development::Flat(gp_XYZ const& point) const
 
 gp_Trsf Development::MotionAt(gp_XYZ const& point) const
 {
-  double const u = m_surface->RulingOf(point);
+  return MotionOf(m_surface->RulingOf(point));
+}
+
+gp_Trsf Development::MotionOf(double u) const
+{
   Pose const pose = PoseAt(u);
   gp_XYZ const x = m_frame.XDirection().XYZ(), y = m_frame.YDirection().XYZ();
   gp_Trsf motion;
@@ -74,6 +93,37 @@ gp_Trsf Development::MotionAt(gp_XYZ const& point) const
                          gp_Ax3(m_frame.Location().XYZ() + x * pose.X() + y * pose.Y(), m_frame.Direction(),
                                 x * std::cos(pose.Z()) + y * std::sin(pose.Z())));
   return motion;
+}
+
+// From the middle towards the point: the sections of a cone all meet in its apex, and go on behind it.
+double Development::RulingOfFlat(gp_XYZ const& flat) const
+{
+  int const step = AheadOf(flat, m_poses[kMiddle]) < 0 ? 1 : -1;
+  int node = kMiddle;
+  while (node + step >= 0 && node + step <= kSteps && AheadOf(flat, m_poses[node + step]) * step < 0)
+    node += step;
+  int const next = std::clamp(node + step, 0, kSteps);
+  return RootBetween([&](double u) { return AheadOf(flat, PoseAt(u)); }, NodeAt(std::min(node, next)),
+                     NodeAt(std::max(node, next)));
+}
+
+gp_Trsf Development::BendingAt(gp_XYZ const& flat) const
+{
+  gp_Trsf toFrame;
+  toFrame.SetTransformation(m_frame);
+  return toFrame * MotionOf(RulingOfFlat(flat)).Inverted() * toFrame.Inverted();
+}
+
+gp_XYZ Development::Bent(gp_XYZ const& flat) const
+{
+  gp_XYZ point = flat;
+  BendingAt(flat).Transforms(point);
+  return point;
+}
+
+double Development::Beyond(gp_XYZ const& flat) const
+{
+  return std::max(AheadOf(flat, PoseAt(m_span.first)), -AheadOf(flat, PoseAt(m_span.second)));
 }
 
 }  // namespace tjx::occ

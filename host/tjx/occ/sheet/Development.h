@@ -1,4 +1,4 @@
-// Rolls a ruled bend out into a plane, keeping the lengths on its neutral layer.
+// Rolls a ruled bend out into a plane, keeping the lengths on its neutral layer, and back again.
 //
 // As in any bend, each section square through the sheet moves rigidly. But here the sections fan out, so how
 // far each has turned and moved in the plane is a sum over all before it: of how fast the ruling turns within
@@ -14,15 +14,25 @@ namespace tjx::occ {
 
 class Development {
 public:
-  /// The neutral layer lies at this height over the surface.
-  Development(std::shared_ptr<RuledSurface const> surface, double height);
+  using Range = RuledSurface::Range;
 
-  /// The section that stays in place: its origin on the neutral layer, x across, z along the normal.
+  /// The neutral layer lies at this height over the surface. The bend runs from the first to the last ruling
+  /// of `span`.
+  Development(std::shared_ptr<RuledSurface const> surface, Range const& span, double height);
+
+  /// The middle section, which stays in place: its origin on the neutral layer, x across, z along the normal.
   gp_Ax3 const& Frame() const { return m_frame; }
   /// Where a point of the bend comes to lie, in that frame.
   gp_XYZ Flat(gp_XYZ const& point) const;
   /// The motion of the section through the point.
   gp_Trsf MotionAt(gp_XYZ const& point) const;
+
+  /// Where a point of the flat bend lies when it is bent, both in that frame.
+  gp_XYZ Bent(gp_XYZ const& flat) const;
+  /// The motion of the section through the flat point, in that frame.
+  gp_Trsf BendingAt(gp_XYZ const& flat) const;
+  /// How far a flat point lies outside of the bend's end sections; negative between them.
+  double Beyond(gp_XYZ const& flat) const;
 
 private:
   /// A section in the plane: x and y of its foot, and the angle of its `across`.
@@ -30,10 +40,13 @@ private:
 
   gp_Ax3 SectionAt(double u) const;
   Pose PoseAt(double u) const;
+  gp_Trsf MotionOf(double u) const;
+  double RulingOfFlat(gp_XYZ const& flat) const;
   Pose Advanced(Pose const& pose, double from, double to) const;
   double NodeAt(int index) const;
 
   std::shared_ptr<RuledSurface const> m_surface;
+  Range m_span;
   double m_height;
   gp_Ax3 m_frame;
   std::vector<Pose> m_poses;  ///< at the nodes

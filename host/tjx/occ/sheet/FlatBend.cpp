@@ -10,6 +10,49 @@
 #include "host/tjx/sheet/TJxUnfold.h"
 
 namespace tjx::occ {
+namespace {
+
+struct RolledOutData final : TJxAttribData {
+  explicit RolledOutData(RolledOut held) : value(std::move(held)) {}
+  Ptr Moved(KyGeMatrix3d const& motion) const override
+  {
+    RolledOut moved = value;
+    if (std::optional<gp_Trsf> const rigid = KyGe::ToOccRigid(motion))
+      moved.frame.Transform(*rigid);
+    else
+      moved.development.reset();
+    return std::make_shared<RolledOutData const>(moved);
+  }
+  void Save(OzeStream&) const override {}
+  RolledOut value;
+};
+
+TJxAttribType const kRolledOut = register_attrib({.name = "RolledOut", .saved = false});
+
+}  // namespace
+
+std::optional<RolledOut> RolledOut::Of(TJxFACE const& face)
+{
+  auto const data = std::dynamic_pointer_cast<RolledOutData const>(get_attrib(face, kRolledOut).Data());
+  return data ? std::optional(data->value) : std::nullopt;
+}
+
+void RolledOut::WriteTo(TJxFACE const& face) const
+{
+  set_attrib(face, kRolledOut, std::make_shared<RolledOutData const>(*this));
+}
+
+void RolledOut::RemoveFrom(TJxFACE const& face)
+{
+  lose_entity(get_attrib(face, kRolledOut));
+}
+
+// Copies within one sheet share the development.
+bool RolledOut::IsSameBend(RolledOut const& other) const
+{
+  return development == other.development && frame.Location().IsEqual(other.frame.Location(), get_resabs()) &&
+         frame.XDirection().IsEqual(other.frame.XDirection(), get_resabs());
+}
 
 std::optional<BendValues> BendValues::Of(TJxFACE const& face)
 {
@@ -44,6 +87,13 @@ std::vector<TJxFACE> FacesInLineWith(TJxFACE const& face, StripFrame const& fram
 {
   std::optional<BendValues> const values = BendValues::Of(face);
   std::vector<TJxFACE> faces = get_all_faces(get_lump(face));
+  if (std::optional<RolledOut> const rolledOut = RolledOut::Of(face)) {
+    std::erase_if(faces, [&](TJxFACE const& other) {
+      std::optional<RolledOut> const others = RolledOut::Of(other);
+      return !others || !others->IsSameBend(*rolledOut);
+    });
+    return faces;
+  }
   std::erase_if(faces, [&](TJxFACE const& other) {
     std::optional<BendValues> const others = BendValues::Of(other);
     auto const isEndOfThisBend = [&](TJxEDGE const& extent) {

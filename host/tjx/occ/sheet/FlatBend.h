@@ -7,6 +7,7 @@
 
 #include "host/kyge/KyGePoint3d.h"
 #include "host/tjx/entities/TJxENTITY.h"
+#include "host/tjx/occ/sheet/Development.h"
 
 namespace tjx::occ {
 
@@ -19,6 +20,19 @@ struct BendValues {
   static std::optional<BendValues> Of(TJxFACE const& face);
   void WriteTo(TJxFACE const& face) const;
   double FlatLength(double thickness) const { return angle * (innerRadius + kFactor * thickness); }
+};
+
+/// What the face of a flat bend that is no cylinder remembers of its shape. It is not saved: a document that
+/// is changed after it was loaded computes anew.
+struct RolledOut {
+  std::shared_ptr<Development const> development;  ///< null after a mirroring: then it stays flat
+  std::shared_ptr<RuledSurface const> skin;        ///< as it was, in the place of the development
+  gp_Ax3 frame;                                    ///< where the frame of the development lies now
+
+  static std::optional<RolledOut> Of(TJxFACE const& face);
+  void WriteTo(TJxFACE const& face) const;
+  static void RemoveFrom(TJxFACE const& face);
+  bool IsSameBend(RolledOut const& other) const;
 };
 
 /// Where a flat bend lies on one skin.

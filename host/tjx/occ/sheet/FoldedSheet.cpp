@@ -35,11 +35,23 @@ bool IsFullTurn(Arc const& arc)
   return arc.angle > 2 * std::numbers::pi - get_resabs();
 }
 
+// From the first to the last ruling of all its faces, on the surface of the first.
+RuledSurface::Range SpanOf(FoldedSheet::Bend const& bend)
+{
+  RuledSurface::Range span = bend.Ruled()->Span();
+  for (SheetSkins::Face const* face : bend.faces)
+    for (double const end : {face->surface.ruled->Span().first, face->surface.ruled->Span().second}) {
+      double const u = bend.Ruled()->RulingOf(face->surface.ruled->At(end).point);
+      span = {std::min(span.first, u), std::max(span.second, u)};
+    }
+  return span;
+}
+
 Wrap RuledWrap(FoldedSheet::Bend const& bend, double thickness)
 {
   BroadSurface const& surface = bend.faces.front()->surface;
   double const depth = (surface.concave ? bend.kFactor : 1 - bend.kFactor) * thickness;
-  auto const development = std::make_shared<Development const>(surface.ruled, -depth);
+  auto const development = std::make_shared<Development const>(surface.ruled, SpanOf(bend), -depth);
   gp_Ax3 const& frame = development->Frame();
   return {Wrap::Flatten,
           frame.Location().XYZ(),

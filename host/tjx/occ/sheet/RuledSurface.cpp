@@ -107,6 +107,15 @@ double RuledSurface::RulingOf(gp_XYZ const& point) const
                      Step(m_reach, nearest + 1));
 }
 
+gp_XY RuledSurface::ParametersOf(gp_XYZ const& point) const
+{
+  double const u = RulingOf(point);
+  gp_Pnt foot;
+  gp_Vec du, dv;
+  m_surface->D1(u, m_wideV, foot, du, dv);
+  return {u, m_wideV + (point - foot.XYZ()).Dot(dv.XYZ()) / dv.SquareMagnitude()};
+}
+
 gp_XYZ RuledSurface::Middle() const
 {
   return m_surface->Value(Step(m_span, kSteps / 2.0), m_middleV).XYZ();

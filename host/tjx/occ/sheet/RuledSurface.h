@@ -36,6 +36,9 @@ public:
   /// The ruling whose section holds the point; the first or the last for a point beyond the reach.
   double RulingOf(gp_XYZ const& point) const;
   gp_XYZ NormalAt(gp_XYZ const& point) const { return At(RulingOf(point)).normal; }
+  Handle(Geom_Surface) const& Surface() const { return m_surface; }
+  /// Of a point on it, however far along its ruling.
+  gp_XY ParametersOf(gp_XYZ const& point) const;
 
   /// A point near the middle of the face, and the radius of curvature there.
   gp_XYZ Middle() const;

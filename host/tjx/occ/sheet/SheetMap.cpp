@@ -292,8 +292,7 @@ bool LieWithinEnds(SheetParting const& parting, std::set<int> const& zones, Wrap
       SubShapes(parting.Parted().shape, TopAbs_VERTEX), [&](TopoDS_Shape const& vertex) {
         if (!zones.contains(parting.SiteOf(vertex).zone))
           return true;
-        double const place = wrap.Local(BRep_Tool::Pnt(TopoDS::Vertex(vertex)).XYZ()).X();
-        return place > -get_resfit() && place < wrap.FlatLength() + get_resfit();
+        return wrap.Beyond(BRep_Tool::Pnt(TopoDS::Vertex(vertex)).XYZ()) < get_resfit();
       });
 }
 

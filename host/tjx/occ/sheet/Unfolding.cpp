@@ -92,9 +92,6 @@ void TJxUnfold::State::ReadSheet()
     for (TJxFACE const& face : get_all_faces(body)) {
       if (get_attrib(face, kNoMergeBend))
         apart.insert(PlaceOf(face).index);
-      // Only cylinders can be folded again.
-      if (forRefold && RuledSurface::Of(ShapeOf(face)))
-        formed.push_back(PlaceOf(face).index);
     }
     sheet.reset();
     topology = BodyOf(body)->topology;
@@ -178,7 +175,13 @@ TJxUnfold::State::Bend TJxUnfold::State::Describe(FoldedSheet::Bend const& bend,
                       bend.arc.angle, bend.kFactor, number};
 
   for (SheetSkins::Face const* face : bend.faces) {
-    (face->front ? described.front : described.back).emplace_back(RecordOf(face->shape));
+    TJxFACE const record(RecordOf(face->shape));
+    (face->front ? described.front : described.back).push_back(record);
+    if (forRefold && described.ruled) {
+      gp_Trsf const& motion = layout.Of(sheet->Parting().SiteOfOriginal(face->shape)).motion;
+      described.rolledOut[record] = {bend.wrap->ruled, face->surface.ruled,
+                                     bend.wrap->ruled->Frame().Transformed(motion)};
+    }
     for (TopoDS_Shape const& edge : face->junctionEdges) {
       gp_XYZ const end = BRep_Tool::Pnt(TopExp::FirstVertex(TopoDS::Edge(edge))).XYZ();
       (bend.IsInFirstHalf(end) ? described.start : described.end).emplace_back(RecordOf(edge));
@@ -255,6 +258,8 @@ void TJxUnfold::State::MarkFlatBend(Bend const& bend) const
     }
   if (!forRefold)
     return;
+  for (auto const& [face, shape] : bend.rolledOut)
+    shape.WriteTo(face);
 
   BendValues values = bend.values;
   for (std::vector<TJxFACE> const* skin : {&bend.front, &bend.back}) {

@@ -20,6 +20,7 @@ struct TJxUnfold::State {
   struct Bend : TJxBend {
     tjx::occ::BendValues values;  ///< of the front
     bool ruled = false;
+    std::map<TJxFACE, tjx::occ::RolledOut> rolledOut;  ///< of a ruled one
   };
   struct Report {
     BLxResult result;

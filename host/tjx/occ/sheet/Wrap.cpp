@@ -1,5 +1,6 @@
 #include "host/tjx/occ/sheet/Wrap.h"
 
+#include <algorithm>
 #include <cmath>
 #include <gp_Ax1.hxx>
 #include <gp_Vec.hxx>
@@ -16,7 +17,7 @@ gp_XYZ Wrap::RadialAt(double x) const
 
 gp_XYZ Wrap::Local(gp_XYZ const& point) const
 {
-  if (ruled)
+  if (ruled && sense == Flatten)
     return ruled->Flat(point);
   gp_XYZ const offset = point - origin;
   double const ahead = offset.Dot(across), y = offset.Dot(Along()), above = offset.Dot(outward);
@@ -31,8 +32,10 @@ gp_XYZ Wrap::Local(gp_XYZ const& point) const
 
 gp_XYZ Wrap::Image(gp_XYZ const& local) const
 {
-  if (sense == Flatten)
-    return origin + across * local.X() + Along() * local.Y() + outward * local.Z();
+  if (sense == Flatten || ruled) {
+    gp_XYZ const at = sense == Flatten ? local : ruled->Bent(local);
+    return origin + across * at.X() + Along() * at.Y() + outward * at.Z();
+  }
   return AxisPoint() + Along() * local.Y() + RadialAt(local.X()) * (neutralRadius + local.Z());
 }
 
@@ -45,6 +48,23 @@ gp_Trsf Wrap::MotionAt(double x) const
   return sense == Fold ? folding : folding.Inverted();
 }
 
+gp_Trsf Wrap::MotionThrough(gp_XYZ const& point) const
+{
+  if (!ruled)
+    return MotionAt(Local(point).X());
+  if (sense == Flatten)
+    return ruled->MotionAt(point);
+  gp_Trsf toFrame;
+  toFrame.SetTransformation(Frame());
+  return toFrame.Inverted() * ruled->BendingAt(Local(point)) * toFrame;
+}
+
+double Wrap::Beyond(gp_XYZ const& point) const
+{
+  gp_XYZ const local = Local(point);
+  return ruled ? ruled->Beyond(local) : std::max(-local.X(), local.X() - FlatLength());
+}
+
 gp_XYZ Placement::Map(gp_XYZ const& point) const
 {
   gp_XYZ image = wrap ? wrap->Map(point) : point;
@@ -54,9 +74,7 @@ gp_XYZ Placement::Map(gp_XYZ const& point) const
 
 gp_Trsf Placement::MotionAt(gp_XYZ const& point) const
 {
-  if (!wrap)
-    return motion;
-  return motion * (wrap->ruled ? wrap->ruled->MotionAt(point) : wrap->MotionAt(wrap->Local(point).X()));
+  return wrap ? motion * wrap->MotionThrough(point) : motion;
 }
 
 }  // namespace tjx::occ

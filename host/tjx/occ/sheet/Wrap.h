@@ -9,14 +9,17 @@
 //           axis     |              with f = x / radius
 #pragma once
 
+#include <gp_Ax3.hxx>
 #include <gp_Trsf.hxx>
 #include <gp_XYZ.hxx>
 #include <memory>
 #include <optional>
+#include <vector>
 
 namespace tjx::occ {
 
 class Development;
+class RuledSurface;
 
 struct Wrap {
   enum Sense { Fold, Flatten };
@@ -25,9 +28,11 @@ struct Wrap {
   gp_XYZ origin;           ///< on the neutral layer where the bend begins; it stays in place
   gp_XYZ across, outward;  ///< unit vectors, square to each other
   double neutralRadius = 0, angle = 0;
-  /// For flattening a bend that is no cylinder: it says what the local coordinates of a point are. There is
-  /// no axis then, and the sections are not at x = constant.
+  /// For a bend that is no cylinder: the local coordinates are those in its plane. There is no axis then, the
+  /// sections are not at x = constant, and the origin lies in the middle.
   std::shared_ptr<Development const> ruled{};
+  /// For folding such a bend: the surfaces of its skins as they were, in the place of the development.
+  std::vector<std::shared_ptr<RuledSurface const>> skins{};
   /// For a strip of more than a full turn: by this much its middle turns on for each unit of y.
   double twist = 0;
 
@@ -44,6 +49,12 @@ struct Wrap {
   gp_XYZ Map(gp_XYZ const& point) const { return Image(Local(point)); }
   /// Each section x = constant moves rigidly; all beyond the strip moves like its last section.
   gp_Trsf MotionAt(double x) const;
+  /// The same for the section through a point before the wrap, also of a bend that is no cylinder.
+  gp_Trsf MotionThrough(gp_XYZ const& point) const;
+  /// How far a point before the wrap lies outside of the strip's ends; negative between them.
+  double Beyond(gp_XYZ const& point) const;
+  /// Local coordinates, as right-handed axes.
+  gp_Ax3 Frame() const { return {origin, outward, across}; }
 };
 
 /// Where one piece of a sheet goes: a strip is wrapped first, then all is moved.

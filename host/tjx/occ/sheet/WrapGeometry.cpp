@@ -25,6 +25,7 @@
 
 #include "host/tjx/occ/building/SplineFit.h"
 #include "host/tjx/occ/entities/Guard.h"
+#include "host/tjx/occ/sheet/Development.h"
 #include "host/tjx/occ/sheet/WrapMemory.h"
 
 namespace tjx::occ {
@@ -98,10 +99,19 @@ CurveImage WrapCurve(Handle(Geom_Curve) const& curve, double first, double last,
   if (!wrap.ruled && everywhere([&](double t) { return std::abs(local(t).X() - start.X()) < kExact; }))
     return {Moved(curve, wrap.MotionAt(start.X())), first, last};
 
+  bool const foldsRuled = wrap.ruled && wrap.sense == Wrap::Fold;
+  if (foldsRuled) {
+    gp_Trsf const section = wrap.MotionThrough(curve->Value(first).XYZ());
+    if (everywhere([&](double t) {
+          return curve->Value(t).Transformed(section).IsEqual(wrap.Image(local(t)), kExact);
+        }))
+      return {Moved(curve, section), first, last};
+  }
+
   auto const isEven = [&](double t) {
     return (local(t) - start - (end - start) * ((t - first) / (last - first))).Modulus() < kExact;
   };
-  if (everywhere(isEven))
+  if (!foldsRuled && everywhere(isEven))
     if (CurveImage even = WrapEvenCurve(start, end, wrap); even.curve)
       return even;
 
@@ -258,8 +268,33 @@ private:
     return {surface, false, ParametersOn(surface, ImageAt(Middle()))};
   }
 
+  // A skin that the bend had before it was rolled out. Probes beside the bend say nothing.
+  SurfaceImage FormerSkin() const
+  {
+    for (std::shared_ptr<RuledSurface const> const& skin : m_wrap.skins) {
+      gp_Trsf motion;
+      motion.SetDisplacement(m_wrap.ruled->Frame(), m_wrap.Frame());
+      Handle(Geom_Surface) const surface = Moved(skin->Surface(), motion);
+      auto const parametersOf = [skin, back = motion.Inverted()](gp_XYZ point) {
+        back.Transforms(point);
+        return skin->ParametersOf(point);
+      };
+      auto const liesOnIt = [&](gp_XY const& at) {
+        gp_XYZ const point = ImageAt(at);
+        gp_XY const own = parametersOf(point);
+        return m_wrap.ruled->Beyond(LocalAt(at)) > get_resabs() ||
+               surface->Value(own.X(), own.Y()).IsEqual(point, get_resabs());
+      };
+      if (std::ranges::all_of(m_probes, liesOnIt))
+        return {surface, false, parametersOf};
+    }
+    return {};
+  }
+
   SurfaceImage Exact() const
   {
+    if (SurfaceImage skin = FormerSkin(); skin.surface)
+      return skin;
     // A skin becomes a cylinder, even in a bend so slight that a plane would fit it.
     if (m_wrap.sense == Wrap::Fold && !m_wrap.ruled && m_kind.GetType() == GeomAbs_Plane &&
         IsParallel(m_kind.Plane().Axis().Direction().XYZ(), m_wrap.outward))

@@ -29,8 +29,8 @@ public:
 
   Handle(Geom_Geometry) Recall(Wrap const& wrap) const
   {
-    double const x = wrap.Local(m_memory.hinge.Transformed(m_memory.movedSince).XYZ()).X();
-    return m_memory.original->Transformed(wrap.MotionAt(x) * m_memory.movedSince);
+    gp_XYZ const hinge = m_memory.hinge.Transformed(m_memory.movedSince).XYZ();
+    return m_memory.original->Transformed(wrap.MotionThrough(hinge) * m_memory.movedSince);
   }
 
 private:
