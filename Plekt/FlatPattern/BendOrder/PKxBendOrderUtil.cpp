@@ -115,7 +115,10 @@ States MatchLines(std::vector<TJxEDGE> const& lines, OzeSegment* segment, States
   return matched;
 }
 
-void NumberByDefault(States bends)
+// `stayed` are those that were in the last blank too. Only they can tell whether the user's edits have put
+// the free bends into another order, which is kept: the number of one that comes back is as old as its
+// absence.
+void NumberByDefault(States bends, States const& stayed)
 {
   std::ranges::stable_sort(bends, PKxBendOrderStateLess(PKxBendOrderStateLess::kBySortKey));
   std::uint32_t place = 0;
@@ -123,7 +126,11 @@ void NumberByDefault(States bends)
     bend->SetDefaultId(++place);
 
   States const free = FreeOf(bends);
-  if (std::ranges::none_of(free, [](State const& bend) { return bend->GetSeqId() == kNone; }))
+  bool const hasNew = std::ranges::any_of(free, [](State const& bend) { return bend->GetSeqId() == kNone; });
+  States sequence = FreeOf(stayed);
+  std::ranges::stable_sort(sequence, PKxBendOrderStateLess(PKxBendOrderStateLess::kBySeqId));
+  if (!hasNew &&
+      !std::ranges::is_sorted(sequence, PKxBendOrderStateLess(PKxBendOrderStateLess::kByDefaultId)))
     return;
   place = 0;
   for (State const& bend : free)
@@ -142,10 +149,11 @@ bool PKxBendOrderUtil::UpdateBendOrder(OzeRef<GYxPart> const& flatPart, OzeSegme
   std::vector<TJxEDGE> lines;
   PKxFlatPatternUtils::GetBendCenterlines(flatPart, lines);
   States const matched = MatchLines(lines, segment, states);
+  States const stayed = FoundOf(matched);
   for (State const& state : states)
     state->SetFound(Contains(matched, state));
 
-  NumberByDefault(matched);
+  NumberByDefault(matched, stayed);
   Renumber(states);
   return true;
 }

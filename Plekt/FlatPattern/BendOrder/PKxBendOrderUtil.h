@@ -25,7 +25,8 @@ struct PKxBendOrderUtil {
   };
 
   // Matches the states to the centre lines of the flat-pattern part. New bends get states in the segment, and
-  // put all free bends back into the default order; a state goes only with its feature. Always true.
+  // put all free bends back into the default order. One that comes back takes its default place, unless edits
+  // have changed the order of the others. A state goes only with its feature. Always true.
   static bool UpdateBendOrder(OzeRef<GYxPart> const& flatPart, OzeSegment* segment, States& states);
 
   static bool EditBendOrder(States const& states, std::string const& key, std::uint32_t number,

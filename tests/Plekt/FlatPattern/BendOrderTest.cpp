@@ -180,6 +180,26 @@ TEST_F(FiveBends, ForgetABendOnlyWithItsFeature)
   EXPECT_THAT(NumbersIn(part), ElementsAre(2, 3, 4, 5, 1));
 }
 
+TEST_F(FiveBends, KeepTheirOrderWhenSeveralComeBackAtOnce)
+{
+  auto const suppress = [&](std::initializer_list<Letter> which, bool suppressed) {
+    for (Letter const bend : which)
+      FlangeOf(bend).Feature()->Suppress(suppressed);
+    part.Update();
+  };
+  for (Numbers const& wanted : {Numbers{1, 2, 3, 4, 5}, Numbers{2, 3, 4, 1, 5}}) {
+    suppress({A, B}, true);
+    suppress({A, B}, false);
+    EXPECT_EQ(NumbersIn(part), wanted);
+    // C comes back alone, with a number that no other has.
+    suppress({A, B, C}, true);
+    suppress({C}, false);
+    suppress({A, B}, false);
+    EXPECT_EQ(NumbersIn(part), wanted);
+    pattern->BendOrder().Set(bends[D], 1);
+  }
+}
+
 TEST_F(FiveBends, LendTheirNumbersToACallersStates)
 {
   OzeRef<PKxBendOrder> const node = pattern->BendOrder().Node();
