@@ -399,6 +399,8 @@ private:
       excuses.insert(excuses.end(), {PKxCode::kBendUsesUpPlate, PKxCode::kPlateEndMissing});
     if (std::holds_alternative<RefoldStep>(step))
       excuses.insert(excuses.end(), {kBooleanHadNoEffect, tjx::code::kBooleanFailed, tjx::code::kNoBends});
+    if (std::holds_alternative<RefoldStep>(step) && MayHemTouchABend())
+      excuses.push_back(tjx::code::kBendNotUnfoldable);
     // Walls that lie over each other in the flat grow together there.
     if (std::holds_alternative<RefoldStep>(step) &&
         std::ranges::any_of(m_part.Problems(), [](auto& problem) { return Tells(problem, kRunsIntoSheet); }))
@@ -406,6 +408,14 @@ private:
     if (std::holds_alternative<BlendStep>(step))
       excuses.insert(excuses.end(), {GYxBlendCodes::kRadiusTooLarge, GYxBlendCodes::kBevelTooLarge});
     return excuses;
+  }
+
+  bool MayHemTouchABend() const
+  {
+    return m_recipe.steps.size() > 1 && std::ranges::any_of(m_recipe.steps, [](Step const& step) {
+             auto const* const hem = std::get_if<HemStep>(&step);
+             return hem && ReachesCorner(hem->place);
+           });
   }
 
   // Its edge runs along that of an earlier hem, no further away than a leg is long.
@@ -504,12 +514,8 @@ private:
            ReliefMissesCorner(*flange, m_recipe)))
         excuses.push_back(PKxCode::kSizedCornerReliefFailed);
     }
-    // A roll gets no relief beside a bend that it touches, nor does a hem where another ends in its corner.
-    auto const isHemInCorner = [](Step const& step) {
-      auto const* const hem = std::get_if<HemStep>(&step);
-      return hem && ReachesCorner(hem->place);
-    };
-    if (Has<RollStep>() || (m_recipe.steps.size() > 1 && std::ranges::any_of(m_recipe.steps, isHemInCorner)))
+    // A roll gets no relief beside a bend that it touches.
+    if (Has<RollStep>() || MayHemTouchABend())
       excuses.push_back(tjx::code::kBendNotUnfoldable);
     return excuses;
   }
