@@ -2,7 +2,9 @@
 #include <gmock/gmock.h>
 
 #include "commands/LoftedFlange.h"
+#include "commands/Unfold.h"
 #include "host/kyge/KyGe.h"
+#include "host/tjx/queries/TJxQueries.h"
 #include "host/tjx/sheet/TJxLoftCodes.h"
 #include "tests/Plekt/Fixtures/RandomPart.h"
 #include "tests/Plekt/Fixtures/Soundness.h"
@@ -104,6 +106,29 @@ TEST_P(RandomLofts, AreSoundAndFollowAnEdit)
   recipe.thickness *= 0.8;
   part.Set(L"Thickness", recipe.thickness);
   EXPECT_TRUE(EqualsBuiltAnew(part, recipe.Build()));
+}
+
+TEST_P(RandomLofts, LieFlatAndComeBack)
+{
+  Recipe const recipe{Dice(GetParam())};
+  SheetMetalPart part = recipe.Build();
+  if (!part.Problems().empty())
+    GTEST_SKIP();
+  std::vector<TJxFACE> const faces = tjx::get_all_faces(part.Body());
+  TJxFACE const largest = std::ranges::max(
+      faces, {}, [](TJxFACE const& face) { return tjx::is_PlanarFace(face) ? tjx::get_area(face) : 0; });
+  // One without a wall would stand on its rim.
+  if (!tjx::is_PlanarFace(largest) || tjx::get_area(largest) < 50)
+    GTEST_SKIP();
+  double const volume = part.Volume();
+  AddUnfold(part, {.stationary = largest});
+  ASSERT_TRUE(IsHealthy(part));
+  EXPECT_TRUE(std::ranges::all_of(tjx::get_all_faces(part.Body()), [](TJxFACE const& face) {
+    return tjx::is_PlanarFace(face) || tjx::get_area(face) < 50;
+  }));
+  AddRefold(part, {.stationary = largest});
+  ASSERT_TRUE(IsHealthy(part));
+  EXPECT_NEAR(part.Volume(), volume, 1e-7 * volume);
 }
 
 INSTANTIATE_TEST_SUITE_P(Seed, RandomLofts, random_part::Seeds(6), testing::PrintToStringParamName());

@@ -255,6 +255,15 @@ private:
     return std::ranges::all_of(m_probes, agrees) ? SurfaceImage{original} : SurfaceImage();
   }
 
+  // With an axis from skin to skin: a narrow wall, folded again, is fitted over the rectangle of its
+  // parameters.
+  gp_Pln PlaneAcross(gp_XYZ const& point, gp_XYZ const& normal) const
+  {
+    if (!m_wrap.ruled || IsParallel(normal, m_wrap.outward))
+      return {point, normal};
+    return gp_Ax3(point, normal, m_wrap.outward);
+  }
+
   // No surface unless the image lies in the plane.
   SurfaceImage AsPlane(gp_Pln const& plane) const
   {
@@ -308,7 +317,7 @@ private:
         m_wrap.sense == Wrap::Fold ? m_wrap.RadialAt(LocalAt(m_probes[0]).X()) : m_wrap.outward;
     for (gp_XYZ const& normal :
          {outward, m_wrap.Along(), m_wrap.Along().Crossed(outward), NormalThrough(points)})
-      if (SurfaceImage plane = AsPlane(gp_Pln(points.front(), normal)); plane.surface)
+      if (SurfaceImage plane = AsPlane(PlaneAcross(points.front(), normal)); plane.surface)
         return plane;
 
     Handle(Geom_Surface) const round = m_wrap.ruled                 ? RoundWall()
