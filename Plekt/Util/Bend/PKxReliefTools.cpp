@@ -12,6 +12,7 @@
 #include "host/kyge/KyGe.h"
 #include "host/tjx/building/TJxBuilding.h"
 #include "host/tjx/queries/TJxQueries.h"
+#include "host/wd/WDxNameUtil.h"
 
 namespace {
 
@@ -48,6 +49,12 @@ bool ReachesOverNotch(TJxEDGE const& edge, PKxReliefRecord const& record, double
          (crossing - farSide).dotProduct(outOfPlate) >= kResabs;
 }
 
+// How far it reaches ahead of the sweep's base.
+double ReachOf(TJxEDGE const& edge, PKxReliefSweep const& sweep)
+{
+  return (tjx::get_entity_extrema(edge, sweep.way) - sweep.base).dotProduct(sweep.way);
+}
+
 // A hole may have parted the sides of the bend: of their pieces the foremost counts.
 TJxEDGE OtherStraightEdge(TJxFACE const& bend, PKxReliefSweep const& sweep, bool mitered)
 {
@@ -58,17 +65,14 @@ TJxEDGE OtherStraightEdge(TJxFACE const& bend, PKxReliefSweep const& sweep, bool
   std::erase_if(edges, [&](TJxEDGE const& edge) {
     return !tjx::is_LinearEdge(edge) || side.isOn(tjx::edge_mid_position(edge));
   });
-  auto const reach = [&](TJxEDGE const& edge) {
-    return (tjx::get_entity_extrema(edge, sweep.way) - sweep.base).dotProduct(sweep.way);
-  };
+  auto const reach = [&](TJxEDGE const& edge) { return ReachOf(edge, sweep); };
   return edges.empty() ? TJxEDGE() : std::ranges::max(edges, {}, reach);
 }
 
 // A bend whose other edge ends earlier has its whole cross-section only from there on.
 void StartWhereBendIsWhole(PKxReliefSweep& sweep, TJxEDGE const& other)
 {
-  double const ahead =
-      other ? (tjx::get_entity_extrema(other, sweep.way) - sweep.base).dotProduct(sweep.way) : 0;
+  double const ahead = other ? ReachOf(other, sweep) : 0;
   if (ahead < -kResabs)
     sweep.base += sweep.way * ahead;
 }
@@ -135,6 +139,41 @@ bool IsBelowHalfTurn(PKxBendSection const& section)
 {
   KyGeCircArc3d const arc(section.near[0], section.near[1], section.near[2]);
   return arc.endAng() - arc.startAng() < std::numbers::pi;
+}
+
+// The two sides of a mitred bend end at different places.
+bool EndsSlanted(PKxReliefSweep const& sweep, TJxEDGE const& other)
+{
+  return other && std::abs(ReachOf(sweep.edge, sweep) - ReachOf(other, sweep)) > kResabs;
+}
+
+// Beyond a slanted end the tool reaches into the bend on the other side of the mitre. That part is taken out.
+BLxResult SpareNextBend(TJxBODY const& sheet, KyGePoint3d const& start, TJxBODY const& tool)
+{
+  auto const remoteness = [&](TJxBODY const& piece) {
+    double least = std::numeric_limits<double>::max();
+    for (TJxVERTEX const& vertex : tjx::get_all_vertices(piece))
+      least = std::min(least, start.distanceTo(tjx::get_position(vertex)));
+    return least;
+  };
+  TJxBODY material, met;
+  BLxResult result = tjx::copy_body(sheet, material, tjx::PartitionOf(tool));
+  if (result.IsOk())
+    result = tjx::copy_body(tool, met, tjx::PartitionOf(tool));
+  if (result.IsOk())
+    result = tjx::intersect(material, met);
+  std::vector<TJxBODY> pieces;
+  if (result.IsOk())
+    result = tjx::make_bodies_from_lumps(met, pieces);
+  if (!result.IsOk() || pieces.size() < 2)
+    return result;
+  std::ranges::sort(pieces, {}, remoteness);
+  for (auto piece = pieces.begin() + 1; piece != pieces.end() && result.IsOk(); ++piece) {
+    tjx::strip_tj_attribs(*piece);
+    WDxNameUtil::StripAttribs(*piece);
+    result = tjx::subtract(*piece, tool);
+  }
+  return result;
 }
 
 }  // namespace
@@ -228,7 +267,8 @@ BLxResult PKxUtil::BuildTaggedReliefBody(PKxReliefRecord const& record, PKxNeigh
   std::optional<PKxReliefSweep> sweep;
   if (BLxResult found = PKxReliefSweep::Find(record, bend, settings, sweep); !sweep)
     return found;
-  StartWhereBendIsWhole(*sweep, OtherStraightEdge(bend.face, *sweep, settings.tags.mitered));
+  TJxEDGE const other = OtherStraightEdge(bend.face, *sweep, settings.tags.mitered);
+  StartWhereBendIsWhole(*sweep, other);
   double length = LengthAhead(bend.face, *sweep);
   if (length == 0)
     return {};
@@ -258,6 +298,9 @@ BLxResult PKxUtil::BuildTaggedReliefBody(PKxReliefRecord const& record, PKxNeigh
   // A tool that can't be cut down takes a little more of the other bend, and no harm is done.
   BLxResultMessageParent attempt;
   if (IsBelowHalfTurn(*section) && !settings.tags.mitered && !CutAtReliefPoint(record, body).IsOk())
+    attempt.AbortMessages();
+  if (!settings.tags.mitered && EndsSlanted(*sweep, other) &&
+      !SpareNextBend(tjx::get_body(bend.face), sweep->base, body).IsOk())
     attempt.AbortMessages();
   tool = body;
   return {};

@@ -169,6 +169,17 @@ TEST(Hem, SparesABendThatAHoleHasParted)
     EXPECT_NEAR(gainAt(end, true), gainAt(end, false), kExact);
 }
 
+// The blank's area and volume disagree when the relief has nicked the bend beyond the mitre.
+TEST(Hem, SparesTheOtherBendOfAMitre)
+{
+  SheetMetalPart part = Plate({.thickness = 1, .bendRadius = 2});
+  AddFlange(part, {.edges = {part.EdgeAt({100, 25, 1}), part.EdgeAt({50, 0, 1})},
+                   .distance = 30,
+                   .corner = {.reliefType = PKxReliefType::kCornerStraight}});
+  AddHem(part, {.edge = part.EdgeAt({103, std::sqrt(0.5) - 2, 20}), .shape = kRolled, .radius = 0.7});
+  EXPECT_TRUE(IsSound(part, BlankIs::kRedrawn));
+}
+
 // Its relief cuts through a strip of 3 mm beside a slot.
 TEST(Hem, WarnsWhenItCutsAPieceOffAndLetsScrapFall)
 {

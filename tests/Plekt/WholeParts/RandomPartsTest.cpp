@@ -9,6 +9,7 @@
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
 #include "Plekt/diagnoses/PKxBendCodes.h"
 #include "Plekt/diagnoses/PKxFlatPatternCodes.h"
+#include "Plekt/diagnoses/PKxFoldCodes.h"
 #include "Plekt/diagnoses/PKxHemCodes.h"
 #include "Plekt/diagnoses/PKxMiteredFlangeCodes.h"
 #include "Plekt/diagnoses/PKxPlateCodes.h"
@@ -387,6 +388,8 @@ private:
       excuses.push_back(PKxCode::kBendLineInterrupted);
     if (std::holds_alternative<FlangeStep>(step) && Has<HemStep>())
       excuses.push_back(PKxCode::kBendMissesFace);
+    if (std::holds_alternative<FoldStep>(step) && Has<HemStep>())
+      excuses.push_back(PKxCode::kFoldRunsIntoBend);
     if (std::holds_alternative<HemStep>(step) && Has<HemStep>())
       excuses.insert(excuses.end(), {PKxCode::kBendUsesUpPlate, PKxCode::kHemSeversSheet});
     if (auto const* const contour = std::get_if<ContourStep>(&step)) {
@@ -504,7 +507,8 @@ private:
   {
     std::vector<std::uint32_t> excuses{tjx::code::kFlatOverlaps, PKxCode::kThreeBendRadiusTooLarge};
     if (sheets::Complains(m_part, tjx::code::kFlatOverlaps))
-      excuses.insert(excuses.end(), {PKxCode::kBendReliefNotRemoved, PKxCode::kReliefInOverlap});
+      excuses.insert(excuses.end(), {PKxCode::kBendReliefNotRemoved, PKxCode::kReliefInOverlap,
+                                     PKxCode::kSizedCornerReliefFailed});
     for (Step const& step : m_recipe.steps) {
       auto const* const flange = std::get_if<FlangeStep>(&step);
       if (flange && flange->options.transition.type == PKxBendTransitionType::kArc)
