@@ -72,6 +72,23 @@ BBox PKxBendCrossing::BoxOf(TJxEDGE const& edge) const
   return box;
 }
 
+// Where pockets from both sides run out over the end of the bend, it reaches further than its skins.
+std::vector<TJxFACE> PKxBendCrossing::FloorsBeside(TJxFACE const& twin) const
+{
+  auto const [low, high] = std::minmax({tjx::get_cylinder_radius(face), tjx::get_cylinder_radius(twin)});
+  std::vector<TJxFACE> floors =
+      tjx::find_faces_near(tjx::get_body(face), tjx::get_entity_box(face), high - low);
+  std::erase_if(floors, [&](TJxFACE const& floor) {
+    KyGePoint3d onAxis;
+    KyGeVector3d axis;
+    double const radius = tjx::get_cylinder_radius(floor);
+    return radius < low + tjx::get_resabs() || radius > high - tjx::get_resabs() ||
+           !tjx::get_face_axis(floor, onAxis, axis) || !axis.isParallelTo(turnAxis, kResolution) ||
+           !Axis().isOn(onAxis);
+  });
+  return floors;
+}
+
 void PKxBendCrossing::Survey(TJxFACE const& twin)
 {
   // A curved edge bulges a little between its samples.
@@ -90,6 +107,10 @@ void PKxBendCrossing::Survey(TJxFACE const& twin)
       }
       reach.addExt(flaws.emplace_back(box));
     }
+
+  for (TJxFACE const& floor : FloorsBeside(twin))
+    for (TJxEDGE const& edge : tjx::get_all_edges(floor))
+      reach.addExt(flaws.emplace_back(BoxOf(edge)));
 
   reach.minPoint.x = 0;
   if (IsSameLength(angle, straightEnd))

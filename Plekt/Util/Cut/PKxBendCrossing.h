@@ -54,6 +54,7 @@ struct PKxBendCrossing {
 
 private:
   void Survey(TJxFACE const& twin);
+  std::vector<TJxFACE> FloorsBeside(TJxFACE const& twin) const;
   BBox BoxOf(TJxEDGE const& edge) const;
   BBox InFlat(BBox const& turned) const;
 };

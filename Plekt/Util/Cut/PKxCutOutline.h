@@ -27,8 +27,10 @@ public:
   BLxResult InRectangle(KyGeMatrix3d const& frame, BBox const& rectangle, KyGeMatrix3d const& carry,
                         TJxBODY& region) const;
 
-private:
+  // All of it.
   BLxResult Carried(KyGeMatrix3d const& carry, TJxBODY& region) const;
+
+private:
   BLxResult Clipped(TJxBODY const& area, KyGeMatrix3d const& carry, TJxBODY& region, bool& whole) const;
 
   TJxBODY m_sheet;

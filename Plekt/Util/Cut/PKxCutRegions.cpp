@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <numbers>
+#include <ranges>
 
 #include "Plekt/Util/Sheet/PKxResolution.h"
 #include "Plekt/diagnoses/PKxSheetCodes.h"
@@ -18,24 +19,34 @@ constexpr int kMostSamples = 100;
 // How far a parting sheet reaches out of the material: well above the resolution, well below any gap.
 constexpr double kOvershoot = 5e-5;
 
-// The rectangle through the sheet under a straight edge. At a mitred end the other skin reaches further than
-// the edge, and a rectangle that ended with it would part nothing.
+// The rectangle through the sheet under a straight edge. It goes on along the same bend line where that is
+// longer on the other skin, as at a mitred end, or on the floors of pockets: one that ended with the edge
+// would part nothing.
 BLxResult SectionUnder(TJxEDGE const& edge, TJxFACE const& face, double depth, TJxBODY& section)
 {
   KyGePoint3d const start = tjx::edge_start_position(edge);
   KyGeVector3d const along = tjx::edge_start_direction(edge), normal = tjx::face_normal(face, start);
-  KyGeLine3d const onOtherSkin(start - normal * depth, along);
-
-  double const length = tjx::edge_length(edge);
-  double from = 0, to = length;
-  for (TJxEDGE const& twin : tjx::get_all_edges(tjx::find_partner_face(face, edge, depth))) {
-    KyGePoint3d const a = tjx::edge_start_position(twin), b = tjx::edge_end_position(twin);
-    auto const [low, high] = std::minmax({(a - start).dotProduct(along), (b - start).dotProduct(along)});
-    if (tjx::is_LinearEdge(twin) && onOtherSkin.isOn(a) && onOtherSkin.isOn(b) && low < length && high > 0) {
-      from = std::min(from, low);
-      to = std::max(to, high);
-    }
+  KyGeVector3d const across = along.crossProduct(normal);
+  auto const isUnder = [&](KyGePoint3d const& point) {
+    double const below = (start - point).dotProduct(normal);
+    return std::abs((point - start).dotProduct(across)) < tjx::get_resabs() && below > -tjx::get_resabs() &&
+           below < depth + tjx::get_resabs();
+  };
+  std::vector<std::pair<double, double>> stretches;
+  for (TJxEDGE const& other : tjx::get_all_edges(tjx::get_body(face))) {
+    KyGePoint3d const a = tjx::edge_start_position(other), b = tjx::edge_end_position(other);
+    if (isUnder(a) && isUnder(b) && tjx::is_LinearEdge(other))
+      stretches.push_back(std::minmax({(a - start).dotProduct(along), (b - start).dotProduct(along)}));
   }
+  std::ranges::sort(stretches);
+
+  double from = 0, to = tjx::edge_length(edge);
+  for (auto const& [low, high] : stretches)
+    if (low < to + tjx::get_resabs() && high > from)
+      to = std::max(to, high);
+  for (auto const& [low, high] : stretches | std::views::reverse)
+    if (high > from - tjx::get_resabs() && low < to)
+      from = std::min(from, low);
   KyGePoint3d const corner = start + along * (from - kOvershoot) + normal * kOvershoot;
   return tjx::make_bounded_planar_face(corner, corner + along * (to - from + 2 * kOvershoot),
                                        corner - normal * (depth + 2 * kOvershoot), section);

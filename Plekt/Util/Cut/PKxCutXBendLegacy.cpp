@@ -34,7 +34,7 @@ BLxResult PKxCutXBendUtil::MapStripOntoBendLegacy(TJxBODY const& strip, PKxBendC
   KyGeLine3d entry(bend.origin, bend.along);
   TJxBODY zone;
   BLxResult result = PKxRadialWalls::MoveToNeutralRadius(strip, bend.Axis(), entry, bend.neutralRadius);
-  if (!result.KeepFirst(CopyBendZone(bend.face, zone)).IsOk())
+  if (!result.KeepFirst(CopyZone(bend.face, zone)).IsOk())
     return result;
 
   PKxRadialWalls::Pieces pieces{m_pieces, m_tagging ? &m_feature : nullptr, m_tagIndex};

@@ -171,18 +171,44 @@ BLxResult PKxCutXBendUtil::CutFace(PKxCutOutline const& outline, PKxCutXBendFace
   if (BLxResult clipped = outline.OnFace(at.face, at.carry, region, whole); !clipped.IsOk())
     return clipped;
   onward = {.inner = region || m_birthday >= kEntersHolesOfMissedPlates, .outer = !whole};
-  if (!region)
-    return {};
   if (m_birthday < kWrapsExactly)
-    return SweepLegacy(region, at.face);
+    return region ? SweepLegacy(region, at.face) : BLxResult();
 
+  bool const meetsFloor = MeetsFloor(at.face, outline.BoxAt(at.carry));
+  if (BLxResult carried = meetsFloor ? outline.Carried(at.carry, region) : BLxResult(); !carried.IsOk())
+    return carried;
   for (TJxFACE const& part : tjx::get_all_faces(region)) {
-    BLxResult const swept =
-        Sweep(part, at.face, tjx::plane_normal(at.face), m_cutDepth, m_pieces.emplace_back());
-    if (!swept.IsOk())
-      return swept;
+    TJxBODY piece;
+    BLxResult result = Sweep(part, at.face, tjx::plane_normal(at.face), m_cutDepth, piece);
+    if (result.IsOk() && meetsFloor)
+      result = KeepWithinZone(at.face, piece);
+    if (!result.IsOk())
+      return result;
+    if (tjx::get_lump(piece))
+      m_pieces.push_back(piece);
   }
   return {};
+}
+
+// Where the sheet is thinner from this side, its skin there is another face: the floor of a pocket, a chamfer
+// or a countersink.
+bool PKxCutXBendUtil::MeetsFloor(TJxFACE const& plate, BBox const& outline) const
+{
+  KyGeVector3d const up = tjx::plane_normal(plate);
+  KyGePoint3d const onPlate = tjx::plane_point(plate);
+  auto const isFloor = [&](TJxFACE const& face) {
+    if (face == plate || tjx::face_normal(face, tjx::average_point(face)).dotProduct(up) < tjx::get_resnor())
+      return false;
+    double const depth = (onPlate - tjx::get_entity_extrema(face, up)).dotProduct(up);
+    return depth > -tjx::get_resabs() && depth < m_cutDepth - tjx::get_resabs() &&
+           std::ranges::none_of(tjx::get_all_edges(face), [&](TJxEDGE const& edge) {
+             return tjx::find_coedge(edge, plate) && tjx::is_blend_smooth(edge);
+           });
+  };
+  BBox under = outline;
+  under.addPoint(outline.minPoint - up * m_cutDepth);
+  under.addPoint(outline.maxPoint - up * m_cutDepth);
+  return std::ranges::any_of(tjx::find_faces_near(tjx::get_body(plate), under, 0), isFloor);
 }
 
 BLxResult PKxCutXBendUtil::CutBend(PKxCutOutline const& outline, PKxBendCrossing const& bend,
@@ -197,11 +223,18 @@ BLxResult PKxCutXBendUtil::CutBend(PKxCutOutline const& outline, PKxBendCrossing
   return MapStripOntoBend(strip, bend, bend.IsPlainWithin(outline.BoxAt(bend.Frame().inverse() * carry)));
 }
 
-BLxResult PKxCutXBendUtil::CopyBendZone(TJxFACE const& bend, TJxBODY& zone)
+BLxResult PKxCutXBendUtil::CopyZone(TJxFACE const& face, TJxBODY& zone)
 {
-  TJxBODY& known = m_known.zones[bend];
-  BLxResult const isolated = known ? BLxResult() : isolate_face_region(bend, m_thickness, known);
+  TJxBODY& known = m_known.zones[face];
+  BLxResult const isolated = known ? BLxResult() : isolate_face_region(face, m_thickness, known);
   return isolated.IsOk() ? tjx::copy_body(known, zone) : isolated;
+}
+
+BLxResult PKxCutXBendUtil::KeepWithinZone(TJxFACE const& face, TJxBODY const& piece)
+{
+  TJxBODY zone;
+  BLxResult const copied = CopyZone(face, zone);
+  return copied.IsOk() ? tjx::intersect(zone, piece) : copied;
 }
 
 // Where the bend is not plain, other material may stand in its strip, as the next bend round a corner does.
@@ -218,14 +251,12 @@ BLxResult PKxCutXBendUtil::MapStripOntoBend(TJxBODY const& strip, PKxBendCrossin
   double const depth = m_birthday < kHasDepth ? m_thickness : m_cutDepth;
 
   for (TJxFACE const& part : tjx::get_all_faces(strip)) {
-    TJxBODY piece, zone;
+    TJxBODY piece;
     BLxResult result = Sweep(part, bend.face, bend.normal, depth, piece);
     if (result.IsOk())
       result = tjx::wrap_onto_bend(piece, wrap, m_thickness);
     if (result.IsOk() && !isPlain)
-      result = CopyBendZone(bend.face, zone);
-    if (result.IsOk() && zone)
-      result = tjx::intersect(zone, piece);
+      result = KeepWithinZone(bend.face, piece);
     if (!result.IsOk())
       return result;
 

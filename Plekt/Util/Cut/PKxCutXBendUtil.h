@@ -123,7 +123,10 @@ private:
   BLxResult Sweep(TJxFACE const& region, TJxFACE const& under, KyGeVector3d const& normal, double depth,
                   TJxBODY& piece) const;
   BLxResult MapStripOntoBend(TJxBODY const& strip, PKxBendCrossing const& bend, bool isPlain);
-  BLxResult CopyBendZone(TJxFACE const& bend, TJxBODY& zone);
+  bool MeetsFloor(TJxFACE const& plate, BBox const& outline) const;
+  // The zone is the material of a plate or bend, up to its bend lines.
+  BLxResult CopyZone(TJxFACE const& face, TJxBODY& zone);
+  BLxResult KeepWithinZone(TJxFACE const& face, TJxBODY const& piece);
 
   // ---- Before kWrapsExactly (PKxCutXBendLegacy.cpp)
   BLxResult SweepLegacy(TJxBODY const& region, TJxFACE const& plate);

@@ -56,6 +56,47 @@ TEST_P(RandomCuts, AcrossABendEqualTheSameOutlineCutFromTheFlatSheet)
   EXPECT_TRUE(EqualsBuiltAnew(folded, flat));
 }
 
+TEST_P(RandomCuts, AcrossABendTakeTheSameInAnyOrder)
+{
+  struct Pocket {
+    KyGePoint2d from, to;
+    double depth;
+    bool isBelow;
+  };
+  std::vector<Pocket> pockets;
+  for (int i = 0; i < 3; ++i) {
+    KyGePoint2d const from(m_aim.x + m_dice.Between(-8, 3), m_aim.y + m_dice.Between(-8, 3));
+    pockets.push_back({from,
+                       {from.x + m_dice.Between(1, 10), from.y + m_dice.Between(1, 10)},
+                       m_thickness * m_dice.Between(0.1, 0.9),
+                       m_dice.Percent(50)});
+  }
+  double const depth = m_thickness * (m_dice.Percent(30) ? m_dice.Between(0.1, 0.9) : 1);
+  bool const isBelow = m_dice.Percent(50);
+
+  auto const addPockets = [&](SheetMetalPart& part) {
+    for (Pocket const& its : pockets) {
+      Sketch pocket = AddSketch(part, part.FaceAt({2, 2, its.isBelow ? 0 : m_thickness}));
+      pocket.AddRectangle(InSketch(pocket, {its.from.x, its.from.y, 0}),
+                          InSketch(pocket, {its.to.x, its.to.y, 0}));
+      AddCut(part, pocket, {.distance = its.depth, .acrossBends = true});
+    }
+  };
+  auto const addCut = [&](SheetMetalPart& part) {
+    Sketch sketch = AddSketch(part, part.FaceAt({2, 2, isBelow ? 0 : m_thickness}));
+    Draw(sketch, InSketch(sketch, m_aim));
+    AddCut(part, sketch, {.distance = depth, .acrossBends = true});
+  };
+  SheetMetalPart first = Angle(), last = Angle();
+  addCut(first);
+  addPockets(first);
+  addPockets(last);
+  addCut(last);
+  // A slanted wall on a bend is fitted.
+  EXPECT_NEAR(first.Volume(), last.Volume(), 1e-3)
+      << testing::PrintToString(first.Problems()) << testing::PrintToString(last.Problems());
+}
+
 TEST_P(RandomCuts, NormalToTheSheetTakeNoLessThanPlainOnesAndLeaveOneThickness)
 {
   SheetMetalPart normal = Angle(), plain = Angle();

@@ -1,0 +1,110 @@
+// Cuts across bends over sheet that is thinner already.
+
+#include "tests/Plekt/Cut/CutParts.h"
+
+namespace {
+
+using namespace commands;
+using namespace sheets;
+
+// In the blank: x from the plate's far rim, over the bend from 50 to 50 + kAllowance, and on up the wall.
+struct Area {
+  KyGePoint2d from, to;
+  double depth = 1;
+  bool below = false;
+};
+
+void Take(SheetMetalPart& part, Area const& area)
+{
+  Sketch sketch = AddSketch(part, part.FaceAt({30, 2, area.below ? 0.0 : 1.0}));
+  sketch.AddRectangle(InSketch(sketch, {area.from.x, area.from.y, 0}),
+                      InSketch(sketch, {area.to.x, area.to.y, 0}));
+  AddCut(part, sketch, {.distance = area.depth, .acrossBends = true});
+}
+
+struct Case {
+  char const* name;
+  Area pocket, cut;
+  double lost;
+};
+
+class CutOverPockets : public testing::TestWithParam<Case> {};
+
+constexpr double kWall = 50 + kAllowance;
+
+INSTANTIATE_TEST_SUITE_P(
+    All, CutOverPockets,
+    testing::Values(
+        Case{"PartlyUnderIt", {{10, 20}, {20, 30}, 0.5}, {{15, 25}, {40, 60}}, 25 * 35 + 75 * 0.5},
+        Case{"PartlyUnderItFromBelow",
+             {{10, 20}, {20, 30}, 0.5, true},
+             {{15, 25}, {40, 60}},
+             25 * 35 + 75 * 0.5},
+        Case{"AllUnderIt", {{20, 30}, {30, 40}, 0.5}, {{15, 25}, {40, 60}}, 25 * 35},
+        Case{"AllAroundIt",
+             {{10, 20}, {45, 70}, 0.5},
+             {{15, 25}, {40, 60}},
+             25 * 35 + (35 * 50 - 25 * 35) * 0.5},
+        Case{"AllAroundItCutFromBelow",
+             {{10, 20}, {45, 70}, 0.5},
+             {{15, 25}, {40, 60}, 1, true},
+             25 * 35 + (35 * 50 - 25 * 35) * 0.5},
+        Case{"AStepAlongTheRim", {{-1, -1}, {10, 101}, 0.5}, {{-5, 30}, {20, 40}}, 20 * 10 + 10 * 90 * 0.5},
+        Case{"OnlyOnTheStep", {{-1, -1}, {10, 101}, 0.5}, {{2, 30}, {8, 40}}, 6 * 10 + (1000 - 60) * 0.5},
+        Case{"InTheWall",
+             {{kWall + 5, 20}, {kWall + 15, 40}, 0.5},
+             {{30, 30}, {kWall + 10, 60}},
+             30 * (30 + BendSection()) + 150 * 0.5},
+        Case{"InTheWallFromBehind",
+             {{kWall + 5, 20}, {kWall + 15, 40}, 0.5, true},
+             {{30, 30}, {kWall + 10, 60}},
+             30 * (30 + BendSection()) + 150 * 0.5},
+        Case{"UpToTheBend",
+             {{40, 20}, {50, 40}, 0.5},
+             {{30, 30}, {kWall + 10, 60}},
+             30 * (30 + BendSection()) + 100 * 0.5},
+        Case{"AcrossTheBend",
+             {{40, 20}, {kWall + 5, 40}, 0.5},
+             {{30, 30}, {kWall + 10, 60}},
+             30 * (30 + BendSection()) + 10 * (15 * 0.5 + BendSection(90, 1, 0.5))},
+        Case{"AcrossTheBendFromBelow",
+             {{40, 20}, {kWall + 5, 40}, 0.5, true},
+             {{30, 30}, {kWall + 10, 60}},
+             30 * (30 + BendSection()) + 10 * (15 * 0.5 + BendSection(90, 1.5, 0.5))},
+        Case{"LessDeepThanThePocket",
+             {{10, 20}, {20, 30}, 0.5},
+             {{15, 25}, {40, 60}, 0.3},
+             100 * 0.5 + (25 * 35 - 25) * 0.3},
+        Case{"DeeperThanThePocket",
+             {{10, 20}, {20, 30}, 0.5},
+             {{15, 25}, {40, 60}, 0.75},
+             75 * 0.5 + 25 * 35 * 0.75},
+        Case{"PocketsBackToBack",
+             {{10, 20}, {20, 30}, 0.25},
+             {{15, 25}, {40, 60}, 0.25, true},
+             100 * 0.25 + 25 * 35 * 0.25}),
+    [](auto const& tried) { return tried.param.name; });
+
+TEST_P(CutOverPockets, OpensTheFloor)
+{
+  SheetMetalPart part = TheL();
+  Take(part, GetParam().pocket);
+  Take(part, GetParam().cut);
+  EXPECT_TRUE(HasLost(part, GetParam().lost));
+  EXPECT_TRUE(IsHealthy(part));
+}
+
+// There neither skin of the bend reaches as far as the web between the pockets.
+TEST(CutOverPockets, OpensTheWebAtTheEndOfABend)
+{
+  SheetMetalPart part = TheL();
+  for (bool const below : {false, true})
+    Take(part, {{40, 90}, {kWall + 5, 101}, 0.25, below});
+  Take(part, {{45, 95}, {kWall + 2, 101}});
+  double const window = 5 * (5 + BendSection() + 2), thinned = 5 * (10 + 5) + 5 * (5 + 3);
+  double const thinnedBend = 5 * (BendSection(90, 1, 0.25) + BendSection(90, 1.75, 0.25));
+  EXPECT_TRUE(HasLost(part, window + thinned * 0.5 + thinnedBend));
+  EXPECT_TRUE(IsHealthy(part));
+}
+
+}  // namespace
