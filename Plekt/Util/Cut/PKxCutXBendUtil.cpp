@@ -7,6 +7,7 @@
 #include "Plekt/Util/Cut/PKxCutOutline.h"
 #include "Plekt/Util/Cut/PKxCutRegions.h"
 #include "Plekt/Util/Naming/PKxNameUtil.h"
+#include "Plekt/Util/Sheet/PKxResolution.h"
 #include "Plekt/Util/Sheet/PKxUtil.h"
 #include "Plekt/diagnoses/PKxSheetCodes.h"
 #include "host/gy/features/GYxPart.h"
@@ -109,6 +110,10 @@ BLxResult PKxCutXBendUtil::FindNeighbours(PKxCutXBendFaceInfo const& at, PKxBend
   if (!isNew)
     return {};
 
+  if (!bend && onward.outer && m_birthday >= kWrapsExactly)
+    for (TJxFACE const& face : FindRestOfPlate(at.face))
+      known->second.push_back({face});
+
   std::vector<TJxFACE> faces;
   std::vector<TJxEDGE> edges;
   collect_smooth_adjacent_faces(at.face, faces, edges, !onward.inner, !onward.outer);
@@ -125,6 +130,26 @@ BLxResult PKxCutXBendUtil::FindNeighbours(PKxCutXBendFaceInfo const& at, PKxBend
     carry = bend->CarryOver(turn, length);
   }
   return {};
+}
+
+// A groove from rim to rim parts the skin of a plate. The other skin tells what belongs together.
+std::vector<TJxFACE> PKxCutXBendUtil::FindRestOfPlate(TJxFACE const& plate) const
+{
+  KyGeVector3d const up = tjx::plane_normal(plate);
+  KyGePoint3d const onPlate = tjx::plane_point(plate);
+  auto const twinOf = [&](TJxFACE const& face) {
+    return tjx::find_face_at_point(tjx::get_body(face), tjx::average_point(face) - up * m_thickness,
+                                   tjx::get_resabs());
+  };
+  std::vector<TJxFACE> rest = tjx::get_all_faces(tjx::get_body(plate));
+  std::erase_if(rest, [&](TJxFACE const& face) {
+    return face == plate || !tjx::is_PlanarFace(face) ||
+           !tjx::plane_normal(face).isCodirectionalTo(up, kResolution) ||
+           std::abs((tjx::plane_point(face) - onPlate).dotProduct(up)) > tjx::get_resabs();
+  });
+  TJxFACE const twin = rest.empty() ? TJxFACE() : twinOf(plate);
+  std::erase_if(rest, [&](TJxFACE const& face) { return !twin || twinOf(face) != twin; });
+  return rest;
 }
 
 // ---- The tool

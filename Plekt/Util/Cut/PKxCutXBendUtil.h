@@ -115,6 +115,7 @@ private:
   // Their carries are those from this face.
   BLxResult FindNeighbours(PKxCutXBendFaceInfo const& at, PKxBendCrossing const* bend, Onward onward,
                            std::vector<PKxCutXBendFaceInfo> const*& neighbours);
+  std::vector<TJxFACE> FindRestOfPlate(TJxFACE const& plate) const;
   BLxResult FlatLength(PKxBendCrossing const& bend, double turn, double& length) const;
 
   // ---- The tool
