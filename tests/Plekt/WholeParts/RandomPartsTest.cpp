@@ -388,7 +388,9 @@ private:
       excuses.push_back(PKxCode::kBendLineInterrupted);
     if (std::holds_alternative<FlangeStep>(step) && Has<HemStep>())
       excuses.push_back(PKxCode::kBendMissesFace);
-    if (std::holds_alternative<FoldStep>(step) && Has<HemStep>())
+    // A line behind the end of a leg runs on over the notch, to the bends of the next leg.
+    auto const* const fold = std::get_if<FoldStep>(&step);
+    if (fold && m_recipe.steps.size() > 1 && fold->start.distanceTo(fold->end) > 1.5 * fold->place.length)
       excuses.push_back(PKxCode::kFoldRunsIntoBend);
     if (std::holds_alternative<HemStep>(step) && Has<HemStep>())
       excuses.insert(excuses.end(), {PKxCode::kBendUsesUpPlate, PKxCode::kHemSeversSheet});
@@ -399,7 +401,8 @@ private:
         excuses.push_back(PKxCode::kFlangeSeversSheet);
     }
     if (std::holds_alternative<BendStep>(step) && m_recipe.steps.size() > 1)
-      excuses.insert(excuses.end(), {PKxCode::kBendUsesUpPlate, PKxCode::kPlateEndMissing});
+      excuses.insert(excuses.end(),
+                     {PKxCode::kBendUsesUpPlate, PKxCode::kPlateEndMissing, PKxCode::kBendLineInterrupted});
     if (std::holds_alternative<RefoldStep>(step))
       excuses.insert(excuses.end(), {kBooleanHadNoEffect, tjx::code::kBooleanFailed, tjx::code::kNoBends});
     if (std::holds_alternative<RefoldStep>(step) && MayHemTouchABend())
