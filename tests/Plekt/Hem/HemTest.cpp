@@ -9,6 +9,7 @@
 #include "Plekt/diagnoses/PKxDiagnoses.h"
 #include "Plekt/diagnoses/PKxHemCodes.h"
 #include "commands/ContourFlange.h"
+#include "commands/Cut.h"
 #include "commands/Face.h"
 #include "commands/FeatureParts.h"
 #include "host/gy/features/GYxFeatureCodes.h"
@@ -178,6 +179,47 @@ TEST(Hem, SparesTheOtherBendOfAMitre)
                    .corner = {.reliefType = PKxReliefType::kCornerStraight}});
   AddHem(part, {.edge = part.EdgeAt({103, std::sqrt(0.5) - 2, 20}), .shape = kRolled, .radius = 0.7});
   EXPECT_TRUE(IsSound(part, BlankIs::kRedrawn));
+}
+
+// At both ends of the wall the bend below is cut back as far as the hem's own bend reaches, and no further.
+TEST(Hem, LeavesTheBendBelowWholeBesideAnOpening)
+{
+  struct Opening {
+    char const* name;
+    std::vector<KyGePoint2d> corners;  // y from where the bend begins
+    double area;                       // before that line
+  };
+  std::vector<Opening> const openings{
+      {"square before the line", {{30, -5}, {40, -5}, {40, -1}, {30, -1}}, 40},
+      {"square up to the line", {{30, -5}, {40, -5}, {40, 0}, {30, 0}}, 50},
+      {"square over the line", {{30, -5}, {40, -5}, {40, 0.5}, {30, 0.5}}, 50},
+      {"slot along the line", {{5, -1}, {95, -1}, {95, 0}, {5, 0}}, 90},
+      {"corner on the line", {{70, -5}, {80, -5}, {75, 0}}, 25},
+      {"notch at the side", {{0, -5}, {5, -5}, {5, 0}, {0, 0}}, 25},
+  };
+  for (double const radius : {0.02, 1.0, 8.0}) {
+    double const line = 50 - radius - 1, bend = BendSection(90, radius);
+    for (Opening const& opening : openings) {
+      SCOPED_TRACE(testing::Message() << opening.name << ", radius " << radius);
+      SheetMetalPart part = Plate({.thickness = 1, .bendRadius = radius});
+      Sketch sketch = AddSketch(part);
+      std::vector<KyGePoint2d> corners = opening.corners;
+      for (KyGePoint2d& corner : corners)
+        corner.y += line;
+      sketch.AddPolygon(corners);
+      AddCut(part, sketch, {.reversed = true});
+      AddFlange(part, {.edges = {part.EdgeAt({90, 50, 1})},
+                       .distance = 30,
+                       .bendLocation = PKxFlangeUtil::kOuterFaceAtEdge});
+      double const folded = 100 * (line + bend + 30 - radius) - opening.area;
+      EXPECT_NEAR(part.Volume(), folded, kExact);
+
+      for (double const x : {0, 100})
+        AddHem(part, {.edge = {part.EdgeAt({x, 50, 20})}});
+      EXPECT_NEAR(part.Volume(), folded + 2 * ((30 - radius) * kGain - 1.25 * bend), kExact);
+      EXPECT_TRUE(IsSound(part));
+    }
+  }
 }
 
 // Its relief cuts through a strip of 3 mm beside a slot.
