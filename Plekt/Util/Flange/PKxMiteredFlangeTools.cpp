@@ -327,13 +327,17 @@ BLxResult PKxMiteredFlange::BuildEdgeRelief(End const& at, TJxBODY& body) const
     return built;
 
   KyGeVector3d const along = tjx::coedge_mid_direction(coedge);
-  TJxVERTEX const corner = at.isStart ? tjx::get_end_vertex(coedge) : tjx::get_start_vertex(coedge);
+  TJxFACE const bend = tjx::get_adjacent_face(at.reliefEdge, baseFace);
+  TJxVERTEX corner = at.isStart ? tjx::get_end_vertex(coedge) : tjx::get_start_vertex(coedge);
+  // An opening may part the bend's line before the corner where the flange's edge comes to it.
+  if (KyGeLine3d(at.reliefPoint, along).isOn(at.edgePoint) &&
+      std::ranges::count(tjx::get_all_vertices(bend), at.vertex) > 0)
+    corner = at.vertex;
   BLxResult const result = PKxNameUtil::CreateTaggedBendReliefEdgeBody(
       body, edgeDirection, at.isStart ? along : -along,
       DepthOfBendEnd(corner, KyGePlane(at.reliefPoint, along)), true,
       LevelWith(at.innerPoint, MiddleOfNearEdge()), settings.bendNaming, ReliefTagRecord());
-  return result.IsOk() ? StopAtMiter(body, tjx::get_adjacent_face(at.reliefEdge, baseFace), corner, settings)
-                       : result;
+  return result.IsOk() ? StopAtMiter(body, bend, corner, settings) : result;
 }
 
 BLxResult PKxMiteredFlange::BuildEdgeReliefWire(End const& at, TJxBODY& wire) const

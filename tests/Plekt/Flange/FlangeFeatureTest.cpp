@@ -8,10 +8,11 @@
 #include "Plekt/diagnoses/PKxDiagnosisCodes.h"
 #include "Plekt/diagnoses/PKxPlateCodes.h"
 #include "Plekt/diagnoses/PKxSheetCodes.h"
+#include "commands/Cut.h"
 #include "commands/FlatPattern.h"
 #include "host/gy/features/GYxFeature.h"
 #include "host/tjx/queries/TJxWalk.h"
-#include "tests/Plekt/Fixtures/Sheets.h"
+#include "tests/Plekt/Fixtures/Soundness.h"
 
 namespace {
 
@@ -187,6 +188,28 @@ TEST(FlangeFeature, EachEdgeOfAFeatureHasItsOwnExtent)
             {.edges = {{part.EdgeAt(kOnFarEdge), Centred{40}}, part.EdgeAt({50, 0, 1})}, .distance = 30});
   EXPECT_TRUE(IsHealthy(part));
   EXPECT_NEAR(part.Volume(), kPlate + 140 * (BendSection() + 29) - kTwoReliefs, kExact);
+}
+
+// On the wall's end, 9 mm of the wall and of the bend below make room. A window there leaves no stub of that
+// bend standing.
+TEST(FlangeFeature, CutsBackTheBendBelowPastAnOpening)
+{
+  double const bend = BendSection(90, 8);
+  for (double const window : {50, 94, 98}) {
+    SCOPED_TRACE(window);
+    SheetMetalPart part = Plate({.thickness = 1, .bendRadius = 8});
+    AddFlange(part,
+              {.edges = {part.EdgeAt(kOnFarEdge)}, .distance = 30, .bendLocation = Util::kOuterFaceAtEdge});
+    Sketch sketch = AddSketch(part, KyGePlane({0, 50, 0}, KyGeVector3d::kZAxis, KyGeVector3d::kXAxis));
+    sketch.AddRectangle({9, window}, {13, window + 1});
+    AddCut(part, sketch);
+    AddFlange(
+        part,
+        {.edges = {part.EdgeAt({100, 50, 20})}, .distance = 10, .bendLocation = Util::kOuterFaceAtEdge});
+    double const walls = 91 * (bend + 22) + 22 * (bend + 2);
+    EXPECT_NEAR(part.Volume(), 4100 + walls - (window < 91 ? 4 : 0), kExact);
+    EXPECT_TRUE(IsSound(part));
+  }
 }
 
 TEST(FlangeFeature, EndsLevelWithAVertexAndFollowsIt)
