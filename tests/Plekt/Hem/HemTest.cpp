@@ -222,6 +222,27 @@ TEST(Hem, LeavesTheBendBelowWholeBesideAnOpening)
   }
 }
 
+// Past the notch another wall stands on the bend, or none.
+TEST(Hem, LeavesTheBendBelowWholeBesideANotch)
+{
+  for (double const radius : {0.02, 1.0, 8.0}) {
+    for (double const notchEnd : {60, 100}) {
+      SCOPED_TRACE(testing::Message() << "radius " << radius << ", notch up to " << notchEnd);
+      SheetMetalPart part = Plate({.thickness = 1, .bendRadius = radius});
+      AddFlange(part, {.edges = {part.EdgeAt({90, 50, 1})},
+                       .distance = 30,
+                       .bendLocation = PKxFlangeUtil::kOuterFaceAtEdge});
+      Sketch notch = AddSketch(part, KyGePlane({0, 50, 0}, KyGeVector3d::kZAxis, KyGeVector3d::kXAxis));
+      notch.AddRectangle({radius + 1, 40}, {31, notchEnd});
+      AddCut(part, notch);
+      double const notched = part.Volume();
+      AddHem(part, {.edge = {part.EdgeAt({40, 50, 20})}});
+      EXPECT_TRUE(IsHealthy(part));
+      EXPECT_NEAR(part.Volume(), notched + (30 - radius) * kGain - 1.25 * BendSection(90, radius), kExact);
+    }
+  }
+}
+
 // Its relief cuts through a strip of 3 mm beside a slot.
 TEST(Hem, WarnsWhenItCutsAPieceOffAndLetsScrapFall)
 {
