@@ -1,7 +1,10 @@
 #include "Plekt/Util/Rip/PKxBendZone.h"
 
+#include <algorithm>
+#include <deque>
 #include <numbers>
 
+#include "Plekt/Util/Cut/PKxCutXBendUtil.h"
 #include "Plekt/Util/Rip/PKxCornerRipUtils.h"
 #include "Plekt/Util/Sheet/PKxResolution.h"
 #include "Plekt/diagnoses/PKxSheetCodes.h"
@@ -92,11 +95,14 @@ BLxResult PKxBendZone::MakeBendPatchBody(Skin skin, KyGePlane const& plane, Span
 
 BLxResult PKxBendZone::MakeWrappedBody(Span line, double upTo, TJxBODY& body) const
 {
+  auto const [low, high] = std::minmax({line.from, line.to, upTo});
   if (IsSameLength(line.from, line.to))
-    return MakeBendZoneBody({Radius(Skin::kInner), Radius(Skin::kOuter)}, {line.from, upTo}, body);
+    return MakeBendZoneBody({Radius(Skin::kInner), Radius(Skin::kOuter)}, {low, high}, body);
 
+  bool const isBeyond = upTo == high;
   TJxBODY skin;
-  if (BLxResult made = MakeSkin(Skin::kInner, {std::min(line.from, line.to) - m_thickness, upTo}, skin);
+  if (BLxResult made = MakeSkin(
+          Skin::kInner, {isBeyond ? low - m_thickness : low, isBeyond ? high : high + m_thickness}, skin);
       !made.IsOk())
     return made;
   std::unique_ptr<KyGeCurve3d> const helix =
@@ -106,7 +112,39 @@ BLxResult PKxBendZone::MakeWrappedBody(Span line, double upTo, TJxBODY& body) co
   if (!helix || !tjx::split_faces3d({helix.get()}, skin).IsOk() || tjx::get_all_faces(skin).size() != 2)
     return PKxCode::kNotFound;
 
-  TJxEDGE const top = tjx::find_edge_at_point(skin, PointAt(m_innerRadius, upTo, 0.5), tjx::get_resabs());
-  BLxResult const copied = tjx::make_sheet_from_face(tjx::get_face(top), body);
+  TJxEDGE const rim = tjx::find_edge_at_point(skin, PointAt(m_innerRadius, upTo, 0.5), tjx::get_resabs());
+  BLxResult const copied = tjx::make_sheet_from_face(tjx::get_face(rim), body);
   return copied.IsOk() ? Thicken(Skin::kInner, body) : copied;
+}
+
+BLxResult PKxBendZone::MakeBodyFromRim(std::vector<KyGePoint3d> const& rim, double upTo, TJxBODY& body) const
+{
+  // As (share, height), from start to end.
+  std::deque<KyGePoint2d> flat;
+  for (KyGePoint3d const& point : rim)
+    flat.emplace_back(ShareOf(point), HeightOf(point));
+  if (flat.front().x > flat.back().x)
+    std::ranges::reverse(flat);
+  // The wall goes one step beyond either end, along the cubic through the last four points.
+  auto const next = [](auto last) {
+    return last[0] + (last[0] - last[1]) * 3 - (last[1] - last[2]) * 3 + (last[2] - last[3]);
+  };
+  flat.push_front(next(flat.begin()));
+  flat.push_back(next(flat.rbegin()));
+
+  KyArray<KyGePoint3d> points;
+  double low = upTo, high = upTo;
+  for (KyGePoint2d const& point : flat) {
+    points.push_back(PointAt(m_innerRadius, point.y, point.x));
+    low = std::min(low, point.y - m_thickness);
+    high = std::max(high, point.y + m_thickness);
+  }
+  KyGePoint3d const onWall = points[points.size() / 2];
+  KyGeVector3d const towards = m_outwards * (upTo - HeightOf(onWall));
+  TJxFACE wall;
+  BLxResult result = PKxCutXBendUtil::FitSheetThroughPointGrid(
+      points, KyGeLine3d(m_origin, m_axis), m_innerRadius, m_thickness, &onWall, &towards, wall);
+  if (result.IsOk())
+    result = MakeBendZoneBody({Radius(Skin::kInner), Radius(Skin::kOuter)}, {low, high}, body);
+  return result.IsOk() ? tjx::subtract(tjx::get_body(wall), body) : result;
 }

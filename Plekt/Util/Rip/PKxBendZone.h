@@ -8,6 +8,7 @@
 #pragma once
 
 #include <optional>
+#include <vector>
 
 #include "host/blx/BLxResult.h"
 #include "host/kyge/KyGePlane.h"
@@ -41,9 +42,11 @@ public:
   BLxResult MakeBendZoneBody(Span radii, Span heights, TJxBODY& body) const;
   // The bend's material between the heights, under the part of one skin that lies behind the plane.
   BLxResult MakeBendPatchBody(Skin skin, KyGePlane const& plane, Span heights, TJxBODY& patch) const;
-  // The bend's material from a line that is straight in the flat up to a height beyond that line. The line
-  // has these heights at the zone's start and end.
+  // The bend's material from a line that is straight in the flat up to a height on either side of it. The
+  // line has these heights at the zone's start and end.
   BLxResult MakeWrappedBody(Span line, double upTo, TJxBODY& body) const;
+  // The same from a curve through the whole zone, given by four points or more at even steps.
+  BLxResult MakeBodyFromRim(std::vector<KyGePoint3d> const& rim, double upTo, TJxBODY& body) const;
 
 private:
   KyGePoint3d PointAt(double radius, double height, double share = 0) const;

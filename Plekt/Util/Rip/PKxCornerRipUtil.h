@@ -98,7 +98,7 @@ private:
   BLxResult ComputeBendEdgeRip(TJxEDGE const& edge, std::vector<TJxFACE> faces);
   BLxResult ComputeRipAcrossBends(TwoBends const& corner, TJxVERTEX const& vertex,
                                   std::vector<TJxBODY>& tools) const;
-  BLxResult ComputeBendRipByType(TwoBends const& corner, std::vector<TJxBODY>& tools) const;
+  BLxResult ComputeBendRipByType(TwoBends corner, std::vector<TJxBODY>& tools) const;
 
   std::vector<TJxEDGE> m_edges;
   WDxFeatureIdentifier m_identifier;

@@ -26,18 +26,48 @@ using PKxCornerRipUtils::KeepBehind;
 using Skin = PKxBendZone::Skin;
 using Span = PKxBendZone::Span;
 
+constexpr double kSameTurn = 1e-5;  // as a share of a bend
+
 struct PKxCornerRipUtil::TwoBends {
   TJxEDGE edge, partner;
   std::array<TJxFACE, 2> faces;  // the first wall first
 
-  // Along the mitre on both skins.
+  // The same mitre, from its edge on the other side of the sheet.
+  TwoBends OnOtherSkin() const
+  {
+    std::vector<TJxFACE> const twins = tjx::get_ordered_faces_on_edge(partner);
+    KyGePoint3d onAxis;
+    KyGeVector3d axis, twinAxis;
+    bool const sameOrder = tjx::get_face_axis(faces[0], onAxis, axis) &&
+                           tjx::get_face_axis(twins.front(), onAxis, twinAxis) &&
+                           axis.isParallelTo(twinAxis, kResolution);
+    return {partner, edge,
+            sameOrder ? std::array{twins.front(), twins.back()} : std::array{twins.back(), twins.front()}};
+  }
+
+  // By how much both bends turn along the edge.
+  double Turn(double thickness) const
+  {
+    double turn = 0;
+    for (TJxFACE const& face : faces)
+      if (auto const zone = PKxBendZone::Of(face, edge, tjx::get_start_vertex(edge), thickness))
+        turn += zone->Angle();
+    return turn;
+  }
+
+  // Along the mitre on one skin.
+  std::vector<KyGePoint3d> Samples(bool ownSkin) const
+  {
+    constexpr int kSteps = 28;
+    std::vector<KyGePoint3d> points;
+    for (int step = 0; step <= kSteps; ++step)
+      points.push_back(tjx::edge_rel_param_position(ownSkin ? edge : partner, 1.0 * step / kSteps));
+    return points;
+  }
   std::vector<KyGePoint3d> Samples() const
   {
-    constexpr int kSteps = 14;
-    std::vector<KyGePoint3d> points;
-    for (TJxEDGE const& rim : {edge, partner})
-      for (int step = 0; step <= kSteps; ++step)
-        points.push_back(tjx::edge_rel_param_position(rim, 1.0 * step / kSteps));
+    std::vector<KyGePoint3d> points = Samples(true);
+    std::ranges::copy(Samples(false), std::back_inserter(points));
     return points;
   }
 
@@ -191,14 +221,19 @@ BLxResult PKxCornerRipUtil::ComputeRipAcrossBends(TwoBends const& corner, TJxVER
   return {};
 }
 
-// With kOverlap the first bend ends square at the inner edge of the mitre.
-BLxResult PKxCornerRipUtil::ComputeBendRipByType(TwoBends const& corner, std::vector<TJxBODY>& tools) const
+// With kOverlap the first bend ends square at the inner edge of the mitre. Each tool stops at
+// the mitre, or where that is warped at what the other bend keeps.
+BLxResult PKxCornerRipUtil::ComputeBendRipByType(TwoBends corner, std::vector<TJxBODY>& tools) const
 {
   bool const overlaps = m_cornerType == PKxCornerTypeEnum::kOverlap;
   if (!overlaps && m_cornerType != PKxCornerTypeEnum::kGap)
     return PKxCode::kNotFound;
   if (m_previews && !overlaps)
     return {};
+  // Both bends must be parted as far as they meet on either skin.
+  if (TwoBends const other = corner.OnOtherSkin();
+      other.Turn(m_thickness) > corner.Turn(m_thickness) + tjx::get_resabs())
+    corner = other;
 
   std::array const ends{tjx::edge_start_position(corner.edge), tjx::edge_end_position(corner.edge)};
   std::array<std::array<PKxRipSidePlanes, 2>, 2> walls;  // by end and side
@@ -213,33 +248,53 @@ BLxResult PKxCornerRipUtil::ComputeBendRipByType(TwoBends const& corner, std::ve
   if (isInnerEdge != walls[1][0].first.isOn(ends[1], kResolution))
     return {};  // the corner turns inside out on its way
 
+  std::array<TJxBODY, 2> kept;
+  tools.resize(2);
   for (int const side : {0, 1}) {
     auto const zone =
         PKxBendZone::Of(corner.faces[side], corner.edge, tjx::get_start_vertex(corner.edge), m_thickness);
+    // At a waist the tool of one bend would reach into the plate beside the other, were no mitre to stop it.
     std::optional<KyGePlane> const mitre = zone ? corner.Mitre(*zone) : std::nullopt;
-    if (!mitre)
+    bool const bulges = isInnerEdge == tjx::IsInnerCylinder(corner.faces[side]);
+    if (!zone || (!mitre && !bulges))
       return PKxCode::kNotFound;
-    double const upTo = corner.Reach(*zone) + m_thickness;
     auto const heightAt = [&](int end) {
       KyGePlane const& skin =
           overlaps && angle >= std::numbers::pi / 2 ? walls[end][side].second : walls[end][side].first;
       KyGePlane const atGap = PKxCornerRipUtils::Moved(walls[end][1 - side].first, m_gap);
       return zone->HeightOf(ends[end].orthoProject(skin).project(atGap, zone->Outwards()));
     };
+    Span line{heightAt(0), heightAt(1)};
+    double const back = corner.Overshoot(*zone, line);
+    line = {line.from - back, line.to - back};
 
-    BLxResult result;
-    TJxBODY& tool = tools.emplace_back();
-    if (overlaps && side == 0) {
-      Skin const inside = isInnerEdge == tjx::IsInnerCylinder(corner.faces[0]) ? Skin::kInner : Skin::kOuter;
-      double const below = -tjx::get_entity_box(tjx::get_body(corner.edge)).diagonal();
-      result = zone->MakeBendPatchBody(inside, KyGePlane(ends[0], -mitre->normal()), {below, upTo}, tool);
-    } else {
-      Span const line{heightAt(0), heightAt(1)};
-      double const back = corner.Overshoot(*zone, line);
-      result = zone->MakeWrappedBody({line.from - back, line.to - back}, upTo, tool);
-    }
-    if (!result.IsOk() || !result.KeepFirst(KeepBehind(*mitre, tool)).IsOk())
+    // Between bends of unequal radii the inner edge leaves the wider one earlier than the outer edge does. A
+    // wall that ran on from there would lie almost on that of the next edge.
+    std::vector<KyGePoint3d> const rim = corner.Samples(isInnerEdge);
+    bool const endsAlongRim = overlaps && side == 0;
+    if (endsAlongRim && !mitre &&
+        std::abs(zone->ShareOf(rim.front()) - zone->ShareOf(rim.back())) < 1 - kSameTurn)
+      return PKxCode::kNotFound;
+
+    double const beyond = corner.Reach(*zone) + m_thickness;
+    double const before = std::min({0.0, line.from, line.to}) - 4 * m_thickness;
+    auto const part = [&](double upTo, TJxBODY& piece) {
+      return endsAlongRim ? zone->MakeBodyFromRim(rim, upTo, piece)
+                          : zone->MakeWrappedBody(line, upTo, piece);
+    };
+    BLxResult result =
+        endsAlongRim && mitre
+            ? zone->MakeBendPatchBody(
+                  bulges ? Skin::kInner : Skin::kOuter, KyGePlane(ends[0], -mitre->normal()),
+                  {-tjx::get_entity_box(tjx::get_body(corner.edge)).diagonal(), beyond}, tools[side])
+            : part(beyond, tools[side]);
+    if (result.IsOk())
+      result = mitre ? KeepBehind(*mitre, tools[side]) : part(before, kept[side]);
+    if (!result.IsOk())
       return result;
   }
-  return {};
+  if (!kept[0])
+    return {};
+  BLxResult const first = tjx::subtract(kept[1], tools[0]);
+  return first.IsOk() ? tjx::subtract(kept[0], tools[1]) : first;
 }

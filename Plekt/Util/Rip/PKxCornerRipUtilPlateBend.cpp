@@ -124,16 +124,41 @@ struct PKxCornerRipUtil::PlateAndBend {
   }
 };
 
+namespace {
+
+// The bend ends there, or its mitre with another bend begins.
+bool EndsAtBorder(TJxCOEDGE const& neighbour)
+{
+  TJxEDGE const edge = tjx::get_edge(neighbour);
+  return tjx::is_LinearEdge(edge) ||
+         std::ranges::all_of(tjx::get_ordered_faces_on_edge(edge), tjx::is_CylindricalFace);
+}
+
+// Beside a mitre the edge and its partner don't begin at the same turn. What lies between is the mitre's: two
+// tools there, with almost the same wall, could not be united.
+std::optional<PKxBendZone> FindShorterZone(TJxFACE const& bend, TJxEDGE const& edge, TJxEDGE const& partner,
+                                           double thickness)
+{
+  auto const zone = PKxBendZone::Of(bend, edge, tjx::get_start_vertex(edge), thickness);
+  for (TJxFACE const& twin : partner ? tjx::get_ordered_faces_on_edge(partner) : std::vector<TJxFACE>()) {
+    auto const other = PKxBendZone::Of(twin, partner, tjx::get_start_vertex(partner), thickness);
+    if (zone && other && other->Angle() < zone->Angle() - tjx::get_resabs())
+      return other;
+  }
+  return zone;
+}
+
+}  // namespace
+
 BLxResult PKxCornerRipUtil::ComputePlateBendRip(TJxEDGE const& edge, std::vector<TJxFACE> faces)
 {
   if (!tjx::is_PlanarFace(faces.front()))
     std::ranges::reverse(faces);
   TJxFACE const &plateFace = faces.front(), &bendFace = faces.back();
   TJxCOEDGE const rim = tjx::find_coedge(edge, bendFace);
-  std::optional<PKxBendZone> const zone =
-      PKxBendZone::Of(bendFace, edge, tjx::get_start_vertex(edge), m_thickness);
-  if (!zone || !tjx::is_LinearEdge(tjx::get_edge(tjx::get_previous_coedge(rim))) ||
-      !tjx::is_LinearEdge(tjx::get_edge(tjx::get_next_coedge(rim))) || !PartnerOf(edge))
+  std::optional<PKxBendZone> const zone = FindShorterZone(bendFace, edge, PartnerOf(edge), m_thickness);
+  if (!zone || !EndsAtBorder(tjx::get_previous_coedge(rim)) || !EndsAtBorder(tjx::get_next_coedge(rim)) ||
+      !PartnerOf(edge))
     return PKxCode::kNotFound;
 
   KyGePoint3d const start = tjx::edge_start_position(edge);
