@@ -27,7 +27,8 @@ INSTANTIATE_TEST_SUITE_P(, SampleCrossCheck,
                          testing::Values(samples::MakeBracket, samples::MakePan, samples::MakeDuct,
                                          samples::MakeHatRail, samples::MakeAngleBracket,
                                          samples::MakeLabelHolder, samples::MakeOffsetBracket,
-                                         samples::MakeSquareToRound));
+                                         samples::MakeSquareToRound, samples::MakeBox,
+                                         samples::MakeCableAngle, samples::MakeVentedBracket));
 
 TEST(CrossCheck, HemsAndARollOfThreeQuarters)
 {
