@@ -141,5 +141,25 @@ TEST_F(FlatReplacement, AMitredBendEndBecomesStraight)
   EXPECT_TRUE(IsSound(m_body));
 }
 
+TEST_F(FlatReplacement, ASmoothTransitionStaysOffASideThatTurnsBackAcrossTheBend)
+{
+  // A cut leaves a spike on the bend: behind its tip at (3.15, 4.85) the outline turns back.
+  LayFlat(Sheet({Wall(3), Bend(kQuarter), Wall(1)}), {}, {});
+  TJxBODY const cut = Swept(Polygon({{2.9, 5, -1},
+                                     {3, 4.9, -1},
+                                     {3.15, 4.85, -1},
+                                     {3.11, 4.81, -1},
+                                     {3.12, 4, -1},
+                                     {6, 4, -1},
+                                     {6, 6, -1},
+                                     {2.9, 6, -1}}),
+                            {0, 0, 3});
+  ASSERT_OK(tjx::subtract(cut, m_body));
+  m_area = tjx::get_volume(m_body) / kThickness;
+  TJxEDGE const end = EdgeAt(m_body, {3.075, 4.875, 0});
+  ASSERT_OK(TJxBendTransitionReplace(TJxBendTransitionReplace::Smooth, m_unfolder, nullptr).compute(end, 0));
+  ExpectAreaChangedBy(0);
+}
+
 }  // namespace
 }  // namespace bent

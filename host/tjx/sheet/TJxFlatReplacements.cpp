@@ -186,8 +186,11 @@ public:
   // the stretch is better left as it is.
   CurveChain Trimmed(Blank const& blank) const
   {
+    // The lines would lie over a side that turns back.
+    bool const sidesRunAcross = m_sideBefore.dotProduct(m_across) > 0 && m_sideAfter.dotProduct(m_across) > 0;
     KyGePoint3d crossing;
-    if (KyGeLine3d(m_start, m_sideBefore).intersectWith(KyGeLine3d(m_end, m_sideAfter), crossing) &&
+    if (sidesRunAcross &&
+        KyGeLine3d(m_start, m_sideBefore).intersectWith(KyGeLine3d(m_end, m_sideAfter), crossing) &&
         LiesWithinStrip(crossing) && blank.HasMaterialAt(crossing) &&
         StaysInMetal({m_start, crossing, m_end}))
       return {std::make_shared<KyGeLineSeg3d>(m_start, crossing),
