@@ -43,6 +43,26 @@ protected:
             [](TJxEDGE const& edge) { tjx::set_corner_attrib(edge, -1, 0, 0); });
   }
 
+  // A cut has left a spike on the end of the bend. The outline runs up to its tip along `side`, and from
+  // there back to `turn`.
+  void LayFlatWithSpike(KyGeCurve3d const& side, KyGePoint3d const& turn)
+  {
+    LayFlat(Sheet({Wall(3), Bend(kQuarter), Wall(1)}), {}, {});
+    std::vector<KyGePoint3d> const corners{kTip,       turn,         {turn.x, 4, -1}, {6, 4, -1},
+                                           {6, 6, -1}, {2.9, 6, -1}, {2.9, 5, -1},    kFoot};
+    std::vector<KyGeLineSeg3d> lines;
+    for (std::size_t corner = 1; corner < corners.size(); ++corner)
+      lines.emplace_back(corners[corner - 1], corners[corner]);
+    std::vector<KyGeCurve3d const*> outline;
+    for (KyGeLineSeg3d const& line : lines)
+      outline.push_back(&line);
+    outline.push_back(&side);
+    TJxBODY cut;
+    ASSERT_OK(tjx::build_wire(true, corners, outline, cut));
+    ASSERT_OK(tjx::subtract(Swept(cut, {0, 0, 3}), m_body));
+    m_area = tjx::get_volume(m_body) / kThickness;
+  }
+
   std::vector<TJxEDGE> Waiting() const
   {
     std::vector<TJxEDGE> edges;
@@ -56,6 +76,8 @@ protected:
     EXPECT_TRUE(IsSound(m_body));
     EXPECT_THAT(Waiting(), testing::IsEmpty());
   }
+
+  KyGePoint3d const kFoot{3, 4.9, -1}, kTip{3.15, 4.85, -1};
 
   TJxUnfold m_unfolder;
   TJxBODY m_body;
@@ -143,21 +165,20 @@ TEST_F(FlatReplacement, AMitredBendEndBecomesStraight)
 
 TEST_F(FlatReplacement, ASmoothTransitionStaysOffASideThatTurnsBackAcrossTheBend)
 {
-  // A cut leaves a spike on the bend: behind its tip at (3.15, 4.85) the outline turns back.
-  LayFlat(Sheet({Wall(3), Bend(kQuarter), Wall(1)}), {}, {});
-  TJxBODY const cut = Swept(Polygon({{2.9, 5, -1},
-                                     {3, 4.9, -1},
-                                     {3.15, 4.85, -1},
-                                     {3.11, 4.81, -1},
-                                     {3.12, 4, -1},
-                                     {6, 4, -1},
-                                     {6, 6, -1},
-                                     {2.9, 6, -1}}),
-                            {0, 0, 3});
-  ASSERT_OK(tjx::subtract(cut, m_body));
-  m_area = tjx::get_volume(m_body) / kThickness;
+  KyGePoint3d const turn{3.11, 4.81, -1};
+  LayFlatWithSpike(KyGeLineSeg3d(kFoot, kTip), turn);
   TJxEDGE const end = EdgeAt(m_body, {3.075, 4.875, 0});
   ASSERT_OK(TJxBendTransitionReplace(TJxBendTransitionReplace::Smooth, m_unfolder, nullptr).compute(end, 0));
+  ExpectAreaChangedBy(0);
+}
+
+TEST_F(FlatReplacement, ALineThatWouldCrossTheOutlineFailsAndLeavesTheSheetSound)
+{
+  KyGePoint3d const outsideTheChord{3.08, 4.9, -1};
+  LayFlatWithSpike(KyGeCircArc3d(kFoot, {3.08, 4.93, -1}, kTip), outsideTheChord);
+  TJxEDGE const end = EdgeAt(m_body, {3.08, 4.93, 0});
+  EXPECT_EQ(TJxBendTransitionReplace(TJxBendTransitionReplace::Line, m_unfolder, nullptr).compute(end, 0),
+            tjx::code::kReplacementFailed);
   ExpectAreaChangedBy(0);
 }
 

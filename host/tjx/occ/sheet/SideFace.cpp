@@ -190,7 +190,7 @@ private:
 void RedrawSide(TJxCOEDGE const& stretch, CurveChain const& curves, KyGeVector3d const& through)
 {
   TJxBODY const body = get_body(stretch);
-  TJxFACE const sideFace = get_face(get_partner_coedge(stretch));
+  TJxFACE const skin = get_face(stretch), sideFace = get_face(get_partner_coedge(stretch));
   Side side(ShapeOf(sideFace), KyGe::ToOcc(through));
   for (TJxCOEDGE const& coedge : get_all_coedges(sideFace)) {
     TJxCOEDGE const onSkin = get_partner_coedge(coedge);
@@ -200,6 +200,9 @@ void RedrawSide(TJxCOEDGE const& stretch, CurveChain const& curves, KyGeVector3d
       side.KeepStraight(ShapeOf(coedge));
   }
   side.Install(body);
+
+  std::vector<TJxENTITY> faulty;
+  Require(check_entity(skin, faulty).IsOk() && faulty.empty(), code::kReplacementFailed);
 }
 
 }  // namespace tjx::occ

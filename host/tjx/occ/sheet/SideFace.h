@@ -15,7 +15,7 @@ using CurveChain = std::vector<std::shared_ptr<KyGeCurve3d const>>;
 /// `stretch` is a coedge on the outline of one skin, `through` the way to the other. It and its twin there
 /// get the curves, which run between the same ends in the same sense. The pieces inherit records and marks; a
 /// side face that went on beyond the stretch is parted at its ends. Ends the enclosing guard when it fails,
-/// as it does for a side that is not square to the skins.
+/// as it does for a side that is not square to the skins, and for curves that cross the rest of the outline.
 void RedrawSide(TJxCOEDGE const& stretch, CurveChain const& curves, KyGeVector3d const& through);
 
 }  // namespace tjx::occ
