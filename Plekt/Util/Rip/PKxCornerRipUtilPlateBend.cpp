@@ -11,6 +11,8 @@
 //     rims are ellipses.
 
 #include <algorithm>
+#include <array>
+#include <optional>
 
 #include "Plekt/Util/Rip/PKxBendZone.h"
 #include "Plekt/Util/Rip/PKxCornerRipUtil.h"
@@ -30,10 +32,28 @@ struct PKxCornerRipUtil::PlateAndBend {
   PKxBendZone::Span heights;  // far beyond the corner
   bool outward = false;       // the plate lies within the bend, and ends outwards
   double thickness = 0;
+  double lap = 0;               // by how much the plate's share reaches into the bend's
+  std::vector<KyGePlane> ends;  // of the plate, where other bends begin
 
   bool IsSquare() const { return plate.first.normal().isParallelTo(zone.Outwards(), kResolution); }
   Skin Near() const { return outward ? Skin::kInner : Skin::kOuter; }
   Skin Far() const { return outward ? Skin::kOuter : Skin::kInner; }
+
+  // For the plate's share: all along the longer zone, but not into the bends in which the plate ends.
+  PlateAndBend WithAllOfPlate(TJxEDGE const& edge, PKxBendZone const& longer) const
+  {
+    PlateAndBend all = *this;
+    all.zone = longer;
+    all.lap = thickness / 4;
+    TJxCOEDGE const border = tjx::find_coedge(edge, plateFace);
+    for (TJxCOEDGE const& neighbour : {tjx::get_previous_coedge(border), tjx::get_next_coedge(border)}) {
+      TJxEDGE const end = tjx::get_edge(neighbour);
+      KyGePoint3d const point = tjx::edge_mid_position(end);
+      if (tjx::is_LinearEdge(end) && tjx::is_blend_smooth(end))
+        all.ends.emplace_back(point, PKxRipSidePlanes::At(plateFace, end, point, thickness).cross);
+    }
+    return all;
+  }
 
   // The zone between two radii, and between the plate's planes.
   BLxResult MakeSlab(double radius, double otherRadius, TJxBODY& slab) const
@@ -64,13 +84,14 @@ struct PKxCornerRipUtil::PlateAndBend {
   BLxResult MakeGapShell(double gap, std::vector<KyGePlane> const& planes, TJxBODY& shell) const
   {
     double const near = zone.Radius(Near()), free = outward ? std::max(0.0, near - gap) : near + gap;
+    double const from = outward ? near + lap : near - lap;
     if (IsSquare() || free < tjx::get_resabs())
-      return MakeSlab(near, free, shell);
+      return MakeSlab(from, free, shell);
 
     BLxResult result;
     for (KyGePlane const& plane : planes) {
       TJxBODY piece, plug;
-      if (!result.KeepFirst(MakeSlab(near, outward ? 0 : free + thickness, piece))
+      if (!result.KeepFirst(MakeSlab(from, outward ? 0 : free + thickness, piece))
                .KeepFirst(MakePlug(plane, free, plug))
                .IsOk())
         break;
@@ -134,18 +155,22 @@ bool EndsAtBorder(TJxCOEDGE const& neighbour)
          std::ranges::all_of(tjx::get_ordered_faces_on_edge(edge), tjx::is_CylindricalFace);
 }
 
-// Beside a mitre the edge and its partner don't begin at the same turn. What lies between is the mitre's: two
-// tools there, with almost the same wall, could not be united.
-std::optional<PKxBendZone> FindShorterZone(TJxFACE const& bend, TJxEDGE const& edge, TJxEDGE const& partner,
-                                           double thickness)
+// Beside a mitre the edge and its partner don't begin at the same turn. The shorter zone comes first, and is
+// the bend's share: the rest is the mitre's, and two tools there, with almost the same wall, could not be
+// united.
+std::optional<std::array<PKxBendZone, 2>> FindZones(TJxFACE const& bend, TJxEDGE const& edge,
+                                                    TJxEDGE const& partner, double thickness)
 {
   auto const zone = PKxBendZone::Of(bend, edge, tjx::get_start_vertex(edge), thickness);
-  for (TJxFACE const& twin : partner ? tjx::get_ordered_faces_on_edge(partner) : std::vector<TJxFACE>()) {
+  if (!zone || !partner)
+    return std::nullopt;
+  std::array zones{*zone, *zone};
+  for (TJxFACE const& twin : tjx::get_ordered_faces_on_edge(partner)) {
     auto const other = PKxBendZone::Of(twin, partner, tjx::get_start_vertex(partner), thickness);
-    if (zone && other && other->Angle() < zone->Angle() - tjx::get_resabs())
-      return other;
+    if (other && std::abs(other->Angle() - zone->Angle()) > tjx::get_resabs())
+      zones[other->Angle() < zone->Angle() ? 0 : 1] = *other;
   }
-  return zone;
+  return zones;
 }
 
 }  // namespace
@@ -156,11 +181,11 @@ BLxResult PKxCornerRipUtil::ComputePlateBendRip(TJxEDGE const& edge, std::vector
     std::ranges::reverse(faces);
   TJxFACE const &plateFace = faces.front(), &bendFace = faces.back();
   TJxCOEDGE const rim = tjx::find_coedge(edge, bendFace);
-  std::optional<PKxBendZone> const zone = FindShorterZone(bendFace, edge, PartnerOf(edge), m_thickness);
-  if (!zone || !EndsAtBorder(tjx::get_previous_coedge(rim)) || !EndsAtBorder(tjx::get_next_coedge(rim)) ||
-      !PartnerOf(edge))
+  auto const zones = FindZones(bendFace, edge, PartnerOf(edge), m_thickness);
+  if (!zones || !EndsAtBorder(tjx::get_previous_coedge(rim)) || !EndsAtBorder(tjx::get_next_coedge(rim)))
     return PKxCode::kNotFound;
 
+  auto const& [shorter, longer] = *zones;
   KyGePoint3d const start = tjx::edge_start_position(edge);
   PKxRipSidePlanes plate = PKxRipSidePlanes::At(plateFace, edge, start, m_thickness);
   PKxRipSidePlanes bend = PKxRipSidePlanes::At(bendFace, edge, start, m_thickness);
@@ -171,11 +196,16 @@ BLxResult PKxCornerRipUtil::ComputePlateBendRip(TJxEDGE const& edge, std::vector
 
   double const reach = tjx::get_entity_box(tjx::get_body(edge)).diagonal() + m_gap;
   PlateAndBend const corner{plateFace,  bendFace,        plate,
-                            *zone,      {-reach, reach}, plate.cross.dotProduct(zone->Radial(start)) > 0,
+                            shorter,    {-reach, reach}, plate.cross.dotProduct(shorter.Radial(start)) > 0,
                             m_thickness};
   if (m_previews && m_cornerType == PKxCornerTypeEnum::kGap)
     PreviewDiagonals(edge);
-  return ComputeBendZoneBodies(corner).IsOk() ? ComputeBendFaceBodies(corner) : PKxCode::kNotFound;
+  // Beside a mitre the shorter zone leaves a prong of the plate in the gap.
+  bool const leavesProng =
+      m_cornerType == PKxCornerTypeEnum::kGap && longer.Angle() > shorter.Angle() + tjx::get_resabs();
+  return ComputeBendZoneBodies(leavesProng ? corner.WithAllOfPlate(edge, longer) : corner).IsOk()
+             ? ComputeBendFaceBodies(corner)
+             : PKxCode::kNotFound;
 }
 
 // The corner is shown parted between the two, from its inner edge to the outer one.
@@ -201,8 +231,9 @@ BLxResult PKxCornerRipUtil::ComputeBendZoneBodies(PlateAndBend const& corner)
   if (overlaps)
     planes.push_back(corner.plate.second);
   TJxBODY piece;
-  BLxResult const result =
-      keeps ? corner.MakePlateKeepBody(piece) : corner.MakeGapShell(m_gap, planes, piece);
+  BLxResult result = keeps ? corner.MakePlateKeepBody(piece) : corner.MakeGapShell(m_gap, planes, piece);
+  for (KyGePlane const& end : corner.ends)
+    result = result.IsOk() ? KeepBehind(end, piece) : result;
   if (result.IsOk())
     AddCurvedPiece(piece, keeps ? m_keep : m_tool);
   return result;

@@ -340,6 +340,10 @@ TEST(CornerRip, GivesABarrelItsBlank)
   std::vector<TJxEDGE> edges = tjx::get_all_edges(part.Body());
   std::erase_if(edges, std::not_fn(tjx::is_edge_concave));
   AddCornerRip(part, {.edges = edges, .gap = 0.5});
+  // On the inner skin of the wall across y, just above its bend, in the gap beside the wider bend.
+  double const turn = 0.24, x = 42 + 6.7 * std::cos(turn), rise = 6.7 * std::sin(turn);
+  double const y = 25 + (4 - rise * std::sin(angle)) / std::cos(angle);
+  EXPECT_FALSE(tjx::find_face_at_point(part.Body(), part.InCentimetres({x, y, 20 + rise}), 1e-5));
 
   // Twice from the middle of the floor up one wall, whose inner skin is the longer one.
   auto const length = [&](double width, double radius) {
