@@ -247,6 +247,7 @@ private:
     m_connection->GetReliefEdges(edges);
     m_connection->GetReliefPoints(points);
     m_connection->GetReliefDirections(directions);
+    m_relief->StopAt(BordersPastBend());
     TJxBODY tool;
     BLxResult const built =
         m_relief->ComputeReliefBody(m_sheet, edges, points, directions, m_thickness->GetValue(), m_feature,
@@ -258,6 +259,33 @@ private:
     if (tool)
       m_relief->TagBody(m_feature, tool, m_faceTagIndex);
     return tool;
+  }
+
+  // The new bend may reach farther than the wall did, and must come free of the one below.
+  std::vector<PKxBorderOverBend> BordersPastBend() const
+  {
+    std::vector<PKxBorderOverBend> borders = m_connection->GetBordersOverBends();
+    for (PKxBorderOverBend& border : borders) {
+      KyGeVector3d const outward = -border.plane.normal();
+      KyGePoint3d const farthest =
+          tjx::get_entity_extrema(m_bendBody, outward) + outward * LengthAbove(outward);
+      if (border.plane.signedDistanceTo(farthest) < 0)
+        border.plane = KyGePlane(farthest, -outward);
+    }
+    return borders;
+  }
+
+  // A plate that turns away from the wall by less than 90 degrees leaves its thickness only past the bend.
+  double LengthAbove(KyGeVector3d const& outward) const
+  {
+    double length = 0;
+    for (TJxEDGE const& edge : StraightEdgesOf(m_edges)) {
+      KyGeVector3d const away = -EndFaceAlong(edge, m_thickness->GetValue()).GetNormal();
+      if (!away.isParallelTo(outward))
+        length = std::max(
+            length, m_thickness->GetValue() * away.dotProduct(outward) / away.crossProduct(outward).length());
+    }
+    return length;
   }
 
   // ---- Putting them together

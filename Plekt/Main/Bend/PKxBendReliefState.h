@@ -2,13 +2,13 @@
 
 #include "Plekt/Main/Feature/PKxStateConstraint.h"
 #include "Plekt/Styles/PKxOptionTypes.h"
+#include "Plekt/Util/Bend/PKxReliefTools.h"
 #include "Plekt/Util/Naming/PKxNameUtil.h"
 #include "host/gy/core/GYxBool.h"
 #include "host/gy/core/GYxReal.h"
 
 class GYxToolBodyCacheAttribute;
 class PKxBendReliefConstraint;
-struct PKxReliefEdgeRecord;
 
 // A relief is the small cut beside a bend that ends inside a plate: without it the sheet would tear there.
 class PKxReliefState : public GYxState {
@@ -70,6 +70,8 @@ public:
   // The global flag stays.
   void Clear() override;
 
+  // For the next tool only.
+  void StopAt(std::vector<PKxBorderOverBend> borders) { m_borders = std::move(borders); }
   // The lumps of the tool that are meant for the new plate carry its mark. Flanges bring their own reliefs.
   BLxResult ComputeReliefBody(TJxBODY const& part, std::vector<TJxEDGE> const& edges,
                               std::vector<KyGePoint3d> const& points,
@@ -103,6 +105,7 @@ private:
   OzeRef<PKxReliefType> m_type;
   OzeRef<GYxReal> m_minTol;
   OzeRef<GYxReal> m_seamGap;
+  std::vector<PKxBorderOverBend> m_borders;
   std::vector<KyGePoint3d> m_reliefPoints;  // working data, from ComputeReliefBody to MarkCornerEdges
 };
 

@@ -111,7 +111,8 @@ private:
     TJxBODY piece;
     if (BLxResult built = build(record, bend, m_settings, piece); !built.IsOk() || !piece)
       return built;
-    Keep(piece, record);
+    if (BLxResult kept = Keep(piece, record); !kept.IsOk())
+      return kept;
     width += bend.distance;
     record.mode = PKxReliefEdgeRecord::kBesideBend;
     if (partner)
@@ -141,15 +142,23 @@ private:
       return built;
     if (m_settings.type == PKxReliefType::kTear)
       MarkAsTear(piece);
-    Keep(piece, record);
-    return {};
+    return Keep(piece, record);
   }
 
-  void Keep(TJxBODY const& piece, PKxReliefEdgeRecord const& record)
+  BLxResult Keep(TJxBODY const& piece, PKxReliefEdgeRecord const& record)
   {
+    for (PKxBorderOverBend const& border : m_settings.borders) {
+      if (!border.IsOfWallAt(record, m_settings.thickness))
+        continue;
+      if (BLxResult cut = border.CutOffBeyond(piece); !cut.IsOk())
+        return cut;
+    }
+    if (tjx::get_all_lumps(piece).empty())
+      return {};
     if (PKxLumps::IsPlate(tjx::get_lump(tjx::get_face(record.edge))))
       PKxLumps::MarkAsPlate(piece);
     pieces.push_back(piece);
+    return {};
   }
 
   Records m_records;
@@ -224,7 +233,8 @@ BLxResult PKxBendReliefState::ComputeReliefBody(TJxBODY const& part, std::vector
                                    .naming = tagData ? *tagData : PKxNameUtil::PKxTagBuilderData(),
                                    .tags = {.feature = feature,
                                             .birthday = GetBirthday(),
-                                            .flangeChild = PKxNameUtil::HasFlangeParentFeature(tagData)}};
+                                            .flangeChild = PKxNameUtil::HasFlangeParentFeature(tagData)},
+                                   .borders = std::exchange(m_borders, {})};
   if (settings.type == PKxReliefType::kRound && settings.width / 2 - kResabs > settings.depth)
     return BLxError(PKxCode::kRoundReliefTooShallow, kSource);
   if (points.size() != edges.size() || directions.size() != edges.size())

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "Plekt/Styles/PKxOptionTypes.h"
+#include "Plekt/Util/Bend/PKxReliefTools.h"
 #include "Plekt/Util/Naming/PKxNameUtil.h"
 #include "host/gy/core/GYxBool.h"
 #include "host/gy/core/GYxReal.h"
@@ -167,6 +168,9 @@ public:
   void GetReliefPoints(std::vector<KyGePoint3d>& points) const;
   void GetReliefDirections(std::vector<KyGeVector3d>& directions) const;
 
+  // Where the last trim has found them, those of both plates.
+  std::vector<PKxBorderOverBend> const& GetBordersOverBends() const { return m_borders; }
+
   // The bend that was built last.
   TJxBODY GetConnectionBody() const { return m_connectionBody; }
 
@@ -249,7 +253,7 @@ protected:
 
   PKxBendTagRecord TagRecord(WDxFeatureIdentifier const& feature, TagData const* tagData) const;
   PKxJointTrim StartTrim(WDxFeatureIdentifier const& feature, OzeSegment* segment, EdgeSets const& edges,
-                         TagData const* tagData, OzeRef<GYxToolBodyCacheAttribute> const& cache) const;
+                         TagData const* tagData, OzeRef<GYxToolBodyCacheAttribute> const& cache);
   // Unites the bends with what `connection` holds.
   BLxResult ComputeSingleBendBody(EdgeSets const& edges, TJxBODY& connection, OzeSegment* segment,
                                   WDxFeatureIdentifier const& feature, TagData const* tagData);
@@ -262,6 +266,7 @@ protected:
   void ShowRadius(KyGePoint3d const& centre, KyGePoint3d const& onSkin, KyGeVector3d const& axis);
 
   std::vector<ReliefPlace> m_reliefs;
+  std::vector<PKxBorderOverBend> m_borders;
   BendFrame m_frame;
   TJxBODY m_connectionBody;
 

@@ -111,8 +111,12 @@ PKxBendTagRecord PKxBendConnectionState::TagRecord(WDxFeatureIdentifier const& f
 
 PKxJointTrim PKxBendConnectionState::StartTrim(WDxFeatureIdentifier const& feature, OzeSegment* segment,
                                                EdgeSets const& edges, TagData const* tagData,
-                                               Cache const& cache) const
+                                               Cache const& cache)
 {
+  for (TJxEDGE const& edge : StraightEdgesOf(edges)) {
+    if (auto const border = PKxBorderOverBend::Find(edge, m_thickness->GetValue()))
+      m_borders.push_back(*border);
+  }
   return {.tags = TagRecord(feature, tagData),
           .naming = tagData ? *tagData : TagData(),
           .partition = tjx::PartitionOfOzeSegmented(segment),
@@ -229,6 +233,7 @@ BLxResult PKxBendConnectionState::TrimExtend(WDxFeatureIdentifier const& feature
                                              TagData const* tagData, bool selectedFaces, Cache const& cache,
                                              bool combine)
 {
+  m_borders.clear();
   SetPrivateFlag(true);
   if (m_type->GetValue() == PKxConnectionType::kNoBend)
     return PKxPrimitive::JoinPlate(second, first, cache);
@@ -306,6 +311,7 @@ BLxResult PKxHemConnectionState::TrimExtend(WDxFeatureIdentifier const& feature,
                                             Cache const& cache, bool /*combine*/)
 {
   m_reliefs.clear();
+  m_borders.clear();
   ClearPreviewData();
   SetPrivateFlag(false);
   std::vector<TJxEDGE> const straight = StraightEdgesOf(edges);

@@ -1,8 +1,5 @@
 #include "Plekt/Main/Hem/PKxHem.h"
 
-#include <algorithm>
-#include <optional>
-
 #include "Plekt/Main/Bend/PKxBendReliefState.h"
 #include "Plekt/Main/Bend/PKxTransitionState.h"
 #include "Plekt/Main/Feature/PKxPrimitiveGraph.h"
@@ -11,7 +8,6 @@
 #include "Plekt/Main/Flange/PKxPlateDimensions.h"
 #include "Plekt/Main/Hem/PKxHemProfile.h"
 #include "Plekt/Main/Settings/PKxUnfoldStyleState.h"
-#include "Plekt/Util/Bend/PKxJointTrim.h"
 #include "Plekt/Util/Bend/PKxTear.h"
 #include "Plekt/Util/Blank/PKxFlatPatternUtils.h"
 #include "Plekt/Util/Sheet/PKxSheetPieces.h"
@@ -22,7 +18,6 @@
 #include "Plekt/diagnoses/PKxSheetCodes.h"
 #include "host/gy/bodies/GYxMatchedBody.h"
 #include "host/gy/sketches/GYxProfile.h"
-#include "host/tjx/building/TJxBuilding.h"
 #include "host/tjx/queries/TJxQueries.h"
 
 namespace {
@@ -31,31 +26,6 @@ constexpr char kSource[] = "Main/Hem";
 
 // From this creation version on the flat pattern closes the tears beside a hem.
 constexpr std::int32_t kMarksTornBends = 41;
-
-// The border of a wall that ends in a notch, while the bend below goes on past it; its normal points into the
-// wall. None where the bend ends with the wall: a slanted end may reach over the border, and must go too.
-std::optional<KyGePlane> FindBorderOverBend(TJxEDGE const& edge, double thickness)
-{
-  PKxSheetMetalFace const side = EndFaceAlong(edge, thickness);
-  if (!side.IsValidFace())
-    return std::nullopt;
-  KyGePlane const border(tjx::edge_mid_position(edge), -side.GetNormal());
-  auto const goesOn = [&](TJxFACE const& bend, TJxVERTEX const& corner) {
-    KyGePoint3d const farthest = tjx::get_entity_extrema(bend, side.GetNormal());
-    return tjx::is_CylindricalFace(bend) && border.signedDistanceTo(farthest) < -tjx::get_resabs() &&
-           std::ranges::all_of(tjx::get_all_edges(corner), [&](TJxEDGE const& other) {
-             return !tjx::find_coedge(other, bend) || tjx::is_LinearEdge(other) ||
-                    tjx::is_CircularEdge(other);
-           });
-  };
-  for (TJxVERTEX const& corner : tjx::get_all_vertices(edge)) {
-    for (TJxFACE const& face : tjx::get_all_faces(corner)) {
-      if (goesOn(face, corner))
-        return border;
-    }
-  }
-  return std::nullopt;
-}
 
 // One compute of a hem. It works on the part's body in place; when it ends comatose the graph puts that back.
 class HemCompute {
@@ -135,7 +105,6 @@ private:
   {
     TJxBODY hem;
     m_connection->TakeDirectionsFrom(Edge());
-    m_borderOverBend = FindBorderOverBend(Edge(), m_thickness->GetValue());
     BLxResult result = CreateHem(hem);
     if (result.IsOk())
       result = CutSheetBack(hem);
@@ -182,27 +151,15 @@ private:
     m_connection->GetReliefDirections(directions);
     OzeRef<GYxVector3> const reference = m_connection->GetReferenceDirection();
 
+    m_relief->StopAt(m_connection->GetBordersOverBends());
     TJxBODY tool;
     BLxResult const made =
         m_relief->ComputeReliefBody(m_sheet, edges, points, directions, m_thickness->GetValue(), m_feature,
                                     reference ? reference->GetVector() : KyGeVector3d::kXAxis, nullptr, tool);
     if (!made.IsOk() || !tool)
       return made;
-    if (BLxResult ended = EndAtBorder(tool); !ended.IsOk())
-      return ended;
     m_relief->TagBody(m_feature, tool, ++m_faceTagIndex);
     return m_relief->SubtractReliefBodies(m_sheet, {}, tool, m_cache);
-  }
-
-  BLxResult EndAtBorder(TJxBODY const& tool) const
-  {
-    if (!m_borderOverBend)
-      return {};
-    TJxFACE face;
-    TJxBODY knife;
-    BLxResult const made =
-        tjx::make_unbounded_planar_face(*m_borderOverBend, false, face, knife, tjx::PartitionOf(tool));
-    return made.IsOk() ? tjx::subtract(knife, tool) : made;
   }
 
   // By volume: the square of a relief that is as deep as the fold.
@@ -291,7 +248,6 @@ private:
   std::vector<std::vector<TJxEDGE>> m_edgeLists;  // none is empty
   OzeRef<GYxBody> m_body;
   TJxBODY m_sheet;  // its kernel body
-  std::optional<KyGePlane> m_borderOverBend;
   int m_faceTagIndex = 0;
   PKxCurveList m_shownEdges;  // of a hem whose end reaches the sheet
 };

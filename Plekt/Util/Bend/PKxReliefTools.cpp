@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <numbers>
 
+#include "Plekt/Util/Bend/PKxJointTrim.h"
 #include "Plekt/Util/Bend/PKxOutline.h"
 #include "Plekt/Util/Sheet/PKxSheetMetalFace.h"
 #include "Plekt/Util/Sheet/PKxUtil.h"
@@ -176,6 +177,34 @@ BLxResult SpareNextBend(TJxBODY const& sheet, KyGePoint3d const& start, TJxBODY 
   return result;
 }
 
+// Does a bend at the edge go on past it, this way out of the wall?
+bool BendGoesOnPast(TJxEDGE const& edge, KyGeVector3d const& outward, auto const& carriesWall)
+{
+  KyGePoint3d const border = tjx::edge_mid_position(edge);
+  auto const goesOn = [&](TJxFACE const& bend, TJxVERTEX const& corner) {
+    return tjx::is_CylindricalFace(bend) && carriesWall(bend) &&
+           (tjx::get_entity_extrema(bend, outward) - border).dotProduct(outward) > kResabs &&
+           std::ranges::all_of(tjx::get_all_edges(corner), [&](TJxEDGE const& other) {
+             return !tjx::find_coedge(other, bend) || tjx::is_LinearEdge(other) ||
+                    tjx::is_CircularEdge(other);
+           });
+  };
+  return std::ranges::any_of(tjx::get_all_vertices(edge), [&](TJxVERTEX const& corner) {
+    return std::ranges::any_of(tjx::get_all_faces(corner),
+                               [&](TJxFACE const& face) { return goesOn(face, corner); });
+  });
+}
+
+BLxResult CutOffBehind(KyGePlane const& plane, TJxBODY const& tool)
+{
+  if (plane.signedDistanceTo(tjx::get_entity_extrema(tool, -plane.normal())) > -kResabs)
+    return {};
+  TJxFACE face;
+  TJxBODY knife;
+  BLxResult made = tjx::make_unbounded_planar_face(plane, false, face, knife, tjx::PartitionOf(tool));
+  return made.IsOk() ? tjx::subtract(knife, tool) : made;
+}
+
 }  // namespace
 
 BLxResult PKxReliefSweep::Find(PKxReliefRecord const& record, PKxNeighbourBend const& bend,
@@ -224,14 +253,43 @@ BLxResult PKxBendSection::BuildWire(OzeRef<TJxPartition> const& partition, TJxBO
 
 BLxResult CutAtReliefPoint(PKxReliefRecord const& record, TJxBODY const& tool)
 {
-  if ((tjx::get_entity_extrema(tool, -record.direction) - record.point).dotProduct(record.direction) >
-      -kResabs)
-    return {};
-  TJxFACE face;
-  TJxBODY knife;
-  BLxResult made = tjx::make_unbounded_planar_face({record.point, record.direction}, false, face, knife,
-                                                   tjx::PartitionOf(tool));
-  return made.IsOk() ? tjx::subtract(knife, tool) : made;
+  return CutOffBehind({record.point, record.direction}, tool);
+}
+
+std::optional<PKxBorderOverBend> PKxBorderOverBend::Find(TJxEDGE const& edge, double thickness)
+{
+  KyGePoint3d const middle = tjx::edge_mid_position(edge);
+  auto const borderTo = [&](KyGeVector3d const& outward) {
+    return PKxBorderOverBend{{middle, -outward},
+                             {tjx::edge_start_position(edge), tjx::edge_end_position(edge)}};
+  };
+  if (PKxSheetMetalFace const end = EndFaceAlong(edge, thickness); end.IsValidFace()) {
+    bool const goesOn = BendGoesOnPast(edge, end.GetNormal(), [](TJxFACE const&) { return true; });
+    return goesOn ? std::optional(borderTo(end.GetNormal())) : std::nullopt;
+  }
+
+  // In a sharp corner two plates end, and one of them stands on the bend.
+  for (TJxFACE const& skin : tjx::get_all_faces(edge)) {
+    KyGeVector3d const outward =
+        tjx::coedge_mid_direction(tjx::find_coedge(edge, skin)).crossProduct(tjx::face_normal(skin, middle));
+    if (BendGoesOnPast(edge, outward,
+                       [&](TJxFACE const& bend) { return !tjx::find_common_edges(bend, skin).empty(); }))
+      return borderTo(outward);
+  }
+  return std::nullopt;
+}
+
+// The trim has moved the wall's end square to the border, and the record may lie on the other skin.
+bool PKxBorderOverBend::IsOfWallAt(PKxReliefRecord const& record, double thickness) const
+{
+  KyGePoint3d const before = record.point.orthoProject(KyGePlane(edge.startPoint(), plane.normal()));
+  return EndFaceAlong(record.edge, thickness).GetNormal().isCodirectionalTo(-plane.normal()) &&
+         edge.closestPointTo(before).distanceTo(before) < thickness + kResabs;
+}
+
+BLxResult PKxBorderOverBend::CutOffBeyond(TJxBODY const& tool) const
+{
+  return CutOffBehind(plane, tool);
 }
 
 BLxResult PKxUtil::SliceFaceOutline(TJxFACE const& face, KyGePlane const& plane, TJxBODY& slice)

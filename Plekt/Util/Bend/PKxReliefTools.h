@@ -11,9 +11,11 @@
 #include <array>
 #include <cstdint>
 #include <optional>
+#include <vector>
 
 #include "Plekt/Styles/PKxOptionTypes.h"
 #include "Plekt/Util/Naming/PKxNameUtil.h"
+#include "host/kyge/KyGeLineSeg3d.h"
 #include "host/kyge/KyGePlane.h"
 #include "host/tjx/entities/TJxPartition.h"
 
@@ -30,6 +32,19 @@ struct PKxReliefEdgeRecord {
 };
 using PKxReliefRecord = PKxReliefEdgeRecord;
 
+// The border of a wall that ends in a notch, while the bend below goes on past it. A relief in that wall
+// stops there, and spares the rest of the bend.
+struct PKxBorderOverBend {
+  // Before the wall is trimmed. None where the bend ends with the wall: a slanted end may reach over the
+  // border, and must go too.
+  static std::optional<PKxBorderOverBend> Find(TJxEDGE const& edge, double thickness);
+  bool IsOfWallAt(PKxReliefRecord const& record, double thickness) const;
+  BLxResult CutOffBeyond(TJxBODY const& tool) const;
+
+  KyGePlane plane;  // its normal points into the wall
+  KyGeLineSeg3d edge;
+};
+
 // What all reliefs of a feature have in common.
 struct PKxReliefSettings {
   double thickness = 0, width = 0, depth = 0;
@@ -37,6 +52,7 @@ struct PKxReliefSettings {
   KyGeVector3d reference;  // along the bend
   WDxBendConnectionStateData naming;
   PKxBendTagRecord tags;  // with the birthday of the relief
+  std::vector<PKxBorderOverBend> borders;
 };
 
 // The other bend that one meets going from a relief's point in its direction.

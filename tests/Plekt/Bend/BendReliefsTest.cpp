@@ -5,6 +5,7 @@
 #include "Plekt/Main/Bend/PKxBendReliefState.h"
 #include "Plekt/Main/Bend/PKxConnectionConstraint.h"
 #include "Plekt/diagnoses/PKxDiagnosisCodes.h"
+#include "commands/Cut.h"
 #include "tests/Plekt/Fixtures/LoosePlates.h"
 
 namespace {
@@ -105,6 +106,51 @@ TEST(BendRelief, CutsBackABendBesideIt)
     EXPECT_TRUE(IsSound(part));
     // The flange's bend goes where the foot was cut back.
     EXPECT_NEAR(part.Volume(), WithoutReliefs(10) + flange - 0.2 * sheets::BendSection(90, 0.1, 0.1), kExact);
+  }
+}
+
+// In millimetres. A wall stands on a bend, and ends at x = 40 in a notch that reaches down to that bend. The
+// other plate is square to it, with its outside at x = `side`: the wall is cut back to the new bend, or
+// grows.
+TEST(BendRelief, LeavesTheBendBelowWholeBesideANotch)
+{
+  enum Way { kWallFirst, kWallSecond, kAsFace, kInsideOfCorner, kOutsideOfCorner };
+  std::pair<Way, double> const cases[] = {{kWallFirst, 30}, {kWallSecond, 45},     {kAsFace, 30},
+                                          {kAsFace, 45},    {kInsideOfCorner, 40}, {kOutsideOfCorner, 40}};
+  for (double const radius : {0.02, 1.0, 8.0}) {
+    for (auto const& [way, side] : cases) {
+      SCOPED_TRACE(testing::Message() << "radius " << radius << ", way " << way << ", side " << side);
+      SheetMetalPart part = sheets::Plate({.thickness = 1, .bendRadius = radius});
+      AddFlange(part, {.edges = {part.EdgeAt({90, 50, 1})},
+                       .distance = 30,
+                       .bendLocation = PKxFlangeUtil::kOuterFaceAtEdge});
+      Sketch notch = AddSketch(part, KyGePlane({0, 50, 0}, KyGeVector3d::kZAxis, KyGeVector3d::kXAxis));
+      notch.AddRectangle({radius + 1, 40}, {31, 60});
+      AddCut(part, notch);
+      double const notched = part.Volume(), height = 30 - radius;
+
+      bool const sharp = way >= kInsideOfCorner;
+      Sketch outline =
+          AddSketch(part, KyGePlane({side - 1, 0, 0}, KyGeVector3d::kYAxis, KyGeVector3d::kZAxis));
+      outline.AddRectangle({sharp ? 49.0 : 60.0, radius + 1}, {75, 31});
+      std::vector edges{part.EdgeAt({40, 50, 20})};
+      if (way == kAsFace) {
+        AddFace(part, outline, {.bend = BendOptions{.edges = edges}});
+      } else {
+        AddFace(part, outline, {.newBody = !sharp});
+        if (sharp)
+          edges = {part.EdgeAt(way == kInsideOfCorner ? KyGePoint3d(39, 50, 20) : KyGePoint3d(40, 49, 20))};
+        else
+          edges.insert(way == kWallFirst ? edges.end() : edges.begin(), part.EdgeAt({side - 1, 60, 20}));
+        AddBend(part, {.edges = edges});
+      }
+      EXPECT_TRUE(sheets::IsHealthy(part));
+      double const bend = sheets::BendSection(90, radius), wallEnd = side - 1 - radius;
+      EXPECT_NEAR(
+          part.Volume(),
+          notched + height * (wallEnd - 40 + bend + 25 - radius) - (std::max(side, 40.0) - wallEnd) * bend,
+          kExact);
+    }
   }
 }
 
