@@ -45,6 +45,14 @@ struct PKxCornerRipUtil::TwoBends {
             sameOrder ? std::array{twins.front(), twins.back()} : std::array{twins.back(), twins.front()}};
   }
 
+  bool IsSquare() const
+  {
+    KyGePoint3d onAxis;
+    KyGeVector3d axis, other;
+    return tjx::get_face_axis(faces[0], onAxis, axis) && tjx::get_face_axis(faces[1], onAxis, other) &&
+           std::abs(axis.dotProduct(other)) < tjx::get_resabs();
+  }
+
   // By how much both bends turn along the edge.
   double Turn(double thickness) const
   {
@@ -269,11 +277,13 @@ BLxResult PKxCornerRipUtil::ComputeBendRipByType(TwoBends corner, std::vector<TJ
     line = {line.from - back, line.to - back};
 
     // Between bends of unequal radii the inner edge leaves the wider one earlier than the outer edge does. A
-    // wall that ran on from there would lie almost on that of the next edge.
+    // wall that ran on from there would lie almost on that of the next edge. At an oblique corner the overlap
+    // of that edge would cut a crumb off the bend.
     std::vector<KyGePoint3d> const rim = corner.Samples(isInnerEdge);
     bool const endsAlongRim = overlaps && side == 0;
     if (endsAlongRim && !mitre &&
-        std::abs(zone->ShareOf(rim.front()) - zone->ShareOf(rim.back())) < 1 - kSameTurn)
+        (std::abs(zone->ShareOf(rim.front()) - zone->ShareOf(rim.back())) < 1 - kSameTurn ||
+         !corner.IsSquare()))
       return PKxCode::kNotFound;
 
     double const beyond = corner.Reach(*zone) + m_thickness;

@@ -137,21 +137,24 @@ inline SheetMetalPart Hopper(double angle)
 
 // 100 by 60 by 40, and widest half way up. There its walls turn by twice the angle, in bends of these outer
 // radii, one for the walls across x and one for those across y. The bends round its floor meet in mitres.
-inline SheetMetalPart Barrel(double angle, double radiusAcrossX, double radiusAcrossY)
+inline SheetMetalPart Barrel(double angle, double radiusAcrossX, double radiusAcrossY,
+                             double between = sheets::kPi / 2)
 {
-  return Crossed([&](double width, double depth) {
-    double const radius = width > 40 ? radiusAcrossX : radiusAcrossY;
-    double const sine = std::sin(angle), cosine = std::cos(angle);
-    KyGePoint2d const centre(width - radius, 20);
-    KyGePoint2d const foot(centre.x + (radius - 2 + sine * (2 - centre.y)) / cosine, 2);
-    KyGeVector2d const below(cosine, -sine), above(cosine, sine);
-    KyGePoint2d const end = centre + above * (radius - depth);
-    return std::vector<Sketch::Corner>{{{foot.x, depth}, foot},
-                                       {foot + below * (2 - depth)},
-                                       {centre + below * (radius - depth), centre},
-                                       {end},
-                                       {{end.x - (40 - end.y) * sine / cosine, 40}}};
-  });
+  return Crossed(
+      [&](double width, double depth) {
+        double const radius = width > 40 ? radiusAcrossX : radiusAcrossY;
+        double const sine = std::sin(angle), cosine = std::cos(angle);
+        KyGePoint2d const centre(width - radius, 20);
+        KyGePoint2d const foot(centre.x + (radius - 2 + sine * (2 - centre.y)) / cosine, 2);
+        KyGeVector2d const below(cosine, -sine), above(cosine, sine);
+        KyGePoint2d const end = centre + above * (radius - depth);
+        return std::vector<Sketch::Corner>{{{foot.x, depth}, foot},
+                                           {foot + below * (2 - depth)},
+                                           {centre + below * (radius - depth), centre},
+                                           {end},
+                                           {{end.x - (40 - end.y) * sine / cosine, 40}}};
+      },
+      between);
 }
 
 // The pot with a floor that rises along x by the angle, through the origin.

@@ -369,6 +369,8 @@ TEST(CornerRip, SaysWhichEdgeItCannotRip)
   says(Duct(0), {50, 0, 0}, Type::kGap, 0.5, L"no twin");
   says(Duct(0), {50, 50, 9}, Type::kReverseOverlap, 0.5, L"Edge 1 of those picked cannot be ripped");
   says(Barrel(0.6, 8, 5), {50, 30, 20}, Type::kOverlap, 0.5, L"Edge 1 of those picked cannot be ripped");
+  says(Barrel(0.6, 5, 8, 1.3), {50, (30 - 50 * std::cos(1.3)) / std::sin(1.3), 20}, Type::kOverlap, 0.5,
+       L"Edge 1 of those picked cannot be ripped");
   says(Pot(), {47.6, 28.8, 0}, Type::kAutoMiter, 0.5, L"Edge 1 of those picked has stayed closed");
   says(Duct(0), {50, 50, 9}, Type::kOverlap, 0, L"Edge 1 of those picked has stayed closed");
 
