@@ -190,7 +190,7 @@ TEST(FlangeFeature, EachEdgeOfAFeatureHasItsOwnExtent)
   EXPECT_NEAR(part.Volume(), kPlate + 140 * (BendSection() + 29) - kTwoReliefs, kExact);
 }
 
-// On the wall's end, 9 mm of the wall and of the bend below make room. A window there leaves no stub of that
+// On the wall's end, 9 mm of the wall and of the bend below make room. A window there leaves no rest of that
 // bend standing.
 TEST(FlangeFeature, CutsBackTheBendBelowPastAnOpening)
 {
