@@ -8,10 +8,10 @@
 
 #include <numbers>
 
+#include "bench/Parts.h"
 #include "bench/TimeChanges.h"
 #include "commands/Bend.h"
 #include "commands/Face.h"
-#include "host/blx/BLxPlatform.h"
 #include "host/kyge/KyGe.h"
 #include "host/tjx/building/TJxBuilding.h"
 #include "host/tjx/queries/TJxQueries.h"
@@ -23,8 +23,7 @@ using namespace commands;
 struct Plates {
   explicit Plates(benchmark::State const& state) : count(state.range(0)), margin(state.range(2) != 0 ? 2 : 0)
   {
-    [[maybe_unused]] static bool const attached = DllMain(nullptr, kProcessAttach, nullptr);
-    part.emplace(PartOptions{.unit = GYxUnit::Symbol::kCentimetre, .thickness = 0.2, .bendRadius = 0.3});
+    part = NewPart({.unit = GYxUnit::Symbol::kCentimetre, .thickness = 0.2, .bendRadius = 0.3});
     Sketch foot = AddSketch(*part);
     foot.AddRectangle({0, 0}, {5, 10.0 * count});
     for (int hole = 0; hole < state.range(1); ++hole)

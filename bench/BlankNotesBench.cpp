@@ -7,26 +7,16 @@
 #include <numbers>
 
 #include "Plekt/FlatPattern/PKxQRNFlatPattern.h"
+#include "bench/Parts.h"
 #include "commands/BendOrder.h"
 #include "commands/BlankSketches.h"
 #include "commands/CentreLines.h"
 #include "commands/Face.h"
 #include "commands/Flange.h"
-#include "host/blx/BLxPlatform.h"
 
 namespace {
 
 using namespace commands;
-
-SheetMetalPart Plate(std::vector<KyGePoint2d> const& corners = {{0, 0}, {410, 0}, {410, 100}, {0, 100}})
-{
-  [[maybe_unused]] static bool const attached = DllMain(nullptr, kProcessAttach, nullptr);
-  SheetMetalPart part;
-  Sketch outline = AddSketch(part);
-  outline.AddPolygon(corners);
-  AddFace(part, outline);
-  return part;
-}
 
 // A polygon with a tab on each side.
 SheetMetalPart FortyBends()
@@ -96,7 +86,7 @@ Sketch Lines(SheetMetalPart& part, std::int64_t count)
 
 void CopySketch(benchmark::State& state)
 {
-  SheetMetalPart part = Plate();
+  SheetMetalPart part = Plate(410, 100);
   Sketch const sketch = Lines(part, state.range());
   for (auto _ : state) {
     ShowOnBlank(part, sketch);
@@ -109,7 +99,7 @@ void CopySketch(benchmark::State& state)
 // The second argument: whether a line of the sketch has moved.
 void UnfoldWithSketch(benchmark::State& state)
 {
-  SheetMetalPart part = Plate();
+  SheetMetalPart part = Plate(410, 100);
   Sketch sketch = Lines(part, state.range(0));
   OzeRef<GYxPoint2> const point = sketch.AddPoint({1, 1});
   ShowOnBlank(part, sketch);

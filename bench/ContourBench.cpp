@@ -6,12 +6,12 @@
 #include <numbers>
 
 #include "Plekt/Main/Contour/PKxContourRoll.h"
+#include "bench/Parts.h"
 #include "bench/TimeChanges.h"
 #include "commands/ContourFlange.h"
 #include "commands/ContourRoll.h"
 #include "commands/Face.h"
 #include "commands/FlatPattern.h"
-#include "host/blx/BLxPlatform.h"
 #include "host/gy/sketches/GYxWire.h"
 #include "host/tjx/building/TJxBuilding.h"
 #include "host/tjx/queries/TJxMeasure.h"
@@ -25,8 +25,7 @@ constexpr double kQuarter = std::numbers::pi / 2;
 
 SheetMetalPart EmptyPart()
 {
-  [[maybe_unused]] static bool const attached = DllMain(nullptr, kProcessAttach, nullptr);
-  return SheetMetalPart({.unit = GYxUnit::Symbol::kCentimetre, .thickness = 0.1});
+  return NewPart({.unit = GYxUnit::Symbol::kCentimetre, .thickness = 0.1});
 }
 
 SheetMetalPart Plate()

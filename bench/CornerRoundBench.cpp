@@ -9,27 +9,15 @@
 #include <TopoDS.hxx>
 
 #include "bench/CpuTime.h"
+#include "bench/Parts.h"
 #include "commands/CornerRound.h"
 #include "commands/Face.h"
-#include "host/blx/BLxPlatform.h"
 #include "host/gy/core/GYxReal.h"
 #include "host/tjx/occ/entities/Record.h"
 
 namespace {
 
 using namespace commands;
-
-SheetMetalPart Perforated(int holes)
-{
-  [[maybe_unused]] static bool const attached = DllMain(nullptr, kProcessAttach, nullptr);
-  SheetMetalPart part;
-  Sketch outline = AddSketch(part);
-  outline.AddRectangle({0, 0}, {250, 150});
-  for (int hole = 0; hole < holes; ++hole)
-    outline.AddCircle({30.0 + 10 * (hole % 20), 30.0 + 10 * (hole / 20)}, 2);
-  AddFace(part, outline);
-  return part;
-}
 
 std::vector<TJxEDGE> CornersOf(SheetMetalPart const& part)
 {
@@ -63,8 +51,8 @@ OzeRef<GYxReal> AddChamfer(SheetMetalPart& part)
 template <OzeRef<GYxReal> (*add)(SheetMetalPart&), class Blend>
 void OverBareCall(benchmark::State& state)
 {
-  SheetMetalPart const sharp = Perforated(static_cast<int>(state.range(0)));
-  SheetMetalPart part = Perforated(static_cast<int>(state.range(0)));
+  SheetMetalPart const sharp = Plate(250, 150, static_cast<int>(state.range(0)));
+  SheetMetalPart part = Plate(250, 150, static_cast<int>(state.range(0)));
   OzeRef<GYxReal> const parameter = add(part);
   double bare = 0, feature = 0, size = 5;
   for (auto _ : state) {

@@ -7,10 +7,10 @@
 #include <BRepAlgoAPI_Fuse.hxx>
 
 #include "bench/CpuTime.h"
+#include "bench/Parts.h"
 #include "commands/CornerSeam.h"
 #include "commands/Face.h"
 #include "commands/Flange.h"
-#include "host/blx/BLxPlatform.h"
 #include "host/gy/bodies/GYxToolBodyCacheAttribute.h"
 #include "host/gy/core/GYxEnum.h"
 #include "host/tjx/occ/entities/Record.h"
@@ -23,13 +23,7 @@ constexpr KyGePoint2d kCorners[] = {{250, 150}, {0, 150}, {0, 0}, {250, 0}};
 
 SheetMetalPart OpenBox(int holes)
 {
-  [[maybe_unused]] static bool const attached = DllMain(nullptr, kProcessAttach, nullptr);
-  SheetMetalPart part;
-  Sketch outline = AddSketch(part);
-  outline.AddRectangle({0, 0}, {250, 150});
-  for (int hole = 0; hole < holes; ++hole)
-    outline.AddCircle({30.0 + 10 * (hole % 20), 30.0 + 10 * (hole / 20)}, 2);
-  AddFace(part, outline);
+  SheetMetalPart part = Plate(250, 150, holes);
   for (KyGePoint3d const edge : {KyGePoint3d(250, 25, 1), {50, 150, 1}, {0, 25, 1}, {50, 0, 1}})
     AddFlange(part, {.edges = {part.EdgeAt(edge)}, .distance = 30});
   return part;

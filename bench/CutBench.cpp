@@ -5,9 +5,9 @@
 #include "Plekt/Main/Flange/PKxFlangeFeature.h"
 #include "Plekt/Util/Cut/PKxNormalCutRefold.h"
 #include "bench/CpuTime.h"
+#include "bench/Parts.h"
 #include "commands/ContourFlange.h"
 #include "commands/Cut.h"
-#include "host/blx/BLxPlatform.h"
 #include "host/gy/bodies/GYxComputeContextBodyAttributes.h"
 #include "host/gy/sketches/GYxWireSet.h"
 #include "host/tjx/building/TJxBuilding.h"
@@ -23,12 +23,6 @@ TJxBODY CopyOf(TJxBODY const& body)
   TJxBODY copy;
   tjx::copy_body(body, copy);
   return copy;
-}
-
-SheetMetalPart NewPart()
-{
-  [[maybe_unused]] static bool const attached = DllMain(nullptr, kProcessAttach, nullptr);
-  return SheetMetalPart({.thickness = 1, .bendRadius = 1});
 }
 
 // A stair, 1000 wide, whose first tread reaches from x = -50 to 0. A row of slits is sketched on that tread,

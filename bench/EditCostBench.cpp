@@ -15,10 +15,10 @@
 #include <stdexcept>
 
 #include "bench/CpuTime.h"
+#include "bench/Parts.h"
 #include "commands/Face.h"
 #include "commands/Flange.h"
 #include "commands/FlatPattern.h"
-#include "host/blx/BLxPlatform.h"
 
 namespace {
 
@@ -59,8 +59,7 @@ constexpr std::array<KyGePoint2d, 4> kMiddles{
 SheetMetalPart Plate(int holes, std::vector<KyGePoint2d> const& corners = {
                                     {0, 0}, {kSide, 0}, {kSide, kSide}, {0, kSide}})
 {
-  [[maybe_unused]] static bool const attached = DllMain(nullptr, kProcessAttach, nullptr);
-  SheetMetalPart part;
+  SheetMetalPart part = NewPart();
   Sketch sketch = AddSketch(part);
   sketch.AddPolygon(corners);
   int const columns = static_cast<int>(std::ceil(std::sqrt(holes)));

@@ -2,6 +2,7 @@
 
 #include <benchmark/benchmark.h>
 
+#include "bench/Parts.h"
 #include "bench/Stairs.h"
 #include "commands/Cut.h"
 #include "commands/Description.h"
@@ -13,7 +14,7 @@ using namespace commands;
 
 void AskFlange(benchmark::State& state)
 {
-  SheetMetalPart part = EmptyPart();
+  SheetMetalPart part = NewPart();
   Sketch outline = AddSketch(part);
   outline.AddRectangle({0, 0}, {210, 210});
   AddFace(part, outline);

@@ -6,10 +6,10 @@
 #include <cmath>
 #include <numbers>
 
+#include "bench/Parts.h"
 #include "bench/TimeChanges.h"
 #include "commands/Face.h"
 #include "commands/Flange.h"
-#include "host/blx/BLxPlatform.h"
 #include "host/tjx/building/TJxBodies.h"
 #include "host/tjx/building/TJxBooleans.h"
 #include "host/tjx/building/TJxWireBuilding.h"
@@ -20,24 +20,9 @@ namespace {
 
 using namespace commands;
 
-SheetMetalPart PlateOf(std::vector<KyGePoint2d> const& corners)
-{
-  [[maybe_unused]] static bool const attached = DllMain(nullptr, kProcessAttach, nullptr);
-  SheetMetalPart part;
-  Sketch outline = AddSketch(part);
-  outline.AddPolygon(corners);
-  AddFace(part, outline);
-  return part;
-}
-
-SheetMetalPart Rectangle()
-{
-  return PlateOf({{0, 0}, {100, 0}, {100, 50}, {0, 50}});
-}
-
 void FoldAndUnion(benchmark::State& state)
 {
-  SheetMetalPart const part = Rectangle();
+  SheetMetalPart const part = Plate(100, 50);
   constexpr double kNeutral = 0.144, kQuarter = std::numbers::pi / 2, kFar = 10 + kNeutral * kQuarter + 2.9;
   TJxFlange::Bend const bend{{1, 0, 0}, {0, 0, 1}, {10, 0, 0.2 - kNeutral}, kNeutral, 0.1, kQuarter, {}};
   TJxBODY plate, flange;
@@ -57,7 +42,7 @@ void FoldAndUnion(benchmark::State& state)
 
 void OneFlange(benchmark::State& state)
 {
-  SheetMetalPart part = Rectangle();
+  SheetMetalPart part = Plate(100, 50);
   Flange const flange = AddFlange(part, {.edges = {part.EdgeAt({100, 25, 1})}, .distance = 30});
   TimeChanges(state, part, flange.Distance(), 30, 31);
 }
@@ -73,7 +58,7 @@ SheetMetalPart Crown(Extent const& extent)
   std::vector<KyGePoint2d> corners;
   for (int i = 0; i < kEdges; ++i)
     corners.push_back(corner(i));
-  SheetMetalPart part = PlateOf(corners);
+  SheetMetalPart part = Plate(corners);
   for (int i = 0; i < kEdges; ++i) {
     KyGePoint2d const from = corner(i), to = corner(i + 1);
     AddFlange(part, {.edges = {{part.EdgeAt({(from.x + to.x) / 2, (from.y + to.y) / 2, 1}), extent}}});

@@ -4,17 +4,16 @@
 
 #include "Plekt/FlatPattern/PKxDeformation.h"
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
+#include "bench/Parts.h"
 #include "commands/Unfolding.h"
-#include "host/blx/BLxPlatform.h"
 
 namespace {
 
 using Style = PKxSheetMetalUnfoldStyle;
 
-commands::SheetMetalPart NewPart()
+commands::SheetMetalPart PartWithStyle()
 {
-  [[maybe_unused]] static bool const attached = DllMain(nullptr, kProcessAttach, nullptr);
-  return commands::SheetMetalPart({.thickness = 1, .kFactor = L"0.44 ul"});
+  return commands::NewPart({.thickness = 1, .kFactor = L"0.44 ul"});
 }
 
 // As the unfolder asks. In the table the bend lies between the last rows and the last columns.
@@ -32,7 +31,7 @@ void AskForKFactors(benchmark::State& state, commands::SheetMetalPart const& par
 
 void KFactorByExpression(benchmark::State& state)
 {
-  AskForKFactors(state, NewPart());
+  AskForKFactors(state, PartWithStyle());
 }
 BENCHMARK(KFactorByExpression);
 
@@ -47,7 +46,7 @@ void KFactorByTableOf100AnglesAnd50Radii(benchmark::State& state)
   for (int angle = 50; angle < 150; ++angle)
     table.push_back(L"/A " + std::to_wstring(angle) + corrections);
 
-  commands::SheetMetalPart const part = NewPart();
+  commands::SheetMetalPart const part = PartWithStyle();
   commands::Require(part.Settings()->GetSheetMetalUnfoldStyle()->ReadBendTable(table));
   AskForKFactors(state, part);
 }
@@ -55,7 +54,7 @@ BENCHMARK(KFactorByTableOf100AnglesAnd50Radii);
 
 void KFactorByEquation(benchmark::State& state)
 {
-  commands::SheetMetalPart part = NewPart();
+  commands::SheetMetalPart part = PartWithStyle();
   UseEquations(part, Style::kBendAllowance, {{L"β * (ρ + 0.4 * μ)", L"0 deg<β≤180 deg"}});
   AskForKFactors(state, part);
 }
@@ -63,7 +62,7 @@ BENCHMARK(KFactorByEquation);
 
 void FlatLengthByKFactor(benchmark::State& state)
 {
-  commands::SheetMetalPart const part = NewPart();
+  commands::SheetMetalPart const part = PartWithStyle();
   OzeRef<PKxUserSettingsAttribute> const settings = part.Settings();
   OzeRef<Style> const style = settings->GetSheetMetalUnfoldStyle();
   double length = 0;

@@ -5,9 +5,9 @@
 
 #include <numbers>
 
+#include "bench/Parts.h"
 #include "commands/Face.h"
 #include "commands/Fold.h"
-#include "host/blx/BLxPlatform.h"
 #include "host/tjx/building/TJxBuilding.h"
 #include "host/tjx/queries/TJxQueries.h"
 #include "host/tjx/sheet/TJxFlange.h"
@@ -19,8 +19,7 @@ using namespace commands;
 // 220 by 220 mm; no hole comes near x = 110.
 SheetMetalPart Perforated(std::int64_t holes)
 {
-  [[maybe_unused]] static bool const attached = DllMain(nullptr, kProcessAttach, nullptr);
-  SheetMetalPart part;
+  SheetMetalPart part = NewPart();
   Sketch outline = AddSketch(part);
   outline.AddRectangle({0, 0}, {220, 220});
   for (std::int64_t i = 0; i < holes; ++i) {

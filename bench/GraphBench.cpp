@@ -3,9 +3,9 @@
 
 #include <benchmark/benchmark.h>
 
+#include "bench/Parts.h"
 #include "commands/Face.h"
 #include "commands/Flange.h"
-#include "host/blx/BLxPlatform.h"
 #include "host/gy/core/GYxComputeContext.h"
 #include "host/gy/core/GYxDirectedConstraint.h"
 #include "host/gy/core/GYxFragment.h"
@@ -92,8 +92,7 @@ BENCHMARK(EditBesideConstraintsThatMustBeAsked)
 // No flange computes, but its constraints are of the kind that must be asked.
 void EditBesideFlanges(benchmark::State& state)
 {
-  [[maybe_unused]] static bool const attached = DllMain(nullptr, kProcessAttach, nullptr);
-  commands::SheetMetalPart part;
+  commands::SheetMetalPart part = commands::NewPart();
   commands::Sketch outline = AddSketch(part);
   outline.AddRectangle({0, 0}, {20.0 * state.range(0), 50});
   AddFace(part, outline);

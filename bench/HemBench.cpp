@@ -2,9 +2,9 @@
 
 #include <benchmark/benchmark.h>
 
+#include "bench/Parts.h"
 #include "commands/Face.h"
 #include "commands/Hem.h"
-#include "host/blx/BLxPlatform.h"
 #include "host/kyge/KyGe.h"
 #include "host/tjx/building/TJxBuilding.h"
 #include "host/tjx/queries/TJxQueries.h"
@@ -12,16 +12,6 @@
 namespace {
 
 using namespace commands;
-
-SheetMetalPart Rectangle()
-{
-  [[maybe_unused]] static bool const attached = DllMain(nullptr, kProcessAttach, nullptr);
-  SheetMetalPart part;
-  Sketch outline = AddSketch(part);
-  outline.AddRectangle({0, 0}, {50, 100});
-  AddFace(part, outline);
-  return part;
-}
 
 // Of the single hem on the edge x = 5 cm.
 TJxBODY Section()
@@ -37,7 +27,7 @@ TJxBODY Section()
 
 void ExtrudeTrimAndUnion(benchmark::State& state)
 {
-  SheetMetalPart const part = Rectangle();
+  SheetMetalPart const part = Plate(50, 100);
   TJxBODY plate, hem, margin;
   for (auto _ : state) {
     state.PauseTiming();
@@ -57,7 +47,7 @@ void ExtrudeTrimAndUnion(benchmark::State& state)
 
 void OneHem(benchmark::State& state)
 {
-  SheetMetalPart part = Rectangle();
+  SheetMetalPart part = Plate(50, 100);
   Hem const hem = AddHem(part, {.edge = part.EdgeAt({50, 50, 1}), .length = 10, .gap = 0.5});
   double length = 10;
   for (auto _ : state) {

@@ -5,10 +5,10 @@
 
 #include <numbers>
 
+#include "bench/Parts.h"
 #include "commands/Face.h"
 #include "commands/FlatPattern.h"
 #include "commands/LoftedFlange.h"
-#include "host/blx/BLxPlatform.h"
 #include "host/tjx/building/TJxBuilding.h"
 #include "host/tjx/building/TJxThicken.h"
 #include "host/tjx/queries/TJxQueries.h"
@@ -20,11 +20,7 @@ using namespace commands;
 
 // Half of a square-to-round duct, on a plate that goes on from one of its ends.
 struct Duct {
-  [[maybe_unused]] bool attached = [] {
-    static bool const once = DllMain(nullptr, kProcessAttach, nullptr);
-    return once;
-  }();
-  SheetMetalPart part{{.thickness = 1, .bendRadius = 2.5}};
+  SheetMetalPart part = NewPart({.thickness = 1, .bendRadius = 2.5});
   LoftedFlangeOptions options;
   TJxBODY plate;
 

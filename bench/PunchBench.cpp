@@ -2,11 +2,11 @@
 
 #include <benchmark/benchmark.h>
 
+#include "bench/Parts.h"
 #include "commands/Face.h"
 #include "commands/Flange.h"
 #include "commands/FlatPattern.h"
 #include "commands/Punch.h"
-#include "host/blx/BLxPlatform.h"
 #include "host/kyge/KyGe.h"
 #include "host/tjx/building/TJxBuilding.h"
 
@@ -17,16 +17,6 @@ using namespace commands;
 KyGePoint2d Place(std::int64_t index)
 {
   return {15.0 + 12 * static_cast<double>(index % 10), 15.0 + 12 * static_cast<double>(index / 10)};
-}
-
-SheetMetalPart Plate()
-{
-  [[maybe_unused]] static bool const attached = DllMain(nullptr, kProcessAttach, nullptr);
-  SheetMetalPart part;
-  Sketch outline = AddSketch(part);
-  outline.AddRectangle({0, 0}, {140, 140});
-  AddFace(part, outline);
-  return part;
 }
 
 Punch AddRoundPunches(SheetMetalPart& part, std::int64_t count)
@@ -44,7 +34,7 @@ Punch AddRoundPunches(SheetMetalPart& part, std::int64_t count)
 
 void BareCuts(benchmark::State& state)
 {
-  SheetMetalPart const part = Plate();
+  SheetMetalPart const part = Plate(140, 140);
   KyGeCircArc3d const rim(KyGePoint3d::kOrigin, KyGeVector3d::kZAxis, 0.4);
   TJxBODY drill;
   tjx::build_wire(true, {rim.startPoint()}, {&rim}, drill);
@@ -64,7 +54,7 @@ void BareCuts(benchmark::State& state)
 
 void Punches(benchmark::State& state)
 {
-  SheetMetalPart part = Plate();
+  SheetMetalPart part = Plate(140, 140);
   Punch const punch = AddRoundPunches(part, state.range(0));
   double angle = 0;
   for (auto _ : state) {
@@ -76,7 +66,7 @@ void Punches(benchmark::State& state)
 
 void BlankOfAHundred(benchmark::State& state, PKxPunchRepType::Value shownAs)
 {
-  SheetMetalPart part = Plate();
+  SheetMetalPart part = Plate(140, 140);
   AddFlange(part, {.edges = {part.EdgeAt({0, 70, 1})}, .distance = 20});
   AddRoundPunches(part, 100);
   FlatPattern pattern = AddFlatPattern(part, {.punches = shownAs});

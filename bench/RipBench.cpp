@@ -6,10 +6,10 @@
 #include <numbers>
 
 #include "bench/CpuTime.h"
+#include "bench/Parts.h"
 #include "commands/Extrusion.h"
 #include "commands/Face.h"
 #include "commands/Rip.h"
-#include "host/blx/BLxPlatform.h"
 #include "host/tjx/building/TJxBuilding.h"
 #include "host/tjx/queries/TJxQueries.h"
 #include "samples/Samples.h"
@@ -17,12 +17,6 @@
 namespace {
 
 using namespace commands;
-
-SheetMetalPart Empty()
-{
-  [[maybe_unused]] static bool const attached = DllMain(nullptr, kProcessAttach, nullptr);
-  return SheetMetalPart();
-}
 
 TJxBODY CopyOf(TJxBODY const& body)
 {
@@ -53,7 +47,7 @@ void Measure(benchmark::State& state, SheetMetalPart& part, Command const& addRi
 // By holes and side.
 void RipOnFlatFace(benchmark::State& state)
 {
-  SheetMetalPart part = Empty();
+  SheetMetalPart part = NewPart();
   Sketch outline = AddSketch(part);
   outline.AddRectangle({0, 0}, {250, 250});
   for (int hole = 0; hole < state.range(0); ++hole)
@@ -72,7 +66,7 @@ BENCHMARK(RipOnFlatFace)->ArgsProduct({{0, 40, 400}, {0, 2}})->Unit(benchmark::k
 // By edges and type.
 void CornerRipOfStraightEdges(benchmark::State& state)
 {
-  SheetMetalPart part = Empty();
+  SheetMetalPart part = NewPart();
   Sketch section = AddSketch(part);
   double const step = 2 * std::numbers::pi / static_cast<double>(state.range(0));
   std::vector<KyGePoint2d> corners;
@@ -93,7 +87,7 @@ BENCHMARK(CornerRipOfStraightEdges)->ArgsProduct({{4, 16, 64}, {0, 1}})->Unit(be
 
 void RipAlongHelix(benchmark::State& state)
 {
-  SheetMetalPart part = Empty();
+  SheetMetalPart part = NewPart();
   Sketch section = AddSketch(part);
   section.AddCircle({0, 0}, 21);
   section.AddCircle({0, 0}, 20);
@@ -110,7 +104,7 @@ BENCHMARK(RipAlongHelix)->Unit(benchmark::kMillisecond);
 
 void CornerRipOfAPot(benchmark::State& state)
 {
-  SheetMetalPart part = Empty();
+  SheetMetalPart part = NewPart();
   Sketch outside = AddSketch(part), inside = AddSketch(part, KyGePlane({0, 0, 1}, KyGeVector3d::kZAxis));
   outside.AddRoundedRectangle({-50, -30}, {50, 30}, 6);
   inside.AddRoundedRectangle({-49, -29}, {49, 29}, 5);
@@ -124,7 +118,7 @@ BENCHMARK(CornerRipOfAPot)->Unit(benchmark::kMillisecond);
 
 void CornerRipOfAPan(benchmark::State& state)
 {
-  (void)Empty();
+  (void)NewPart();
   SheetMetalPart part = samples::MakePan();
   Rip const rip(part.Entry(L"Corner Seam1"));
   double gap = 0.5;

@@ -2,22 +2,16 @@
 
 #include <benchmark/benchmark.h>
 
+#include "bench/Parts.h"
 #include "commands/Face.h"
 #include "commands/Flange.h"
-#include "host/blx/BLxPlatform.h"
 
 namespace commands {
-
-inline SheetMetalPart EmptyPart()
-{
-  [[maybe_unused]] static bool const attached = DllMain(nullptr, kProcessAttach, nullptr);
-  return SheetMetalPart({.thickness = 1});
-}
 
 // A square plate with holes of 5 mm, 20 a row, from whose edge x = 210 mm flanges climb like stairs.
 inline SheetMetalPart Stairs(benchmark::State const& state)
 {
-  SheetMetalPart part = EmptyPart();
+  SheetMetalPart part = NewPart();
   Sketch outline = AddSketch(part);
   outline.AddRectangle({0, 0}, {210, 210});
   for (int hole = 0; hole < state.range(1); ++hole) {

@@ -11,11 +11,11 @@
 
 #include "Plekt/FlatPattern/PKxQRNFlatPattern.h"
 #include "bench/CpuTime.h"
+#include "bench/Parts.h"
 #include "bench/Stairs.h"
 #include "commands/Face.h"
 #include "commands/Flange.h"
 #include "commands/FlatPattern.h"
-#include "host/blx/BLxPlatform.h"
 #include "host/kyge/KyGe.h"
 #include "host/tjx/building/TJxBuilding.h"
 #include "host/tjx/occ/entities/Record.h"
@@ -34,7 +34,7 @@ SheetMetalPart Pan(benchmark::State const& state)
   constexpr double kRadius = 300;
   int const sides = static_cast<int>(state.range(0));
   double const step = 2 * std::numbers::pi / sides, toSide = kRadius * std::cos(step / 2);
-  SheetMetalPart part = EmptyPart();
+  SheetMetalPart part = NewPart();
   std::vector<KyGePoint2d> corners;
   for (int side = 0; side < sides; ++side)
     corners.emplace_back(kRadius * std::cos((side + 0.5) * step), kRadius * std::sin((side + 0.5) * step));

@@ -5,10 +5,10 @@
 #include "Plekt/Main/Unfold/PKxURBaseFeature.h"
 #include "Plekt/Util/Unfold/PKxRefolder.h"
 #include "bench/CpuTime.h"
+#include "bench/Parts.h"
 #include "commands/ContourFlange.h"
 #include "commands/Cut.h"
 #include "commands/Unfold.h"
-#include "host/blx/BLxPlatform.h"
 #include "host/gy/features/GYxFeature.h"
 #include "host/tjx/building/TJxBodies.h"
 #include "host/tjx/queries/TJxQueries.h"
@@ -22,8 +22,7 @@ using namespace commands;
 // A stair with holes in its first tread, which reaches from x = -200 to 0 and is 200 wide.
 SheetMetalPart Stair(int bends, int holes, KyGePoint3d& onTread)
 {
-  [[maybe_unused]] static bool const attached = DllMain(nullptr, kProcessAttach, nullptr);
-  SheetMetalPart part({.thickness = 1, .bendRadius = 1});
+  SheetMetalPart part = NewPart();
   std::vector<KyGePoint2d> path{{-200, 0}};
   for (int corner = 0; corner <= bends; ++corner)
     path.emplace_back(corner / 2 * 20, (corner + 1) / 2 * 20);

@@ -18,6 +18,7 @@
 #include "host/tjx/building/TJxBodies.h"
 #include "host/tjx/building/TJxSheets.h"
 #include "host/tjx/building/TJxToolBodies.h"
+#include "host/tjx/occ/building/Faces.h"
 #include "host/tjx/occ/building/Wires.h"
 #include "host/tjx/occ/entities/Guard.h"
 #include "host/tjx/queries/TJxWireQueries.h"
@@ -209,18 +210,11 @@ std::vector<Sweep::Traveller> Sweep::TravellersOf(TopoDS_Shape const& part) cons
 // The solids of the legs, without the caps between them.
 TopoDS_Shape SolidOfLegs(Shapes const& solids, Shapes const& joints)
 {
-  BRep_Builder const builder;
-  TopoDS_Shell shell;
-  builder.MakeShell(shell);
-  for (TopoDS_Shape const& face : SubShapes(CompoundOf(solids), TopAbs_FACE)) {
-    if (std::ranges::none_of(joints, [&](TopoDS_Shape const& joint) { return joint.IsSame(face); }))
-      builder.Add(shell, face);
-  }
-  shell.Closed(true);
-  TopoDS_Solid solid;
-  builder.MakeSolid(solid);
-  builder.Add(solid, shell);
-  return solid;
+  Shapes faces = SubShapes(CompoundOf(solids), TopAbs_FACE);
+  std::erase_if(faces, [&](TopoDS_Shape const& face) {
+    return std::ranges::any_of(joints, [&](TopoDS_Shape const& joint) { return joint.IsSame(face); });
+  });
+  return MakeSolid(faces);
 }
 
 TopoDS_Shape Sweep::Travel(TopoDS_Shape const& part)

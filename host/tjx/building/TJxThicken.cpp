@@ -273,13 +273,7 @@ private:
       else
         RequireSmooth(edge);
     }
-
-    TopoDS_Shell shell = MakeShell(faces);
-    shell.Closed(true);
-    TopoDS_Solid solid;
-    BRep_Builder().MakeSolid(solid);
-    BRep_Builder().Add(solid, shell);
-    return solid;
+    return MakeSolid(faces);
   }
 
   Topology::Coedge const& CoedgeOf(Topology::Edge const& edge, std::size_t which) const

@@ -246,4 +246,14 @@ TopoDS_Shell MakeShell(Shapes const& faces)
   return shell;
 }
 
+TopoDS_Solid MakeSolid(Shapes const& faces)
+{
+  TopoDS_Shell shell = MakeShell(faces);
+  shell.Closed(true);
+  TopoDS_Solid solid;
+  BRep_Builder().MakeSolid(solid);
+  BRep_Builder().Add(solid, shell);
+  return solid;
+}
+
 }  // namespace tjx::occ

@@ -5,6 +5,7 @@
 #pragma once
 
 #include <TopoDS_Shell.hxx>
+#include <TopoDS_Solid.hxx>
 #include <functional>
 
 #include "host/tjx/occ/building/Wires.h"
@@ -36,6 +37,8 @@ struct Band {
 TopoDS_Face MakeBand(Band const& band);
 
 TopoDS_Shell MakeShell(Shapes const& faces);
+/// Within faces that enclose it.
+TopoDS_Solid MakeSolid(Shapes const& faces);
 
 /// Widens the tolerances of the edge and its ends to the gap between its curve and its trace on the face.
 void AdaptTolerances(TopoDS_Edge const& edge, TopoDS_Face const& face);

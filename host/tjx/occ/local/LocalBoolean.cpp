@@ -1,42 +1,21 @@
 #include "host/tjx/occ/local/LocalBoolean.h"
 
 #include <BRepTools_ReShape.hxx>
-#include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <Geom_Curve.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopTools_IndexedMapOfShape.hxx>
 #include <TopoDS.hxx>
-#include <TopoDS_Shell.hxx>
-#include <TopoDS_Solid.hxx>
 #include <algorithm>
 #include <map>
 #include <tuple>
 
+#include "host/tjx/occ/building/Faces.h"
 #include "host/tjx/occ/entities/Guard.h"
 
 namespace tjx::occ {
 namespace {
-
-TopoDS_Shell ShellOf(Shapes const& faces)
-{
-  TopoDS_Shell shell;
-  BRep_Builder().MakeShell(shell);
-  for (TopoDS_Shape const& face : faces)
-    BRep_Builder().Add(shell, face);
-  return shell;
-}
-
-TopoDS_Solid SolidOf(Shapes const& faces)
-{
-  TopoDS_Shell shell = ShellOf(faces);
-  shell.Closed(true);
-  TopoDS_Solid solid;
-  BRep_Builder().MakeSolid(solid);
-  BRep_Builder().Add(solid, shell);
-  return solid;
-}
 
 // In the same place, and no less exact. Of an edge, the ends are not looked at.
 bool IsPlainCopy(TopoDS_Shape const& copy, TopoDS_Shape const& original)
@@ -169,7 +148,7 @@ Change LocalBoolean::Patch() const
         faces.push_back(AsKept(piece.face, piece));
     }
     if (!faces.empty())
-      shells.push_back(ShellOf(faces));
+      shells.push_back(MakeShell(faces));
   }
   return {CompoundOf(shells), m_skins.GetHistory()};
 }
@@ -269,7 +248,7 @@ void LocalBoolean::Graft(Change& patch) const
       Require(!completed.IsBound(faces(face)));
       skin.push_back(*completed.Bound(faces(face), Completed(faces(face), pieces)));
     }
-    solids.push_back(SolidOf(skin));
+    solids.push_back(MakeSolid(skin));
   }
   patch.shape = CompoundOf(solids);
   patch.history.Then(std::move(completed));
