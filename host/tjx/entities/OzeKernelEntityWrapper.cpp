@@ -1,5 +1,5 @@
 // A body in a stream: its sides; one block with the shape and the order of its faces, edges and vertices; its
-// marks. The geometry library trusts what it reads, so the block carries a checksum that is tested first.
+// marks.
 #include "host/tjx/entities/OzeKernelEntityWrapper.h"
 
 #include <BinTools.hxx>
@@ -9,6 +9,7 @@
 #include "host/oze/OzeClass.h"
 #include "host/tjx/building/TJxBodies.h"
 #include "host/tjx/occ/entities/Guard.h"
+#include "host/tjx/occ/entities/SavedBlock.h"
 #include "host/tjx/occ/entities/Settle.h"
 
 using tjx::EntityKind;
@@ -17,15 +18,6 @@ using namespace tjx::occ;
 namespace {
 
 constexpr std::array kStoredTypes{TopAbs_FACE, TopAbs_EDGE, TopAbs_VERTEX};
-
-// FNV-1a.
-std::uint64_t ChecksumOf(std::string const& bytes)
-{
-  std::uint64_t sum = 0xCBF29CE484222325;
-  for (char const byte : bytes)
-    sum = (sum ^ static_cast<unsigned char>(byte)) * 0x100000001B3;
-  return sum;
-}
 
 // The shape; then for each of its faces, edges and vertices, in the explorer's order, its index.
 std::string BlockOf(Topology const& topology)
@@ -116,8 +108,7 @@ void OzeSaveData(TJxBODY const& handle, OzeStream& stream)
   if (!Attempt([&] { block = BlockOf(*body.topology); }).IsOk())
     throw OzeStreamError("the shape of a body cannot be written");
   stream.Write(body.twoSided);
-  stream.Write(block);
-  stream.Write(ChecksumOf(block));
+  SaveBlock(block, stream);
   for (Record const* record : RecordsOf(body))
     SaveMarks(record->marks, stream);
 }
@@ -133,12 +124,9 @@ void OzeLoadData(TJxBODY& handle, OzeStream& stream)
   TJxBODY const loaded = NewBody();
   Body& body = *BodyOf(loaded);
   std::string block;
-  std::uint64_t checksum = 0;
   stream.Read(body.twoSided);
-  stream.Read(block);
-  stream.Read(checksum);
   std::shared_ptr<Topology const> topology;
-  if (checksum != ChecksumOf(block) || !Attempt([&] { topology = TopologyFrom(block); }).IsOk())
+  if (!LoadBlock(stream, block) || !Attempt([&] { topology = TopologyFrom(block); }).IsOk())
     throw OzeStreamError("the shape of a body is damaged");
 
   ByKind<Record*> table;

@@ -1,13 +1,12 @@
 // Cones and the oblique bends of die-formed flanges lie flat and come back like any other bend. In
 // centimetres.
-#include <gmock/gmock.h>
 
+#include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
+#include "Plekt/Util/Unfold/PKxRefoldUtil.h"
 #include "Plekt/Util/Unfold/PKxRefolder.h"
-#include "commands/Cut.h"
 #include "commands/LoftedFlange.h"
-#include "commands/Unfold.h"
-#include "host/tjx/queries/TJxQueries.h"
 #include "tests/Plekt/Contour/Contours.h"
+#include "tests/Plekt/Unfold/Angles.h"
 
 namespace {
 
@@ -74,6 +73,28 @@ TEST(UnfoldCones, ACornerOpensByItsShareOfTheConeAndComesBackAlsoAfterLoading)
   EXPECT_TRUE(IsSound(part, BlankIs::kRedrawn));
   EXPECT_NEAR(part.Volume(), volume, kExact);
   EXPECT_EQ(std::ranges::count_if(tjx::get_all_faces(part.Body()), tjx::is_ConicalFace), 2);
+}
+
+// The document holds what the flat bends were: nothing is computed between loading and the preview.
+TEST(UnfoldCones, ThePreviewFoldsThemRightAfterLoading)
+{
+  SheetMetalPart part = FlangedDuct();
+  AddUnfold(part, {.stationary = part.FaceAt(kOnFirstWall)});
+  part = SavedAndLoaded(part);
+
+  PKxRefoldUtil preview(part.Settings());
+  preview.SetBody(part.Body());
+  preview.SetThickness(0.1);
+  preview.SetStationaryFace(part.FaceAt(kOnFirstWall));
+  preview.Initialize();
+  std::vector<TJxFACE> flat;
+  preview.GetBendsAvailableToRefold(flat);
+  preview.SetBendsSelectedToRefold(flat);
+  TJxBODY folded;
+  EXPECT_EQ(preview.GetPreviewBody(folded), BLxResult());
+
+  AddRefold(part, {.stationary = part.FaceAt(kOnFirstWall)});
+  EXPECT_TRUE(HasCorners(folded, CornersOf(part.Body())));
 }
 
 TEST(UnfoldCones, AHoleMadeInTheFlatIsBentWithAnObliqueBend)

@@ -1,5 +1,6 @@
 #include "host/tjx/occ/sheet/Development.h"
 
+#include <BinTools.hxx>
 #include <algorithm>
 
 #include "host/tjx/occ/queries/Root.h"
@@ -30,6 +31,23 @@ Development::Development(std::shared_ptr<RuledSurface const> surface, Range cons
     m_poses[i + 1] = Advanced(m_poses[i], NodeAt(i), NodeAt(i + 1));
   for (int i = kMiddle; i > 0; --i)
     m_poses[i - 1] = Advanced(m_poses[i], NodeAt(i), NodeAt(i - 1));
+}
+
+void Development::Write(std::ostream& block) const
+{
+  m_surface->Write(block);
+  for (double const number : {m_span.first, m_span.second, m_height})
+    BinTools::PutReal(block, number);
+}
+
+std::shared_ptr<Development const> Development::Read(std::istream& block)
+{
+  std::shared_ptr<RuledSurface const> const surface = RuledSurface::Read(block);
+  Range span;
+  double height = 0;
+  for (double* const number : {&span.first, &span.second, &height})
+    BinTools::GetReal(block, *number);
+  return std::make_shared<Development const>(surface, span, height);
 }
 
 double Development::NodeAt(int index) const

@@ -19,6 +19,9 @@ public:
   /// The neutral layer lies at this height over the surface. The bend runs from the first to the last ruling
   /// of `span`.
   Development(std::shared_ptr<RuledSurface const> surface, Range const& span, double height);
+  /// For documents.
+  void Write(std::ostream& block) const;
+  static std::shared_ptr<Development const> Read(std::istream& block);
 
   /// The middle section, which stays in place: its origin on the neutral layer, x across, z along the normal.
   gp_Ax3 const& Frame() const { return m_frame; }

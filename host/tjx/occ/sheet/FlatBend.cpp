@@ -1,9 +1,14 @@
 #include "host/tjx/occ/sheet/FlatBend.h"
 
+#include <BinTools.hxx>
 #include <algorithm>
+#include <sstream>
 
 #include "host/kyge/occ/KyGeOcc.h"
+#include "host/oze/OzeStream.h"
 #include "host/tjx/entities/TJxMarks.h"
+#include "host/tjx/occ/entities/Guard.h"
+#include "host/tjx/occ/entities/SavedBlock.h"
 #include "host/tjx/occ/sheet/SheetParting.h"
 #include "host/tjx/queries/TJxQueries.h"
 #include "host/tjx/sheet/TJxFlatBends.h"
@@ -23,11 +28,49 @@ struct RolledOutData final : TJxAttribData {
       moved.development.reset();
     return std::make_shared<RolledOutData const>(moved);
   }
-  void Save(OzeStream&) const override {}
+  void Save(OzeStream& stream) const override
+  {
+    std::ostringstream block;
+    BinTools::PutBool(block, bool(value.development));
+    if (value.development)
+      value.development->Write(block);
+    value.skin->Write(block);
+    for (gp_XYZ const& part :
+         {value.frame.Location().XYZ(), value.frame.Direction().XYZ(), value.frame.XDirection().XYZ()})
+      for (int i = 1; i <= 3; ++i)
+        BinTools::PutReal(block, part.Coord(i));
+    SaveBlock(block.str(), stream);
+  }
+  static Ptr Load(OzeStream& stream)
+  {
+    std::string bytes;
+    RolledOut loaded;
+    if (!LoadBlock(stream, bytes) || !Attempt([&] { loaded = Read(bytes); }).IsOk())
+      throw OzeStreamError("the shape of a flat bend is damaged");
+    return std::make_shared<RolledOutData const>(loaded);
+  }
   RolledOut value;
+
+private:
+  static RolledOut Read(std::string const& bytes)
+  {
+    std::istringstream block(bytes);
+    RolledOut loaded;
+    bool isComplete = false;
+    BinTools::GetBool(block, isComplete);
+    if (isComplete)
+      loaded.development = Development::Read(block);
+    loaded.skin = RuledSurface::Read(block);
+    std::array<gp_XYZ, 3> frame;
+    for (gp_XYZ& part : frame)
+      for (int i = 1; i <= 3; ++i)
+        BinTools::GetReal(block, part.ChangeCoord(i));
+    loaded.frame = gp_Ax3(frame[0], frame[1], frame[2]);
+    return loaded;
+  }
 };
 
-TJxAttribType const kRolledOut = register_attrib({.name = "RolledOut", .saved = false});
+TJxAttribType const kRolledOut = register_attrib({.name = "RolledOut", .load = RolledOutData::Load});
 
 }  // namespace
 
@@ -47,10 +90,10 @@ void RolledOut::RemoveFrom(TJxFACE const& face)
   lose_entity(get_attrib(face, kRolledOut));
 }
 
-// Copies within one sheet share the development.
+// No two bends of a sheet lie in one place. Each face that was loaded has a development of its own.
 bool RolledOut::IsSameBend(RolledOut const& other) const
 {
-  return development == other.development && frame.Location().IsEqual(other.frame.Location(), get_resabs()) &&
+  return frame.Location().IsEqual(other.frame.Location(), get_resabs()) &&
          frame.XDirection().IsEqual(other.frame.XDirection(), get_resabs());
 }
 

@@ -22,8 +22,7 @@ struct BendValues {
   double FlatLength(double thickness) const { return angle * (innerRadius + kFactor * thickness); }
 };
 
-/// What the face of a flat bend that is no cylinder remembers of its shape. It is not saved: a document that
-/// is changed after it was loaded computes anew.
+/// What the face of a flat bend that is no cylinder remembers of its shape.
 struct RolledOut {
   std::shared_ptr<Development const> development;  ///< null after a mirroring: then it stays flat
   std::shared_ptr<RuledSurface const> skin;        ///< as it was, in the place of the development

@@ -1,6 +1,9 @@
 #include "host/tjx/occ/sheet/RuledSurface.h"
 
 #include <BRepTools.hxx>
+#include <BinTools.hxx>
+#include <BinTools_OStream.hxx>
+#include <BinTools_SurfaceSet.hxx>
 #include <Geom_BSplineSurface.hxx>
 #include <Geom_ConicalSurface.hxx>
 #include <algorithm>
@@ -39,8 +42,35 @@ std::shared_ptr<RuledSurface const> RuledSurface::Of(TopoDS_Face const& face)
   RuledSurface ruled(face, surface, isCone);
   if (!isCone && !ruled.IsDevelopable())
     return {};
+  ruled.TakeSamples();
+  return std::make_shared<RuledSurface const>(std::move(ruled));
+}
+
+void RuledSurface::TakeSamples()
+{
   for (int step = 0; step <= kSteps; ++step)
-    ruled.m_samples.push_back(ruled.At(Step(ruled.m_reach, step)));
+    m_samples.push_back(At(Step(m_reach, step)));
+}
+
+void RuledSurface::Write(std::ostream& block) const
+{
+  BinTools_OStream stream(block);
+  BinTools_SurfaceSet::WriteSurface(m_surface, stream);
+  for (double const number : {m_isCone ? 1.0 : 0.0, m_sense, m_span.first, m_span.second, m_reach.first,
+                              m_reach.second, m_wideV, m_middleV})
+    BinTools::PutReal(block, number);
+}
+
+std::shared_ptr<RuledSurface const> RuledSurface::Read(std::istream& block)
+{
+  RuledSurface ruled;
+  double isCone = 0;
+  BinTools_SurfaceSet::ReadSurface(block, ruled.m_surface);
+  for (double* const number : {&isCone, &ruled.m_sense, &ruled.m_span.first, &ruled.m_span.second,
+                               &ruled.m_reach.first, &ruled.m_reach.second, &ruled.m_wideV, &ruled.m_middleV})
+    BinTools::GetReal(block, *number);
+  ruled.m_isCone = isCone != 0;
+  ruled.TakeSamples();
   return std::make_shared<RuledSurface const>(std::move(ruled));
 }
 

@@ -7,6 +7,7 @@
 
 #include <Geom_Surface.hxx>
 #include <TopoDS_Face.hxx>
+#include <iosfwd>
 #include <memory>
 #include <utility>
 #include <vector>
@@ -26,6 +27,9 @@ public:
 
   /// Null for any other surface. The face is oriented as in its lump.
   static std::shared_ptr<RuledSurface const> Of(TopoDS_Face const& face);
+  /// For documents.
+  void Write(std::ostream& block) const;
+  static std::shared_ptr<RuledSurface const> Read(std::istream& block);
 
   bool IsCone() const { return m_isCone; }
   /// The u of the face's first and last ruling.
@@ -50,13 +54,15 @@ public:
   bool IsParallel(RuledSurface const& other, double& height) const;
 
 private:
+  RuledSurface() = default;
   RuledSurface(TopoDS_Face const& face, Handle(Geom_Surface) const& surface, bool isCone);
+  void TakeSamples();
   bool IsDevelopable() const;
   bool LiesOver(RuledSurface const& other, double& height) const;
 
   Handle(Geom_Surface) m_surface;
-  bool m_isCone;
-  double m_sense;
+  bool m_isCone = false;
+  double m_sense = 1;
   Range m_span, m_reach;
   double m_wideV = 0, m_middleV = 0;  ///< the rulings are read where they lie furthest apart
   std::vector<Ruling> m_samples;      ///< evenly over the reach
