@@ -55,10 +55,16 @@ std::optional<KyGePlane> PlaneThrough(KyArray<KyGePoint3d> const& points)
       }))
     return std::nullopt;
 
-  KyGeVector3d area;
-  for (std::size_t i = 1; i < points.size(); ++i)
-    area += (points[i - 1] - first).crossProduct(points[i] - first);
-  return KyGePlane(first, area.dotProduct(plane.normal()) < 0 ? -plane.normal() : plane.normal());
+  // The normal shows the area on the left. A path as symmetric as an S has none: there the first turn counts,
+  // for the sign of what is left of the area would change with the last digits.
+  double area = 0, most = 0;
+  for (std::size_t i = 1; i < points.size(); ++i) {
+    area += (points[i - 1] - first).crossProduct(points[i] - first).dotProduct(plane.normal());
+    if (std::abs(area) > std::abs(most))
+      most = area;
+  }
+  bool const isBalanced = std::abs(area) < 1e-8 * std::abs(most);
+  return KyGePlane(first, (isBalanced ? most : area) < 0 ? -plane.normal() : plane.normal());
 }
 
 // The places on `a` where it could meet `b`: where they come nearest, and, for edges that lie on each other,
