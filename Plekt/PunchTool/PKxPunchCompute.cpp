@@ -13,6 +13,7 @@
 #include "host/blx/BLxResultMessageParent.h"
 #include "host/blx/BLxText.h"
 #include "host/gy/bodies/GYxBody.h"
+#include "host/gy/bodies/GYxComputeContextBodyAttributes.h"
 #include "host/gy/bodies/GYxMatchedBody.h"
 #include "host/gy/bodies/GYxToolBodyCacheAttribute.h"
 #include "host/gy/bodies/TJxBrepComponent.h"
@@ -165,7 +166,7 @@ private:
 
   BLxResult PunchAcrossBends()
   {
-    auto const cache = m_tag.GetFeatureIdentifier().IsWithinPatternOccurrence()
+    auto const cache = m_tag.GetFeatureIdentifier().IsWithinPatternOccurrence() || m_steps.Accumulates()
                            ? nullptr
                            : m_punch.FindAttribute<GYxToolBodyCacheAttribute>();
     TJxBODY before;
@@ -220,8 +221,23 @@ private:
     return Named(PKxCode::kNoCentrePunched);
   }
 
+  // For a caller that wants the tools alone, each with the mark of its centre.
+  bool GatherToolsHere(std::vector<GYxComputeContextBodyAccumulatorData>& gathered)
+  {
+    std::size_t const before = gathered.size();
+    bool const made = ApplyTool();
+    if (!made)
+      gathered.erase(gathered.begin() + before, gathered.end());
+    for (std::size_t next = before; next < gathered.size(); ++next)
+      for (TJxFACE const& face : tjx::get_all_faces(gathered[next].body))
+        WDxTagMgrPunchToolHole::TagPunchToolFace(face, m_tag.GetFeatureTag().back().ArrayElemId());
+    return made;
+  }
+
   bool PunchHere()
   {
+    if (auto* const accumulator = m_context.GetAttribute<GYxComputeContextBodyAccumulatorAttribute>())
+      return GatherToolsHere(accumulator->GetDataStack());
     std::vector<TJxFACE> const former = tjx::get_all_faces(Sheet());
     m_part->CreateChildTransaction();
     if (!ApplyTool()) {

@@ -2,6 +2,7 @@
 
 #include "host/blx/BLxResult.h"
 #include "host/gy/bodies/GYxBody.h"
+#include "host/gy/bodies/GYxComputeContextBodyAttributes.h"
 #include "host/gy/bodies/GYxKernelModeler.h"
 #include "host/gy/bodies/GYxMatchedBody.h"
 #include "host/gy/core/GYxAttribute.h"
@@ -85,12 +86,19 @@ BLxResult ComputeUserTemplate(GYxComputeContext& context, GYxComplexTemplate& de
     return built;
 
   WDxFeatureTag const owner = context.GetAttribute<GYxComputeContextFeatureTagAttribute>()->GetFeatureTag();
+  auto* const accumulator = context.GetAttribute<GYxComputeContextBodyAccumulatorAttribute>();
+  auto const feature =
+      OzeCast<GYxFeature>(context.GetAttribute<GYxComputeContextThisPtrAttribute>()->GetNode());
   for (auto const& [body, operation] : tools) {
     TJxBODY tool;
     BLxResult result = tjx::copy_body(body, tool);
     result.KeepFirst(tjx::transform_body(tool, placement ? placement->GetTransform() : KyGeMatrix3d()));
     WDxNameUtil::ReplaceFeatureTag(tool, owner);
-    if (!result.KeepFirst(GYxKernelModeler::ApplyTool(GYxOperationEnumValue(operation), tool, sheet)).IsOk())
+    if (accumulator)
+      accumulator->GetDataStack().push_back({tool, GYxOperationEnumValue(operation), feature});
+    else
+      result.KeepFirst(GYxKernelModeler::ApplyTool(GYxOperationEnumValue(operation), tool, sheet));
+    if (!result.IsOk())
       return result;
   }
   return {};

@@ -10,6 +10,7 @@
 #include "Plekt/diagnoses/PKxPunchCodes.h"
 #include "commands/Centres.h"
 #include "commands/FlatPattern.h"
+#include "host/gy/bodies/GYxComputeContextBodyAttributes.h"
 #include "host/gy/bodies/TJxBrepComponent.h"
 #include "host/gy/bodies/TJxPunchData.h"
 #include "host/gy/features/GYxFeature.h"
@@ -155,6 +156,31 @@ TEST(Punch, LeavesOutTheCentresThatMissTheSheet)
   Punch const punch = AddPunch(part, {.tool = RoundTool(part), .sketch = top.sketch, .points = top.points});
   EXPECT_TRUE(punch.Node()->IsComatose());
   EXPECT_EQ(part.Set(punch.Angle(), 10), PKxCode::kNoCentrePunched);
+}
+
+TEST(Punch, AnAccumulatorGetsTheMarkedToolsAndThePartStays)
+{
+  SheetMetalPart part = Plate();
+  Centres const top(part, {{20, 20, 1}, {50, 20, 1}});
+  Punch const punch =
+      AddPunch(part, {.tool = BossTool(part), .sketch = top.sketch, .points = top.points, .depth = 3});
+  double const punched = part.Volume();
+
+  GYxComputeContext context;
+  auto& gathered = context.Emplace<GYxComputeContextBodyAccumulatorAttribute>()->GetDataStack();
+  EXPECT_EQ(punch.Node()->Compute(&context), BLxResult());
+  std::map<std::uint32_t, double> added;  // by centre number
+  for (auto const& [body, operation, feature, merges] : gathered) {
+    std::uint32_t centre = 0;
+    for (TJxFACE const& face : tjx::get_all_faces(body))
+      EXPECT_TRUE(WDxTagMgrPunchToolHole::GetPunchToolHoleTag(face, centre));
+    EXPECT_EQ(feature, punch.Node());
+    added[centre] += 1000 * tjx::get_volume(body) * (operation == kCut ? -1 : 1);
+  }
+  EXPECT_EQ(added.size(), 2u);
+  for (auto const& [centre, volume] : added)
+    EXPECT_NEAR(volume, kBossVolume + 36 * kPi, kExact) << centre;  // the tool reaches through the sheet
+  EXPECT_NEAR(part.Volume(), punched, kExact);
 }
 
 TEST(Punch, ACentreWhoseSecondStepFailsLeavesNothingOfItsFirst)
