@@ -110,10 +110,12 @@ OzeRef<GYxReal> Punch::Depth() const
   return Node()->GetDepth();
 }
 
-BLxResult Punch::AddPoint(SheetMetalPart& part, OzeRef<GYxPoint2> const& point)
+BLxResult Punch::AddPoint(SheetMetalPart& part, GYxSketchOccGeom const& point)
 {
   part.RequireOwn(m_feature);
-  part.RequireOwn(point);
+  part.RequireOwn(point.GetGeometry());
+  for (OzeRef<GYxRigidSetInstance2> const& instance : point.GetSketchOccPath())
+    part.RequireOwn(instance);
   if (!MapOf(*m_feature)->AddPoint(point).IsOk())
     throw Refusal(BLxError(code::kPointOfAnotherSketch));
   return part.Update();

@@ -15,6 +15,7 @@
 #include "host/gy/core/GYxNode.h"
 #include "host/gy/core/GYxReal.h"
 #include "host/gy/sketches/GYxPoint2.h"
+#include "host/gy/sketches/GYxSketchOccGeom.h"
 
 namespace commands {
 
@@ -39,7 +40,8 @@ public:
   OzeRef<GYxReal> Depth() const;
 
   // These two update the part, and answer the first error of that.
-  BLxResult AddPoint(SheetMetalPart& part, OzeRef<GYxPoint2> const& point);
+  // The point may lie in a block of the sketch: AddPoint(part, {{instance}, point}).
+  BLxResult AddPoint(SheetMetalPart& part, GYxSketchOccGeom const& point);
   BLxResult SetShownAs(SheetMetalPart& part, PKxPunchRepType::Value shownAs);
 
   OzeRef<PKGYxPunchToolFeature> const& Node() const { return Alive(m_feature); }

@@ -45,6 +45,15 @@ bool IsPlaced(GYxSketchOccGeom const& point)
   return sketch && sketch->GetTransform() && sketch->GetNormal();
 }
 
+// The point, and the blocks through which it is seen.
+GYxNodeSet DrawnBy(GYxSketchOccGeom const& point)
+{
+  GYxNodeSet nodes{point.GetGeometry()};
+  for (OzeRef<GYxRigidSetInstance2> const& instance : point.GetSketchOccPath())
+    nodes.insert(instance);
+  return nodes;
+}
+
 void MarkAsPunchTool(OzeRef<GYxPlanarSketch> const& plan)
 {
   if (!plan)
@@ -93,6 +102,8 @@ BLxResult GYxPunchToolTransformMap::AddPoint(GYxSketchOccGeom const& point)
     return {};
   if (!m_centres.empty() && point.GetPlanarSketch() != GetPlanarSketch())
     return NotComputed();
+  if (OzeRef<GYxPlanarSketch> const sketch = point.GetPlanarSketch())
+    sketch->TagInBlock(point);
   m_transforms.push_back(OzeNew<GYxTransform>(this, GetFragment()));
   m_centres.push_back(point);
   PointsChanged();
@@ -210,7 +221,7 @@ OzeRef<GYxNode> GYxPunchToolTransformMap::PlacementSketch() const
 void GYxPunchToolTransformMap::GetDependencies(GYxDependencies* dependencies) const
 {
   for (GYxSketchOccGeom const& centre : m_centres)
-    dependencies->insert(centre.GetGeometry());
+    dependencies->insert(DrawnBy(centre));
   dependencies->insert(GetPlanarSketch());
   dependencies->insert(m_angle);
 }
@@ -232,7 +243,7 @@ GYxNodeSet GYxPunchToolTransformMap::GetDeleteNominees() const
 void GYxPunchToolTransformMap::PreDeleteNotify(GYxNodeSet const& deleted)
 {
   for (GYxSketchOccGeom const& centre : std::vector(m_centres))
-    if (deleted.contains(centre.GetGeometry()))
+    if (std::ranges::any_of(DrawnBy(centre), [&](auto const& node) { return deleted.contains(node); }))
       Remove(centre);
 }
 

@@ -57,6 +57,18 @@ void GYxRigidSetInstance2::RemoveFlexibleInstanceAttribute()
     DeleteAttribute(found);
 }
 
+KyGePoint2d GYxFromBlockToSketch(GYxInstancePath path, KyGePoint2d point)
+{
+  for (; !path.empty(); path.pop_back()) {
+    KyGeMatrix2d place = path.back()->GetInstanceTransform();
+    if (auto const overrides = path.front()->GetFlexibleInstanceAttribute(false);
+        overrides && path.size() > 1 && path.front()->IsFlexible())
+      overrides->GetOverridePosition(path, place);
+    point = place * point;
+  }
+  return point;
+}
+
 std::vector<double> GYxRigidSetInstance2::GetShapeValues() const
 {
   std::vector<double> values{IsFlexible() ? 1.0 : 0.0};

@@ -13,7 +13,7 @@ class GYxRigidSetInstance2;
 // From an instance of the sketch down to one within it.
 using GYxInstancePath = std::vector<OzeRef<GYxRigidSetInstance2>>;
 
-// What its instances have in common. This host draws nothing in it.
+// What its instances have in common. Its geometry is made without a sketch, in the block's own coordinates.
 class GYxSketchRigidSetDef : public GYxNode {
   OZE_PERSISTENT(GYxSketchRigidSetDef)
 
@@ -78,6 +78,9 @@ private:
   OzeRef<GYxSketchRigidSetDef> m_definition;
   KyGeMatrix2d m_transform;
 };
+
+// From the coordinates of the innermost block to those of the sketch.
+KyGePoint2d GYxFromBlockToSketch(GYxInstancePath path, KyGePoint2d point);
 
 struct GYxRigidSetInstance2Event : OzeEvent {
   static constexpr std::uint32_t kOverrideSet = 1;

@@ -20,7 +20,8 @@
 #include "host/oze/OzeClass.h"
 #include "host/wd/WDxVersions.h"
 
-OZE_CLASS(GYxPlanarSketch, GYxDirectedConstraint, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D20000000031}")
+OZE_CLASS(GYxPlanarSketch, GYxDirectedConstraint, 1, 0, "{5C0E7A10-3B41-4D6E-9A27-D20000000031}",
+          GYxSketchOccGeom)
 
 namespace {
 
@@ -185,6 +186,25 @@ std::vector<OzeRef<GYxGeometry2>> GYxPlanarSketch::GetGeometries() const
   return Living(m_geometries);
 }
 
+void GYxPlanarSketch::TagInBlock(GYxSketchOccGeom const& geometry)
+{
+  if (geometry.GetSketchOccPath().empty() || GetTagInBlock(geometry) != WDxGenTag())
+    return;
+  WDxGenTag tag;
+  if (OzeCast<GYxPoint2>(geometry.GetGeometry()))
+    tag.SetProfileVertexTag(m_nextTagNumber++);
+  else
+    tag.SetProfileEdgeTag(m_nextTagNumber++);
+  m_tagsInBlocks.emplace_back(geometry, tag);
+}
+
+WDxGenTag GYxPlanarSketch::GetTagInBlock(GYxSketchOccGeom const& geometry) const
+{
+  auto const found =
+      std::ranges::find(m_tagsInBlocks, geometry, &decltype(m_tagsInBlocks)::value_type::first);
+  return found == m_tagsInBlocks.end() ? WDxGenTag() : found->second;
+}
+
 bool GYxPlanarSketch::GetGenTagOfSketchOccGeom(GYxSketchOccGeom const& geometry, WDxGenTag& tag) const
 {
   bool const found = geometry.GetPlanarSketch().Get() == this && geometry.GetProfileTag() != WDxGenTag();
@@ -198,7 +218,8 @@ GYxSketchOccGeom GYxPlanarSketch::GetSketchOccGeom(WDxGenTag const& tag) const
   for (OzeRef<GYxGeometry2> const& geometry : m_geometries)
     if (geometry && geometry->GetProfileTag() == tag)
       return geometry;
-  return {};
+  auto const found = std::ranges::find(m_tagsInBlocks, tag, &decltype(m_tagsInBlocks)::value_type::second);
+  return found == m_tagsInBlocks.end() || found->first.IsNull() ? GYxSketchOccGeom() : found->first;
 }
 
 void GYxPlanarSketch::AddConstraint(OzeRef<GYxConstraint> const& constraint)
@@ -236,6 +257,7 @@ std::vector<OzeRef<GYxPicture>> GYxPlanarSketch::GetPictures() const
 void GYxPlanarSketch::Reset()
 {
   DeleteContent(Content());
+  m_tagsInBlocks.clear();
   m_nextTagNumber = 1;
 }
 
@@ -325,4 +347,6 @@ void GYxPlanarSketch::ContentChanged()
 void GYxPlanarSketch::Fields(OzeFields& f)
 {
   f(m_transform, m_normal, m_geometries, m_constraints, m_texts, m_pictures, m_nextTagNumber);
+  if (f.Version() >= 1)
+    f(m_tagsInBlocks);
 }

@@ -44,6 +44,9 @@ public:
   // Many in the time of one.
   void DeleteGeometries(std::vector<OzeRef<GYxGeometry2>> const& geometries);
   std::vector<OzeRef<GYxGeometry2>> GetGeometries() const;
+  // Numbers geometry that is reached through a block of this sketch, unless it has its number.
+  void TagInBlock(GYxSketchOccGeom const& geometry);
+  WDxGenTag GetTagInBlock(GYxSketchOccGeom const& geometry) const;
   // From geometry to its tag, and back. False, and `tag` as it was, for what has none in this sketch; a null
   // geometry for the tag of one that was deleted.
   bool GetGenTagOfSketchOccGeom(GYxSketchOccGeom const& geometry, WDxGenTag& tag) const;
@@ -96,4 +99,5 @@ private:
   std::vector<OzeRef<GYxString>> m_texts;
   std::vector<OzeRef<GYxPicture>> m_pictures;
   std::uint32_t m_nextTagNumber = 1;
+  std::vector<std::pair<GYxSketchOccGeom, WDxGenTag>> m_tagsInBlocks;
 };

@@ -29,7 +29,7 @@ OZE_CLASS(GYxCoincident2, GYxConstraint, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D200000
 OZE_CLASS(GYxDistance2, GYxConstraint, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D20000000028}")
 OZE_CLASS(GYxProfileTagAttribute, GYxAttribute, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D20000000029}")
 OZE_CLASS(GYxEdgeCurveAttribute, GYxAttribute, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D20000001D03}")
-OZE_CLASS(GYxSketchOccGeom, OzeVMeta, 0, 0, "{3F6A1C00-92D4-4B7E-8C15-7E0B5D000010}")
+OZE_CLASS(GYxSketchOccGeom, OzeVMeta, 1, 0, "{3F6A1C00-92D4-4B7E-8C15-7E0B5D000010}")
 OZE_CLASS(GYxSketchTagAttribute, GYxAttribute, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D2000000002A}")
 
 GYxGeometry2::GYxGeometry2(OzeRef<GYxFragment> const& fragment, OzeRef<GYxPlanarSketch> sketch)
@@ -266,6 +266,13 @@ void GYxSketchTagAttribute::Fields(OzeFields& f)
 void GYxSketchOccGeom::Fields(OzeFields& f)
 {
   f(m_geometry);
+  if (f.Version() >= 1)
+    f(m_path);
+}
+
+bool GYxSketchOccGeom::IsNull() const
+{
+  return !m_geometry || std::ranges::count(m_path, nullptr) > 0;
 }
 
 GYxGeometry::GeomEnum GYxSketchOccGeom::GetGeometryEnum() const
@@ -275,25 +282,36 @@ GYxGeometry::GeomEnum GYxSketchOccGeom::GetGeometryEnum() const
 
 OzeRef<GYxPlanarSketch> GYxSketchOccGeom::GetPlanarSketch() const
 {
-  return m_geometry ? m_geometry->GetPlanarSketch() : nullptr;
+  if (IsNull())
+    return {};
+  return m_path.empty() ? m_geometry->GetPlanarSketch() : m_path.front()->GetPlanarSketch();
 }
 
 WDxGenTag GYxSketchOccGeom::GetProfileTag() const
 {
-  return m_geometry ? m_geometry->GetProfileTag() : WDxGenTag();
+  if (m_path.empty())
+    return m_geometry ? m_geometry->GetProfileTag() : WDxGenTag();
+  OzeRef<GYxPlanarSketch> const sketch = GetPlanarSketch();
+  return sketch ? sketch->GetTagInBlock(*this) : WDxGenTag();
 }
 
 GYxIPoint2::GYxIPoint2(GYxSketchOccGeom const& geometry)
-    : GYxSketchOccGeom(OzeCast<GYxPoint2>(geometry.GetGeometry()))
+    : GYxSketchOccGeom(geometry.GetSketchOccPath(), OzeCast<GYxPoint2>(geometry.GetGeometry()))
 {
 }
 
 KyGePoint2d GYxIPoint2::GetPosition() const
 {
-  return IsNull() ? KyGePoint2d() : OzeCast<GYxPoint2>(GetGeometry())->GetPosition();
+  return IsNull()
+             ? KyGePoint2d()
+             : GYxFromBlockToSketch(GetSketchOccPath(), OzeCast<GYxPoint2>(GetGeometry())->GetPosition());
 }
 
 KyGePoint3d GYxIPoint2::GetPosition3d() const
 {
-  return IsNull() ? KyGePoint3d() : OzeCast<GYxPoint2>(GetGeometry())->GetPosition3d();
+  if (IsNull())
+    return {};
+  OzeRef<GYxPlanarSketch> const sketch = GetPlanarSketch();
+  KyGePoint3d const inSketch(GetPosition().x, GetPosition().y, 0);
+  return sketch && sketch->GetTransform() ? sketch->GetTransform()->GetTransform() * inSketch : inSketch;
 }

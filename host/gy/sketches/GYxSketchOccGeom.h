@@ -1,8 +1,10 @@
 #pragma once
 
+#include "host/gy/sketches/GYxBlocks.h"
 #include "host/gy/sketches/GYxPoint2.h"
 
-// A piece of sketch geometry as loops and features refer to it. A value; may be null.
+// A piece of sketch geometry as loops and features refer to it: drawn in the sketch itself, or in a block and
+// reached through its instances. A value; may be null.
 class GYxSketchOccGeom : public OzeVMeta {
   OZE_PERSISTENT(GYxSketchOccGeom)
 public:
@@ -12,8 +14,16 @@ public:
   {
   }
 
-  bool IsNull() const { return !m_geometry; }
+  GYxSketchOccGeom(GYxInstancePath path, OzeRef<GYxGeometry2> const& geometry)
+      : m_path(std::move(path)), m_geometry(geometry)
+  {
+  }
+
+  // Also when an instance on its path was deleted.
+  bool IsNull() const;
   OzeRef<GYxGeometry2> GetGeometry() const { return m_geometry; }
+  // Empty for what is drawn in the sketch itself.
+  GYxInstancePath const& GetSketchOccPath() const { return m_path; }
   OzeRef<GYxGeometry2> FindGeomOrInstGeom() const { return m_geometry; }
   GYxGeometry::GeomEnum GetGeometryEnum() const;
   OzeRef<GYxPlanarSketch> GetPlanarSketch() const;
@@ -21,12 +31,13 @@ public:
 
   friend bool operator==(GYxSketchOccGeom const& a, GYxSketchOccGeom const& b)
   {
-    return a.m_geometry == b.m_geometry;
+    return a.m_geometry == b.m_geometry && a.m_path == b.m_path;
   }
 
 private:
   void Fields(OzeFields& f);
 
+  GYxInstancePath m_path;
   OzeRef<GYxGeometry2> m_geometry;
 };
 

@@ -18,6 +18,7 @@
 #include "host/gy/features/GYxToolCodes.h"
 #include "host/gy/features/GYxUserTemplates.h"
 #include "host/gy/interfaces/IFxOptional.h"
+#include "host/gy/sketches/GYxBlocks.h"
 #include "host/gy/sketches/GYxTransform.h"
 #include "host/kyge/KyGeMatrix3d.h"
 #include "host/kyge/KyGePoint2d.h"
@@ -82,6 +83,72 @@ TEST(Punch, FollowsItsPoints)
   part.Update();
   EXPECT_NEAR(part.Volume(), 5000, kExact);
   EXPECT_TRUE(Complains(part, kNoCentrePoints));
+}
+
+// Drawn once at (5, 5) of a block; the block is placed at (20, 10), and at (60, 10) with a quarter turn.
+TEST(Punch, FollowsThePointsOfBlocks)
+{
+  SheetMetalPart part = Plate();
+  Centres const top(part, {{90, 40, 1}});
+  auto const block = part.New<GYxSketchRigidSetDef>();
+  auto const pin = part.New<GYxPoint2>(nullptr, 0.5, 0.5);
+  auto const place = [&](KyGeMatrix2d const& where) {
+    auto const instance = part.New<GYxRigidSetInstance2>(top.sketch.Node(), block);
+    instance->SetInstanceTransform(where);
+    top.sketch.Node()->AddGeometry(instance);
+    return instance;
+  };
+  auto const first = place({{{{1, 0, 2}, {0, 1, 1}, {0, 0, 1}}}}),
+             second = place({{{{0, -1, 6}, {1, 0, 1}, {0, 0, 1}}}});
+  Punch punch = AddPunch(part, {.tool = RoundTool(part), .sketch = top.sketch, .points = top.points});
+  punch.AddPoint(part, {{first}, pin});
+  punch.AddPoint(part, {{second}, pin});
+  punch.AddPoint(part, {{first}, pin});
+  EXPECT_TRUE(IsHealthy(part));
+  EXPECT_NEAR(part.Volume(), 4849.203553, kExact);
+  EXPECT_FALSE(HasTopAt(part, {25, 15}) || HasTopAt(part, {55, 15}));
+  EXPECT_EQ(PunchedFaces(part).size(), 3u);
+
+  SheetMetalPart loaded = SavedAndLoaded(part);
+  EXPECT_EQ(PunchedFaces(loaded), PunchedFaces(part));
+  loaded.Fragment()->FirstNode<GYxRigidSetInstance2>()->SetInstanceTransform(
+      {{{{1, 0, 2}, {0, 1, 3}, {0, 0, 1}}}});
+  loaded.Update();
+  EXPECT_FALSE(HasTopAt(loaded, {25, 35}));
+
+  pin->SetPosition({0.5, 1.5});
+  part.Update();
+  EXPECT_FALSE(HasTopAt(part, {25, 25}) || HasTopAt(part, {45, 15}));
+  EXPECT_TRUE(HasTopAt(part, {25, 15}));
+  top.sketch.Node()->DeleteGeometry(first);
+  part.Update();
+  EXPECT_NEAR(part.Volume(), 5000 - 2 * kRoundArea, kExact);
+  EXPECT_TRUE(HasTopAt(part, {25, 25}));
+  EXPECT_TRUE(IsHealthy(part));
+  AddFlatPattern(part);
+  EXPECT_TRUE(OutlinesFitTheirPunches(part));
+}
+
+TEST(Punch, AFlexibleBlockPlacesTheBlocksWithinItOtherwise)
+{
+  SheetMetalPart part = Plate();
+  Centres const top(part, {{90, 40, 1}});
+  auto const pin = part.New<GYxPoint2>(nullptr, 0, 0);
+  auto const outer = part.New<GYxRigidSetInstance2>(top.sketch.Node(), part.New<GYxSketchRigidSetDef>()),
+             inner = part.New<GYxRigidSetInstance2>(nullptr, part.New<GYxSketchRigidSetDef>());
+  top.sketch.Node()->AddGeometry(outer);
+  outer->SetInstanceTransform({{{{0, -1, 5}, {1, 0, 1}, {0, 0, 1}}}});
+  inner->SetInstanceTransform({{{{1, 0, 1}, {0, 1, 0}, {0, 0, 1}}}});
+  Punch punch = AddPunch(part, {.tool = RoundTool(part), .sketch = top.sketch, .points = top.points});
+  punch.AddPoint(part, {{outer, inner}, pin});
+  EXPECT_FALSE(HasTopAt(part, {50, 20}));
+
+  outer->SetFlag(GYxRigidSetInstance2::kFlexible);
+  outer->GetFlexibleInstanceAttribute(true)->SetOverridePosition({outer, inner},
+                                                                 {{{{1, 0, 2}, {0, 1, 0}, {0, 0, 1}}}});
+  part.Update();
+  EXPECT_FALSE(HasTopAt(part, {50, 30}));
+  EXPECT_TRUE(HasTopAt(part, {50, 20}));
 }
 
 TEST(Punch, PutsItsLocatorOnTheCentreAndTurnsAboutIt)
