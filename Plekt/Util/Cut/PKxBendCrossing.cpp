@@ -45,10 +45,13 @@ std::optional<PKxBendCrossing> PKxBendCrossing::Of(TJxFACE const& face, TJxEDGE 
   bend.isInner = bend.normal.dotProduct(radial) < 0;
   bend.innerRadius = radial.length() - (bend.isInner ? 0 : thickness);
 
-  TJxFACE const twin = tjx::find_partner_face(face, entry, thickness);
-  if (!twin || bend.innerRadius < tjx::get_resabs())
+  if (bend.innerRadius < tjx::get_resabs())
     return {};
-  bend.Survey(twin);
+  TJxFACE const twin = tjx::find_partner_face(face, entry, thickness);
+  std::vector<TJxFACE> const floors = bend.FloorsWithin(thickness);
+  if (!twin && floors.empty())
+    return {};
+  bend.Survey(twin, floors);
   return bend.angle < tjx::get_resabs() ? std::nullopt : std::optional(bend);
 }
 
@@ -73,11 +76,11 @@ BBox PKxBendCrossing::BoxOf(TJxEDGE const& edge) const
 }
 
 // Where pockets from both sides run out over the end of the bend, it reaches further than its skins.
-std::vector<TJxFACE> PKxBendCrossing::FloorsBeside(TJxFACE const& twin) const
+std::vector<TJxFACE> PKxBendCrossing::FloorsWithin(double thickness) const
 {
-  auto const [low, high] = std::minmax({tjx::get_cylinder_radius(face), tjx::get_cylinder_radius(twin)});
+  double const low = innerRadius, high = innerRadius + thickness;
   std::vector<TJxFACE> floors =
-      tjx::find_faces_near(tjx::get_body(face), tjx::get_entity_box(face), high - low);
+      tjx::find_faces_near(tjx::get_body(face), tjx::get_entity_box(face), thickness);
   std::erase_if(floors, [&](TJxFACE const& floor) {
     KyGePoint3d onAxis;
     KyGeVector3d axis;
@@ -89,7 +92,7 @@ std::vector<TJxFACE> PKxBendCrossing::FloorsBeside(TJxFACE const& twin) const
   return floors;
 }
 
-void PKxBendCrossing::Survey(TJxFACE const& twin)
+void PKxBendCrossing::Survey(TJxFACE const& twin, std::vector<TJxFACE> const& floors)
 {
   // A curved edge bulges a little between its samples.
   constexpr double kSlack = 0.02;
@@ -108,7 +111,7 @@ void PKxBendCrossing::Survey(TJxFACE const& twin)
       reach.addExt(flaws.emplace_back(box));
     }
 
-  for (TJxFACE const& floor : FloorsBeside(twin))
+  for (TJxFACE const& floor : floors)
     for (TJxEDGE const& edge : tjx::get_all_edges(floor))
       reach.addExt(flaws.emplace_back(BoxOf(edge)));
 

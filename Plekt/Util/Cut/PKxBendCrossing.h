@@ -22,8 +22,8 @@
 class PKxUserSettingsAttribute;
 
 struct PKxBendCrossing {
-  // None unless the face is a cylinder with a twin at that thickness and room for an inner radius, and the
-  // edge is straight.
+  // None unless the face is a cylinder with room for an inner radius and the edge is straight, and a twin
+  // lies behind it at that thickness, or what a groove has left of one.
   static std::optional<PKxBendCrossing> Of(TJxFACE const& face, TJxEDGE const& entry, double thickness);
 
   // From the entry, 0 to almost 2 pi.
@@ -53,8 +53,8 @@ struct PKxBendCrossing {
   std::vector<BBox> flaws;
 
 private:
-  void Survey(TJxFACE const& twin);
-  std::vector<TJxFACE> FloorsBeside(TJxFACE const& twin) const;
+  void Survey(TJxFACE const& twin, std::vector<TJxFACE> const& floors);
+  std::vector<TJxFACE> FloorsWithin(double thickness) const;
   BBox BoxOf(TJxEDGE const& edge) const;
   BBox InFlat(BBox const& turned) const;
 };

@@ -117,18 +117,24 @@ BLxResult sweep_ring_around_axis(KyGePoint3d const& origin, KyGeVector3d const& 
   return section.IsOk() ? tjx::sweep_profile_axis(body, origin, axis, 2 * std::numbers::pi) : section;
 }
 
-BLxResult isolate_face_region(TJxFACE const& face, double depth, TJxBODY& region)
+BLxResult isolate_face_region(TJxFACE const& face, double depth, TJxBODY& region,
+                              std::vector<TJxEDGE> const& linesBehind)
 {
   if (BLxResult copied = CopyBare(tjx::get_body(face), region); !copied.IsOk())
     return copied;
   TJxFACE const inCopy = tjx::find_mapping_face(face, region);
 
   std::vector<TJxBODY> bodies{region};
-  for (TJxEDGE const& edge : tjx::get_all_edges(face)) {
-    if (TJxBODY section; tjx::is_blend_smooth(edge) && tjx::is_LinearEdge(edge) &&
-                         SectionUnder(edge, face, depth, section).IsOk())
+  auto const partUnder = [&](TJxEDGE const& edge, TJxFACE const& skin) {
+    if (TJxBODY section; SectionUnder(edge, skin, depth, section).IsOk())
       bodies.push_back(section);
-  }
+  };
+  for (TJxEDGE const& edge : tjx::get_all_edges(face))
+    if (tjx::is_blend_smooth(edge) && tjx::is_LinearEdge(edge))
+      partUnder(edge, face);
+  for (TJxEDGE const& line : linesBehind)
+    if (!tjx::find_coedge(line, face))
+      partUnder(line, tjx::get_face(line));
 
   tjx::TJxCellGraph graph;
   if (BLxResult divided = tjx::selective_boolean_stage1(bodies, graph); !divided.IsOk())

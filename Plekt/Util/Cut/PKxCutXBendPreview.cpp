@@ -44,13 +44,14 @@ void ShowOnPlate(KyGeCurve3d const& rim, KyGeVector3d const& through, Curves& pr
     preview.push_back(std::make_unique<KyGeLineSeg3d>(rim.evalShare(end), through));
 }
 
-void ShowOnBend(KyGeCurve3d const& rim, PKxBendCrossing const& bend, double cutDepth, Curves& preview)
+void ShowOnBend(KyGeCurve3d const& rim, PKxBendCrossing const& bend, double start, double end,
+                Curves& preview)
 {
   constexpr int kSamples = 15;
   KyArray<KyGePoint3d> samples;
   rim.getSamplePoints(rim.isClosed() ? kSamples + 1 : kSamples, samples);
   for (std::size_t i = 1; i < samples.size(); ++i)
-    for (double const depth : {0.0, cutDepth})
+    for (double const depth : {start, end})
       preview.push_back(std::make_unique<KyGeLineSeg3d>(bend.Wrapped(samples[i - 1], depth),
                                                         bend.Wrapped(samples[i], depth)));
 }
@@ -64,6 +65,7 @@ BLxResult PKxCutXBendUtil::GetPreviewCurves(std::vector<KyGeCurve3d const*> cons
     return {};
   previewCurves.clear();
   m_known = {};
+  m_isPreview = true;
 
   TJxSetActivePartition const scratch(TJxScratchPartition::GetScratchPartition());
   Curves copies;
@@ -97,10 +99,13 @@ BLxResult PKxCutXBendUtil::CollectFacePreviewCurves(TJxBODY const& area, PKxCutX
     if (!rim ||
         tjx::point_in_face(rim->evalShare(0.5), tjx::get_all_faces(face).front()) != tjx::kPointInside)
       continue;
-    if (bend)
-      ShowOnBend(*rim, *bend, m_cutDepth, preview);
-    else
-      ShowOnPlate(*rim, tjx::plane_normal(at.face) * -m_cutDepth, preview);
+    if (bend) {
+      ShowOnBend(*rim, *bend, Start(at), Start(at) + m_cutDepth, preview);
+    } else {
+      KyGeVector3d const inward = -tjx::plane_normal(at.face);
+      rim->transformBy(KyGeMatrix3d::translation(inward * Start(at)));
+      ShowOnPlate(*rim, inward * m_cutDepth, preview);
+    }
   }
   return {};
 }

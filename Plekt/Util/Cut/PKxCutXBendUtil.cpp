@@ -71,9 +71,12 @@ BLxResult PKxCutXBendUtil::Walk(Step const& step)
     std::vector<PKxCutXBendFaceInfo> const* neighbours = nullptr;
     if (BLxResult found = FindNeighbours(at, bend, onward, neighbours); !found.IsOk())
       return found;
-    for (auto const& [face, entry, carry] : *neighbours)
+    std::vector<PKxCutXBendFaceInfo> ways = *neighbours;
+    if (BLxResult found = FindWaysRoundGrooves(at, bend, ways); !found.IsOk())
+      return found;
+    for (auto const& [face, entry, carry, changesSkin] : ways)
       if (reached.insert(face).second)
-        workList.push_back({face, entry, carry * at.carry});
+        workList.push_back({face, entry, carry * at.carry, at.isBehind != changesSkin});
   }
   return {};
 }
@@ -110,7 +113,7 @@ BLxResult PKxCutXBendUtil::FindNeighbours(PKxCutXBendFaceInfo const& at, PKxBend
   if (!isNew)
     return {};
 
-  if (!bend && onward.outer && m_birthday >= kWrapsExactly)
+  if (!bend && onward.outer && GoesOnBehindGrooves())
     for (TJxFACE const& face : FindRestOfPlate(at.face))
       known->second.push_back({face});
 
@@ -158,6 +161,7 @@ BLxResult PKxCutXBendUtil::Compute(TJxBODY& tool)
 {
   tool = {};
   m_known = {};
+  m_isPreview = false;
   m_pieces.clear();
   for (TJxBODY const& profile : m_profiles) {
     PKxCutOutline outline;
@@ -169,7 +173,7 @@ BLxResult PKxCutXBendUtil::Compute(TJxBODY& tool)
 
     BLxResult const cut =
         Walk([&](PKxCutXBendFaceInfo const& at, PKxBendCrossing const* bend, Onward& onward) {
-          return bend ? CutBend(outline, *bend, at.carry) : CutFace(outline, at, onward);
+          return bend ? CutBend(outline, at, *bend) : CutFace(outline, at, onward);
         });
     if (!cut.IsOk())
       return cut;
@@ -178,9 +182,11 @@ BLxResult PKxCutXBendUtil::Compute(TJxBODY& tool)
 }
 
 BLxResult PKxCutXBendUtil::Sweep(TJxFACE const& region, TJxFACE const& under, KyGeVector3d const& normal,
-                                 double depth, TJxBODY& piece) const
+                                 double start, double depth, TJxBODY& piece) const
 {
   BLxResult result = tjx::make_sheet_from_face(region, piece);
+  if (result.IsOk() && start > 0)
+    result = tjx::transform_body(piece, KyGeMatrix3d::translation(normal * -start));
   if (result.IsOk())
     result = tjx::sweep_profile_vec(piece, normal * -depth);
   if (result.IsOk() && m_tagging)
@@ -199,12 +205,12 @@ BLxResult PKxCutXBendUtil::CutFace(PKxCutOutline const& outline, PKxCutXBendFace
   if (m_birthday < kWrapsExactly)
     return region ? SweepLegacy(region, at.face) : BLxResult();
 
-  bool const meetsFloor = MeetsFloor(at.face, outline.BoxAt(at.carry));
+  bool const meetsFloor = at.isBehind || MeetsFloor(at.face, outline.BoxAt(at.carry));
   if (BLxResult carried = meetsFloor ? outline.Carried(at.carry, region) : BLxResult(); !carried.IsOk())
     return carried;
   for (TJxFACE const& part : tjx::get_all_faces(region)) {
     TJxBODY piece;
-    BLxResult result = Sweep(part, at.face, tjx::plane_normal(at.face), m_cutDepth, piece);
+    BLxResult result = Sweep(part, at.face, tjx::plane_normal(at.face), Start(at), m_cutDepth, piece);
     if (result.IsOk() && meetsFloor)
       result = KeepWithinZone(at.face, piece);
     if (!result.IsOk())
@@ -236,22 +242,27 @@ bool PKxCutXBendUtil::MeetsFloor(TJxFACE const& plate, BBox const& outline) cons
   return std::ranges::any_of(tjx::find_faces_near(tjx::get_body(plate), under, 0), isFloor);
 }
 
-BLxResult PKxCutXBendUtil::CutBend(PKxCutOutline const& outline, PKxBendCrossing const& bend,
-                                   KyGeMatrix3d const& carry)
+BLxResult PKxCutXBendUtil::CutBend(PKxCutOutline const& outline, PKxCutXBendFaceInfo const& at,
+                                   PKxBendCrossing const& bend)
 {
   TJxBODY strip;
-  if (BLxResult clipped = outline.InRectangle(bend.Frame(), bend.Strip(), carry, strip);
+  if (BLxResult clipped = outline.InRectangle(bend.Frame(), bend.Strip(), at.carry, strip);
       !clipped.IsOk() || !strip)
     return clipped;
   if (m_birthday < kWrapsExactly)
     return MapStripOntoBendLegacy(strip, bend);
-  return MapStripOntoBend(strip, bend, bend.IsPlainWithin(outline.BoxAt(bend.Frame().inverse() * carry)));
+  return MapStripOntoBend(
+      strip, bend, Start(at),
+      !at.isBehind && bend.IsPlainWithin(outline.BoxAt(bend.Frame().inverse() * at.carry)));
 }
 
 BLxResult PKxCutXBendUtil::CopyZone(TJxFACE const& face, TJxBODY& zone)
 {
   TJxBODY& known = m_known.zones[face];
-  BLxResult const isolated = known ? BLxResult() : isolate_face_region(face, m_thickness, known);
+  BLxResult const isolated =
+      known ? BLxResult()
+            : isolate_face_region(face, m_thickness, known,
+                                  GoesOnBehindGrooves() ? LonelyBendLines() : std::vector<TJxEDGE>());
   return isolated.IsOk() ? tjx::copy_body(known, zone) : isolated;
 }
 
@@ -264,7 +275,8 @@ BLxResult PKxCutXBendUtil::KeepWithinZone(TJxFACE const& face, TJxBODY const& pi
 
 // Where the bend is not plain, other material may stand in its strip, as the next bend round a corner does.
 // So there the piece is cut down to the bend's own.
-BLxResult PKxCutXBendUtil::MapStripOntoBend(TJxBODY const& strip, PKxBendCrossing const& bend, bool isPlain)
+BLxResult PKxCutXBendUtil::MapStripOntoBend(TJxBODY const& strip, PKxBendCrossing const& bend, double start,
+                                            bool isPlain)
 {
   KyGeVector3d const outward = bend.isInner ? -bend.normal : bend.normal;
   TJxFlange::Bend const wrap{.flatDirection = bend.across,
@@ -277,7 +289,7 @@ BLxResult PKxCutXBendUtil::MapStripOntoBend(TJxBODY const& strip, PKxBendCrossin
 
   for (TJxFACE const& part : tjx::get_all_faces(strip)) {
     TJxBODY piece;
-    BLxResult result = Sweep(part, bend.face, bend.normal, depth, piece);
+    BLxResult result = Sweep(part, bend.face, bend.normal, start, depth, piece);
     if (result.IsOk())
       result = tjx::wrap_onto_bend(piece, wrap, m_thickness);
     if (result.IsOk() && !isPlain)

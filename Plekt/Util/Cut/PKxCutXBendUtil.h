@@ -38,8 +38,9 @@ class SheetMetalVariableData;
 // A face that the walk has reached.
 struct PKxCutXBendFaceInfo {
   TJxFACE face;
-  TJxEDGE entry{};       // empty for the first
-  KyGeMatrix3d carry{};  // takes the outline into the plane that touches the face there
+  TJxEDGE entry{};        // empty for the first
+  KyGeMatrix3d carry{};   // takes the outline into the plane that touches the face there
+  bool isBehind = false;  // on the skin that the outline does not lie on
 };
 
 class PKxCutXBendUtil {
@@ -116,14 +117,22 @@ private:
   BLxResult FindNeighbours(PKxCutXBendFaceInfo const& at, PKxBendCrossing const* bend, Onward onward,
                            std::vector<PKxCutXBendFaceInfo> const*& neighbours);
   std::vector<TJxFACE> FindRestOfPlate(TJxFACE const& plate) const;
+  // PKxCutXBendGrooves.cpp
+  BLxResult FindWaysRoundGrooves(PKxCutXBendFaceInfo const& at, PKxBendCrossing const* bend,
+                                 std::vector<PKxCutXBendFaceInfo>& ways);
+  std::vector<TJxEDGE> const& LonelyBendLines();
+  // Older cuts end at a groove.
+  bool GoesOnBehindGrooves() const { return m_isPreview || m_birthday >= kWrapsExactly; }
+  // How deep under the skin on which the walk is there the cut begins.
+  double Start(PKxCutXBendFaceInfo const& at) const { return at.isBehind ? m_thickness - m_cutDepth : 0; }
   BLxResult FlatLength(PKxBendCrossing const& bend, double turn, double& length) const;
 
   // ---- The tool
   BLxResult CutFace(PKxCutOutline const& outline, PKxCutXBendFaceInfo const& at, Onward& onward);
-  BLxResult CutBend(PKxCutOutline const& outline, PKxBendCrossing const& bend, KyGeMatrix3d const& carry);
-  BLxResult Sweep(TJxFACE const& region, TJxFACE const& under, KyGeVector3d const& normal, double depth,
-                  TJxBODY& piece) const;
-  BLxResult MapStripOntoBend(TJxBODY const& strip, PKxBendCrossing const& bend, bool isPlain);
+  BLxResult CutBend(PKxCutOutline const& outline, PKxCutXBendFaceInfo const& at, PKxBendCrossing const& bend);
+  BLxResult Sweep(TJxFACE const& region, TJxFACE const& under, KyGeVector3d const& normal, double start,
+                  double depth, TJxBODY& piece) const;
+  BLxResult MapStripOntoBend(TJxBODY const& strip, PKxBendCrossing const& bend, double start, bool isPlain);
   bool MeetsFloor(TJxFACE const& plate, BBox const& outline) const;
   // The zone is the material of a plate or bend, up to its bend lines.
   BLxResult CopyZone(TJxFACE const& face, TJxBODY& zone);
@@ -145,11 +154,13 @@ private:
   SheetMetalVariableData const* m_rules = nullptr;
   OzeRef<PKxUserSettingsAttribute> m_settings;
   bool m_tagging = true;
+  bool m_isPreview = false;  // of a cut to be made today
 
   struct Known {
     std::map<std::pair<TJxFACE, TJxEDGE>, std::optional<PKxBendCrossing>> bends;
     std::map<std::tuple<TJxFACE, TJxEDGE, Onward>, std::vector<PKxCutXBendFaceInfo>> neighbours;
     std::map<TJxFACE, TJxBODY> zones;
+    std::optional<std::vector<TJxEDGE>> lonelyBendLines;
   } m_known;
   std::vector<TJxBODY> m_pieces;
   std::uint32_t m_tagIndex = 0;

@@ -169,9 +169,8 @@ TEST(CutAcrossBends, AFlangeOnItsEdgeStaysThere)
   EXPECT_TRUE(EqualsBuiltAnew(part, anew));
 }
 
-TEST(CutAcrossBends, ItsPreviewLiesOnTheEdgesThatItMakes)
+PKxCutXBendUtil::Curves PreviewOfWindow(SheetMetalPart const& part)
 {
-  SheetMetalPart part = TheL();
   std::vector<KyGePoint3d> const corners{
       {4, 4, 0.1}, {6 + kAllowance / 10, 4, 0.1}, {6 + kAllowance / 10, 6, 0.1}, {4, 6, 0.1}};
   std::vector<KyGeLineSeg3d> sides;
@@ -184,9 +183,16 @@ TEST(CutAcrossBends, ItsPreviewLiesOnTheEdgesThatItMakes)
   preview.SetThickness(0.1);
   preview.SetCutDepth(0.1);
   preview.SetStartFace(part.FaceAt({2, 2, 1}));
-  std::uint64_t const stamp = tjx::get_stamp(part.Body());
   PKxCutXBendUtil::Curves curves;
-  ASSERT_EQ(preview.GetPreviewCurves({&sides[0], &sides[1], &sides[2], &sides[3]}, curves), BLxResult());
+  EXPECT_EQ(preview.GetPreviewCurves({&sides[0], &sides[1], &sides[2], &sides[3]}, curves), BLxResult());
+  return curves;
+}
+
+TEST(CutAcrossBends, ItsPreviewLiesOnTheEdgesThatItMakes)
+{
+  SheetMetalPart part = TheL();
+  std::uint64_t const stamp = tjx::get_stamp(part.Body());
+  PKxCutXBendUtil::Curves const curves = PreviewOfWindow(part);
   EXPECT_EQ(curves.size(), 12u + 56 + 12);
   EXPECT_EQ(tjx::get_stamp(part.Body()), stamp);
 
@@ -194,6 +200,22 @@ TEST(CutAcrossBends, ItsPreviewLiesOnTheEdgesThatItMakes)
   for (auto const& curve : curves)
     for (double const end : {0.0, 1.0})
       EXPECT_TRUE(tjx::find_edge_at_point(part.Body(), curve->evalShare(end), 1e-6));
+}
+
+TEST(CutAcrossBends, ItsPreviewReachesAsFarBehindAGroove)
+{
+  SheetMetalPart part = TheL();
+  auto const highest = [&] {
+    double height = 0;
+    for (auto const& curve : PreviewOfWindow(part))
+      height = std::max(height, curve->evalShare(0).z);
+    return height;
+  };
+  double const before = highest();
+  Sketch groove = SketchInside(part);
+  groove.AddRectangle({49, -1}, {51, 101});
+  AddCut(part, groove, {.distance = 0.5, .acrossBends = true});
+  EXPECT_NEAR(highest(), before, kExact);
 }
 
 TEST(CutAcrossBends, AnAccumulatorGetsTheToolAndThePartStays)

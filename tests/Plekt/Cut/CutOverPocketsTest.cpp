@@ -31,6 +31,8 @@ struct Case {
 class CutOverPockets : public testing::TestWithParam<Case> {};
 
 constexpr double kWall = 50 + kAllowance;
+// The section of a groove half the sheet deep on the inner side of the bend, 1 wide in the blank.
+constexpr double kOneUnder = (1.5 * 1.5 - 1) / 2 / 1.44;
 
 INSTANTIATE_TEST_SUITE_P(
     All, CutOverPockets,
@@ -78,7 +80,27 @@ INSTANTIATE_TEST_SUITE_P(
         Case{"BehindABendLineThatAGrooveHasTaken",
              {{50, -1}, {51, 101}, 0.5},
              {{30, 30}, {kWall + 10, 60}, 1, true},
-             30 * (30 + BendSection()) + 70 / 1.44 * (1.5 * 1.5 - 1) / 2},
+             30 * (30 + BendSection()) + 70 * kOneUnder},
+        Case{"OverABendLineThatAGrooveHasTaken",
+             {{50, -1}, {51, 101}, 0.5},
+             {{30, 30}, {kWall + 10, 60}},
+             30 * (30 + BendSection()) + 70 * kOneUnder},
+        Case{"OverSuchALineAndLessDeep",
+             {{50, -1}, {51, 101}, 0.5},
+             {{30, 30}, {kWall + 10, 60}, 0.75},
+             30 * (30 * 0.75 + BendSection(90, 1, 0.75)) + 70 * kOneUnder},
+        Case{"OverTheOtherBendLineToo",
+             {{kWall - 1, -1}, {kWall + 1, 101}, 0.5},
+             {{30, 30}, {kWall + 10, 60}},
+             30 * (30 + BendSection()) + 70 * (0.5 + kOneUnder)},
+        Case{"OverABendWithoutItsInnerSkin",
+             {{49, -1}, {kWall + 1, 101}, 0.5},
+             {{30, 30}, {kWall + 10, 60}},
+             30 * (30 + BendSection()) + 70 * (1 + BendSection(90, 1, 0.5))},
+        Case{"BehindABendWithoutItsInnerSkin",
+             {{49, -1}, {kWall + 1, 101}, 0.5},
+             {{30, 30}, {kWall + 10, 60}, 1, true},
+             30 * (30 + BendSection()) + 70 * (1 + BendSection(90, 1, 0.5))},
         Case{"LessDeepThanThePocket",
              {{10, 20}, {20, 30}, 0.5},
              {{15, 25}, {40, 60}, 0.3},
