@@ -279,7 +279,7 @@ private:
   {
     bool const isOfModule =
         result.IsError() && (result.GetStringId() >> 16) != (tjx::code::kBooleanFailed >> 16);
-    m_seam->SetComatose();
+    m_seam->SetHealth(result == PKxCode::kBodiesDifferInStyle ? GYxFlag::kSick : GYxFlag::kComatose);
     if (m_seam->GetFragment()->FindDiagnoses(m_seam).empty())
       PKxDiagnose::Report<PKxDiagInvalidEdges>(
           &m_context, m_seam, m_seam, isOfModule ? result : BLxError(PKxCode::kCornerNotClosed, kSource),

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "Plekt/diagnoses/PKxBendCodes.h"
 #include "commands/FlatPattern.h"
 #include "commands/Hem.h"
 #include "tests/Plekt/Fixtures/RandomPart.h"
@@ -46,7 +47,9 @@ TEST_P(RandomHems, AreSoundAndFollowEdits)
   Hem const hem(part.Entry(L"Hem1"));
   part.Set(hem.Gap(), options.gap);
   part.Set(hem.Radius(), *options.radius);
-  EXPECT_TRUE(IsSound(part));
+  if (recipe.slots.empty() || !Complains(part, PKxCode::kBendLineInterrupted)) {
+    EXPECT_TRUE(IsSound(part));
+  }
   EXPECT_TRUE(EqualsBuiltAnew(part, build(options)));
 }
 

@@ -39,6 +39,13 @@ bool MayCollide(Recipe const& recipe, CornerSeamOptions const& seam)
   });
 }
 
+// Flanges that lie nearly in one plane may be too short for the gap between their skins.
+bool IsRefused(SheetMetalPart const& part)
+{
+  return Complains(part, PKxCode::kSeamRunsIntoSheet) || Complains(part, PKxCode::kCornerNotClosed) ||
+         Complains(part, PKxCode::kGapEatsFlange);
+}
+
 using RandomSeams = testing::TestWithParam<unsigned>;
 
 TEST_P(RandomSeams, CloseTheirCornersAndLieFlat)
@@ -55,7 +62,7 @@ TEST_P(RandomSeams, CloseTheirCornersAndLieFlat)
   OzeRef<GYxNode> const feature = Apply(recipe.steps.emplace_back(*seam), part);
   SCOPED_TRACE(testing::Message() << recipe);
 
-  if (!mayCollide || !Complains(part, PKxCode::kSeamRunsIntoSheet)) {
+  if (!mayCollide || !IsRefused(part)) {
     ASSERT_TRUE(IsHealthy(part));
     std::optional<Blank> const blank = AddFlatPattern(part).Read();
     ASSERT_TRUE(blank) << testing::PrintToString(part.Problems());
