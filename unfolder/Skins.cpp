@@ -4,6 +4,8 @@
 #include <cmath>
 #include <tuple>
 
+#include "host/kyge/KyGeExtents3d.h"
+
 namespace unfolder {
 namespace {
 
@@ -63,6 +65,15 @@ std::vector<Id> Skins::EdgesOf(Id face) const
   return edges;
 }
 
+double Skins::ExtentOf(Id face) const
+{
+  KyGeExtents3d box;
+  for (Id const edge : EdgesOf(face))
+    for (KyGePoint3d const& point : m_body.Trace(edge))
+      box.addPoint(point);
+  return box.diagonal();
+}
+
 std::vector<bool> Skins::NeighboursOf(Id face) const
 {
   std::vector<bool> isNeighbour(m_body.faces.size());
@@ -99,7 +110,8 @@ Skin Skins::From(Id first) const
 }
 
 // One side face runs along all of a profile, so the plate beyond a low jog shares it too, and may be nearer
-// than the true back. That one is known by an edge that joins it to face 0.
+// than the true back. That one is known by an edge that joins it to face 0. What fills a part of an opening
+// may be joined too and end level with the back, but it is smaller.
 std::pair<Id, double> Skins::FindBack(double thickness) const
 {
   std::vector<bool> const sides = NeighboursOf(0);
@@ -131,8 +143,13 @@ std::pair<Id, double> Skins::FindBack(double thickness) const
   }
   if (candidates.empty())
     throw Failure{kNoStart};
-  auto const [apart, depth, face] = std::ranges::min(candidates);
-  return {face, depth};
+  auto const [apart, depth, nearest] = std::ranges::min(candidates);
+  std::erase_if(candidates, [&](auto const& each) {
+    return std::get<bool>(each) != apart || std::get<double>(each) > depth + kResolution;
+  });
+  return {std::get<Id>(std::ranges::max(candidates, {},
+                                        [this](auto const& each) { return ExtentOf(std::get<Id>(each)); })),
+          depth};
 }
 
 // A side face reaches the back skin. One that does not is a chamfer if it is known to stay within the sheet.

@@ -36,6 +36,7 @@ public:
 private:
   bool IsSmooth(Id edge) const;
   std::vector<Id> EdgesOf(Id face) const;
+  double ExtentOf(Id face) const;
   std::vector<bool> NeighboursOf(Id face) const;
 
   Body const& m_body;

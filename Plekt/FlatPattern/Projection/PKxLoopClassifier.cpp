@@ -4,7 +4,9 @@
 
 #include "Plekt/FlatPattern/Projection/PKxFeatureTagAttribute.h"
 #include "Plekt/Main/Bend/PKxBend.h"
+#include "Plekt/Main/Bend/PKxConnectionState.h"
 #include "Plekt/Main/Cut/PKxCut.h"
+#include "Plekt/Main/Flange/PKxPlate.h"
 #include "Plekt/Main/Fold/PKxFold.h"
 #include "Plekt/PunchTool/PKGYxPunchToolFeature.h"
 #include "Plekt/Util/Blank/PKxFlatPatternUtils.h"
@@ -13,6 +15,7 @@
 #include "Plekt/Util/Sheet/PKxUtil.h"
 #include "Plekt/diagnoses/PKxProjectionCodes.h"
 #include "host/gy/core/GYxBool.h"
+#include "host/gy/core/GYxEnum.h"
 #include "host/gy/core/GYxFragment.h"
 #include "host/gy/features/GYxTemplate.h"
 #include "host/gy/patterns/GYxHole.h"
@@ -36,7 +39,29 @@ struct PKxLoopClassifier::Owner {
     OzeRef<GYxTemplate> const tool = entry.feature ? entry.feature->GetTemplate() : nullptr;
     return tool && (tool->FindAttribute<GYxTemplateInfoAttribute>() || tool->GetGuid() == BLxGUID());
   }
-  bool IsCutout() const { return Is(PKxCut::g_guid) || Is(GYxHole::g_guid) || IsTool(); }
+  bool IsExtrusion(GYxOperationEnumValue wanted) const
+  {
+    auto const operation = Is(GYxExtrusionUtil::g_guid)
+                               ? entry.feature->GetState<GYxOperationEnum>(GYxExtrusionUtil::kOperation)
+                               : nullptr;
+    return operation && operation->GetValue() == wanted;
+  }
+  bool IsCut() const { return Is(PKxCut::g_guid) || IsExtrusion(kCut); }
+  bool IsCutout() const { return IsCut() || Is(GYxHole::g_guid) || IsTool(); }
+  bool IsYoungerThan(OzeRef<GYxFeature> const& other) const
+  {
+    return entry.feature && entry.feature->GetChronoId() > other->GetChronoId();
+  }
+  // It joins material that no bend holds.
+  bool IsAddition() const
+  {
+    if (Is(PKxPlate::g_guid)) {
+      auto const connection = entry.feature->GetState<PKxConnectionState>(PKxPlate::kConnection);
+      OzeRef<PKxConnectionType> const type = connection ? connection->GetType() : nullptr;
+      return !type || type->GetValue() == PKxConnectionType::kNoBend;
+    }
+    return IsExtrusion(kJoin);
+  }
 };
 
 // What the edges of one loop have told.
@@ -151,7 +176,8 @@ PKxLoopClassifier::PKxLoopClassifier(OzeRef<GYxFragment> const& folded, OzeRef<G
   list->Clear();
   for (int skin = 0; skin < 2; ++skin)
     for (PKxEdge const& edge : skins[skin]->edges)
-      m_skinOf.emplace(edge.edge, skin);
+      if (edge.edge)
+        m_skinOf.emplace(edge.edge, skin);
   for (OzeRef<GYxGeometry2> const& geometry : sketch->GetGeometries())
     if (auto const origin = geometry->FindAttribute<PKxFeatureTagAttribute>())
       m_origins[{origin->GetFeatureIds(), origin->GetIndex()}] = OzeCast<GYxPoint2>(geometry);
@@ -161,12 +187,10 @@ PKxLoopClassifier::InnerProfileType PKxLoopClassifier::LoopType(PKxDMLoop const&
                                                                 std::vector<PKxEdge> const& edges,
                                                                 bool updateProfile)
 {
-  std::vector<PKxEdge const*> all, blind;
-  for (std::size_t const index : loop.edges) {
+  std::vector<PKxEdge const*> all;
+  for (std::size_t const index : loop.edges)
     all.push_back(&edges[index]);
-    if (IsBlind(edges[index]))
-      blind.push_back(&edges[index]);
-  }
+  std::vector<PKxEdge const*> const blind = BlindAmong(all);
   // What goes all through shows in the sketch.
   Rim rim{updateProfile, blind};
   for (PKxEdge const* const edge : updateProfile || blind.empty() ? all : blind)
@@ -174,7 +198,7 @@ PKxLoopClassifier::InnerProfileType PKxLoopClassifier::LoopType(PKxDMLoop const&
 
   bool const isThrough = blind.empty();
   if (rim.candidates.empty() && isThrough)
-    return rim.allConvex ? kInnerProfile : kNonProfileLoop;
+    return rim.allConvex ? kInnerProfile : AreAllMadeAnew(all) ? kTransferredFeatures : kNonProfileLoop;
   if (isThrough && m_preference == kByOutline)
     return kInnerProfile;
   if (!rim.IsMadeByCandidates()) {
@@ -214,6 +238,12 @@ bool PKxLoopClassifier::IsMadeAnew(Entry const& maker) const
                              [&](Candidate const& each) { return each.entry.IsSameInstance(maker); });
 }
 
+bool PKxLoopClassifier::AreAllMadeAnew(std::vector<PKxEdge const*> const& edges) const
+{
+  return std::ranges::all_of(
+      edges, [this](PKxEdge const* edge) { return IsMadeAnew(EntryOf(OwnerOf(WallAt(*edge)), {})); });
+}
+
 // They are made in the order of the part's history: a hole in a boss needs the boss.
 BLxResult PKxLoopClassifier::Finish()
 {
@@ -238,7 +268,30 @@ BLxResult PKxLoopClassifier::Finish()
 
 // ---- Pockets and formed places
 
+// With what was later added there.
+std::vector<PKxEdge const*> PKxLoopClassifier::BlindAmong(std::vector<PKxEdge const*> const& edges) const
+{
+  auto const first = std::ranges::find_if(edges, [this](PKxEdge const* edge) { return IsBlind(*edge); });
+  if (first == edges.end())
+    return {};
+  OzeRef<GYxFeature> const maker = OwnerOf(WallAt(**first)).entry.feature;
+  std::vector<PKxEdge const*> blind;
+  std::ranges::copy_if(edges, std::back_inserter(blind), [&](PKxEdge const* edge) {
+    if (IsBlind(*edge) || !StopsInSheet(*edge))
+      return IsBlind(*edge);
+    Owner const owner = OwnerOf(WallAt(*edge));
+    return owner.IsYoungerThan(maker) && owner.IsAddition();
+  });
+  return blind;
+}
+
 bool PKxLoopClassifier::IsBlind(PKxEdge const& edge) const
+{
+  return StopsInSheet(edge) && OwnerOf(WallAt(edge)).IsCutout();
+}
+
+// The wall there doesn't reach the other skin.
+bool PKxLoopClassifier::StopsInSheet(PKxEdge const& edge) const
 {
   TJxFACE const wall = WallAt(edge);
   auto const own = m_skinOf.find(edge.edge);
@@ -247,34 +300,64 @@ bool PKxLoopClassifier::IsBlind(PKxEdge const& edge) const
   for (TJxEDGE const& each : tjx::get_all_edges(wall))
     if (auto const found = m_skinOf.find(each); found != m_skinOf.end() && found->second != own->second)
       return false;
-  return OwnerOf(wall).IsCutout();
+  return true;
 }
 
-// What later features have cut into the formed place goes to the blank with it; what they have added there
-// doesn't. What opens a skin is known by its own loop.
+// What later features have cut into the formed place, or joined to it, goes to the blank with it. What opens
+// a skin is known by its own loop.
 void PKxLoopClassifier::AddWhatTheyCarry(Rim& rim)
 {
-  std::vector<TJxFACE> faces;
+  Candidate const first = rim.candidates.front();
+  for (TJxFACE const& face : FacesOfPlace(rim)) {
+    Owner const owner = OwnerOf(face);
+    Entry entry = EntryOf(owner, {});
+    bool const isYounger = owner.IsYoungerThan(first.entry.feature);
+    if (!owner.IsCutout() && !(isYounger && owner.IsAddition())) {
+      m_showsAll = m_showsAll && !isYounger;
+    } else if (!rim.IsMadeBy(entry)) {
+      entry.transform = MotionOf(owner, first.sitsOn.face, *rim.placedBy);
+      rim.candidates.push_back({entry, first.sitsOn});
+    }
+  }
+}
+
+// From the rim's walls on to whatever touches no skin. Each face comes with one rim only.
+std::vector<TJxFACE> PKxLoopClassifier::FacesOfPlace(Rim const& rim)
+{
+  std::vector<TJxFACE> faces, place;
   for (PKxEdge const* const edge : rim.blind)
     faces.push_back(WallAt(*edge));
+  for (Entry const& maker : rim.makers)
+    std::ranges::copy(FacesWithin(maker), std::back_inserter(faces));
   for (std::size_t next = 0; next < faces.size(); ++next) {
-    std::vector<TJxEDGE> const edges = tjx::get_all_edges(faces[next]);
-    bool const isAtSkin =
-        std::ranges::any_of(edges, [this](TJxEDGE const& edge) { return m_skinOf.contains(edge); });
-    if ((isAtSkin && next >= rim.blind.size()) || !m_carried.insert(faces[next]).second)
+    TJxFACE const face = faces[next];
+    if ((next >= rim.blind.size() && TouchesSkin(face)) || !m_carried.insert(face).second)
       continue;
-    for (TJxEDGE const& edge : edges)
+    place.push_back(face);
+    for (TJxEDGE const& edge : tjx::get_all_edges(face))
       if (!m_skinOf.contains(edge))
         std::ranges::copy(tjx::get_all_faces(edge), std::back_inserter(faces));
-
-    Owner const owner = OwnerOf(faces[next]);
-    Entry entry = EntryOf(owner, {});
-    m_showsAll = m_showsAll && !owner.Is(GYxExtrusionUtil::g_guid);
-    if (!owner.IsCutout() || rim.IsMadeBy(entry))
-      continue;
-    entry.transform = MotionOf(owner, rim.candidates.front().sitsOn.face, *rim.placedBy);
-    rim.candidates.push_back({entry, rim.candidates.front().sitsOn});
   }
+  return place;
+}
+
+// What it has made apart from the skins: no edge leads from them to a place that was closed later.
+std::vector<TJxFACE> const& PKxLoopClassifier::FacesWithin(Entry const& maker)
+{
+  auto const keyOf = [](Entry const& entry) {
+    return InstanceKey(entry.feature, std::uint16_t(entry.key), entry.path);
+  };
+  if (m_facesWithin.empty())
+    for (TJxFACE const& face : tjx::get_all_faces(tjx::get_body(m_skinOf.begin()->first)))
+      if (!TouchesSkin(face))
+        m_facesWithin[keyOf(EntryOf(OwnerOf(face), {}))].push_back(face);
+  return m_facesWithin[keyOf(maker)];
+}
+
+bool PKxLoopClassifier::TouchesSkin(TJxFACE const& face) const
+{
+  return std::ranges::any_of(tjx::get_all_edges(face),
+                             [this](TJxEDGE const& edge) { return m_skinOf.contains(edge); });
 }
 
 // ---- Whose wall it is
@@ -321,7 +404,8 @@ void PKxLoopClassifier::Claim(PKxEdge const& edge, Rim& rim)
     return;
   Owner const a = OwnerOf(first), b = OwnerOf(second);
   if (ClaimsAsCutOrBend(a, second, edge, rim) || ClaimsAsCutOrBend(b, first, edge, rim) ||
-      ClaimsAsPunch(a, second, edge, rim) || ClaimsAsPunch(b, first, edge, rim))
+      ClaimsAsPunch(a, second, edge, rim) || ClaimsAsPunch(b, first, edge, rim) ||
+      ClaimsAsAddition(edge, rim))
     return;
   rim.hasOtherEdges = true;
   rim.allConvex = rim.allConvex && (!rim.updateProfile || tjx::is_edge_convex(edge.edge));
@@ -330,11 +414,12 @@ void PKxLoopClassifier::Claim(PKxEdge const& edge, Rim& rim)
 bool PKxLoopClassifier::ClaimsAsCutOrBend(Owner const& owner, TJxFACE const& sheet, PKxEdge const& edge,
                                           Rim& rim)
 {
-  if (!owner.Is(PKxCut::g_guid) && !owner.Is(GYxHole::g_guid))
+  if (!owner.IsCut() && !owner.Is(GYxHole::g_guid))
     return (owner.Is(PKxBend::g_guid) || owner.Is(PKxFold::g_guid)) && !tjx::is_PlanarFace(owner.face);
 
-  auto const acrossBends = owner.entry.feature->GetState<GYxBool>(PKxCut::kAcrossBends);
-  bool const isPlainCut = owner.Is(PKxCut::g_guid) && !(acrossBends && acrossBends->GetValue());
+  auto const acrossBends =
+      owner.Is(PKxCut::g_guid) ? owner.entry.feature->GetState<GYxBool>(PKxCut::kAcrossBends) : nullptr;
+  bool const isPlainCut = owner.IsCut() && !(acrossBends && acrossBends->GetValue());
   Entry const entry = EntryOf(owner, sheet);
   if (isPlainCut && rim.blind.empty()) {
     rim.hasOtherEdges = true;
@@ -368,6 +453,21 @@ bool PKxLoopClassifier::ClaimsAsPunch(Owner const& owner, TJxFACE const& sheet, 
   rim.Add(entry, motion, {sheet, m_thickness, IsOnBack(edge)}, edge);
   if (rim.updateProfile)
     AddOrUpdateDeselOriginInSketch(owner, entry.key, motion);
+  return true;
+}
+
+// The blind edges hold what was added among them.
+bool PKxLoopClassifier::ClaimsAsAddition(PKxEdge const& edge, Rim& rim)
+{
+  if (!std::ranges::count(rim.blind, &edge))
+    return false;
+  TJxFACE const wall = WallAt(edge);
+  TJxFACE const sheet = tjx::get_adjacent_face(edge.edge, wall);
+  Owner const owner = OwnerOf(wall);
+  Entry const entry = EntryOf(owner, sheet);
+  rim.makers.push_back(entry);
+  if (tjx::is_PlanarFace(sheet))
+    rim.Add(entry, MotionOf(owner, sheet, edge), {sheet, m_thickness, IsOnBack(edge)}, edge);
   return true;
 }
 

@@ -61,15 +61,23 @@ private:
     bool allowRepeatedHoles = false;
   };
   using OriginKey = std::pair<WDxFeatureTag, std::uint32_t>;
+  using InstanceKey = std::tuple<OzeRef<GYxFeature>, std::uint16_t, std::vector<std::uint32_t>>;
 
   Owner OwnerOf(TJxFACE const& face) const;
   Entry EntryOf(Owner const& owner, TJxFACE const& sheet) const;
   void Claim(PKxEdge const& edge, Rim& rim);
   bool ClaimsAsCutOrBend(Owner const& owner, TJxFACE const& sheet, PKxEdge const& edge, Rim& rim);
   bool ClaimsAsPunch(Owner const& owner, TJxFACE const& sheet, PKxEdge const& edge, Rim& rim);
+  bool ClaimsAsAddition(PKxEdge const& edge, Rim& rim);
   bool IsMadeAnew(Entry const& maker) const;
+  bool AreAllMadeAnew(std::vector<PKxEdge const*> const& edges) const;
   void AddWhatTheyCarry(Rim& rim);
+  std::vector<TJxFACE> FacesOfPlace(Rim const& rim);
+  std::vector<TJxFACE> const& FacesWithin(Entry const& maker);
+  bool TouchesSkin(TJxFACE const& face) const;
+  std::vector<PKxEdge const*> BlindAmong(std::vector<PKxEdge const*> const& edges) const;
   bool IsBlind(PKxEdge const& edge) const;
+  bool StopsInSheet(PKxEdge const& edge) const;
   KyGeMatrix3d MotionOf(Owner const& owner, TJxFACE const& sheet, PKxEdge const& edge) const;
   bool StartsFrom(OzeRef<GYxFeature> const& cutout, TJxFACE const& sheet);
   bool IsOnBack(PKxEdge const& edge) const;
@@ -84,6 +92,7 @@ private:
   std::vector<Candidate> m_madeAnew;
   std::vector<Entry> m_cutByOutline;
   std::set<TJxFACE> m_carried;
+  std::map<InstanceKey, std::vector<TJxFACE>> m_facesWithin;  // by the instance that made them
   bool m_showsAll = true;
   std::map<std::pair<OzeRef<GYxFeature>, TJxFACE>, bool> m_startsFrom;
   std::map<OriginKey, OzeRef<GYxPoint2>> m_origins;

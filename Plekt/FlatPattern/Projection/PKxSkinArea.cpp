@@ -1,5 +1,6 @@
 #include "Plekt/FlatPattern/Projection/PKxSkinArea.h"
 
+#include <algorithm>
 #include <cmath>
 #include <set>
 
@@ -68,10 +69,23 @@ double AreaOfSkin(TJxBODY const& blank, double height, KyGeVector3d const& outwa
   std::vector<TJxFACE> caps;
   WDxNameUtil::GetFrontFace(blank, caps);
   WDxNameUtil::GetBackFace(blank, caps);
+  std::erase_if(caps, [&](TJxFACE const& cap) {
+    return std::abs(tjx::plane_point(cap).z - height) > tjx::get_resabs() ||
+           !tjx::plane_normal(cap).isCodirectionalTo(outwards);
+  });
+  if (caps.empty())
+    return 0;
+
+  std::set level(caps.begin(), caps.end());
+  std::vector<TJxFACE> skin{
+      std::ranges::max(caps, {}, [](TJxFACE const& cap) { return tjx::get_area(cap); })};
+  level.erase(skin[0]);
   double area = 0;
-  for (TJxFACE const& cap : std::set(caps.begin(), caps.end()))  // a merged face can have both roles
-    if (std::abs(tjx::plane_point(cap).z - height) < tjx::get_resabs() &&
-        tjx::plane_normal(cap).isCodirectionalTo(outwards))
-      area += tjx::get_area(cap);
+  for (std::size_t next = 0; next < skin.size(); ++next) {
+    area += tjx::get_area(skin[next]);
+    for (TJxFACE const& beside : tjx::get_all_adjacent_faces(skin[next]))
+      if (level.erase(beside) > 0)
+        skin.push_back(beside);
+  }
   return area;
 }

@@ -362,11 +362,54 @@ TEST(TransferredOntoBlank, PocketsAreNotCutThrough)
   pocket({-5, 10}, 0.5)(step);
   Project(step);
   EXPECT_TRUE(Complains(step, PKxCode::kBlankDiffers));
-  SheetMetalPart bridge = WideAngle();
-  Stamp(bridge, Boss(bridge), {23, 33, 1});
-  Fill(bridge, {21, 26}, {28, 32});
-  AddProjectedFlatPattern(bridge, {.stationary = bridge.FaceAt({5, 5, 0})});
-  EXPECT_TRUE(Complains(bridge, PKxCode::kBlankDiffers));
+}
+
+TEST(TransferredOntoBlank, WhatIsJoinedToABossOrCutIntoItGoesWithIt)
+{
+  struct Change {
+    KyGePoint2d corner, opposite;
+    double from, height;  // along z
+    GYxOperationEnumValue operation;
+  };
+  auto const extrude = [](SheetMetalPart& part, Change const& change) {
+    Sketch patch =
+        AddSketch(part, KyGePlane({0, 0, change.from}, KyGeVector3d::kXAxis, KyGeVector3d::kYAxis));
+    patch.AddRectangle(change.corner, change.opposite);
+    AddExtrusion(part, patch, {.distance = change.height, .operation = change.operation});
+  };
+  auto const addFace = [](SheetMetalPart& part, Change const& change) {
+    Sketch patch = AddSketch(part, KyGePlane());
+    patch.AddRectangle(change.corner, change.opposite);
+    AddFace(part, patch);
+  };
+  Change const changes[] = {
+      {{21, 26}, {28, 32}, 0, 1, kJoin},   // over a part of the opening
+      {{15, 31}, {35, 35}, 0, 1, kJoin},   // a bridge
+      {{15, 25}, {35, 41}, 0, 1, kJoin},   // a lid, which leaves a cavity
+      {{23, 30}, {27, 50}, 0, 1, kJoin},   // over two bosses
+      {{21, 26}, {28, 32}, 0, 4, kJoin},   // beyond the sheet
+      {{10, 20}, {22, 30}, 0.5, 9, kCut},  // a pocket from above
+  };
+  double const bare = WideAngle().Volume();
+  for (double const punched : {1, 0}) {
+    for (Change const& change : changes) {
+      SheetMetalPart part = WideAngle();
+      PunchTool const boss = Boss(part);
+      Stamp(part, boss, {23, 33, punched});
+      Stamp(part, boss, {25, 48, punched});
+      bool const isFace = change.height == 1 && punched == 1;
+      isFace ? addFace(part, change) : extrude(part, change);
+      for (double const up : {1, 0}) {
+        SCOPED_TRACE(testing::Message()
+                     << "change " << &change - changes << " punched " << punched << " up " << up);
+        SheetMetalPart flattened = SavedAndLoaded(part);
+        AddProjectedFlatPattern(flattened, {.stationary = flattened.FaceAt({5, 5, up})});
+        // All of it lies on the plate, so the blank gains what the part has gained.
+        EXPECT_NEAR(VolumeOf(ProjectedBlank(flattened)), kAngleVolume + part.Volume() - bare, kExact);
+        EXPECT_TRUE(IsHealthy(flattened));
+      }
+    }
+  }
 }
 
 TEST(TransferredOntoBlank, EachCentreOfAHoleFeatureIsDrilledByItself)
