@@ -70,7 +70,9 @@ PKxOutlineEdge PKxOutlineEdge::Reversed() const
 PKxOutlineEdge PKxOutlineEdge::Arc(KyGePoint3d const& start, KyGePoint3d const& through,
                                    KyGePoint3d const& end)
 {
-  return {.start = start, .end = end, .curve = std::make_shared<KyGeCircArc3d>(start, through, end)};
+  // Three points in a line, as of a sliver of a tiny bend, make none.
+  auto const arc = std::make_shared<KyGeCircArc3d>(start, through, end);
+  return {.start = start, .end = end, .curve = arc->radius() > 0 ? arc : nullptr};
 }
 
 PKxOutline MakePolygon(std::vector<KyGePoint3d> const& corners)

@@ -27,7 +27,10 @@ BLxResult PKxMiteredFlange::BuildBody(PKxMiteredFlangeBodies& bodies)
     return sections;
   BLxResult const folded = Fold(built.flange);
   // The two ends of the blank cross. Walls that hardly rise need a long way to part by the gap.
-  if (folded == tjx::code::kSelfIntersectingWire && (start.neighbourCoedge || end.neighbourCoedge))
+  bool const endsCross =
+      folded == tjx::code::kSelfIntersectingWire ||
+      (folded == tjx::code::kNothing && end.LiesBeyond(end.extentPoint, start.extentPoint));
+  if (endsCross && (start.neighbourCoedge || end.neighbourCoedge))
     return BLxError(PKxCode::kWallCutOffByCorner, "Util/PKxMiteredFlange");
   if (!folded.IsOk())
     return folded;

@@ -113,6 +113,26 @@ TEST(CutNormal, ASmallDrillWithinABendLeavesABlankOfOneThickness)
 }
 
 // An angle section, rolled by a quarter about y. Its web is the cylinder from radius 80 to 81.
+// Its slanted walls run from one bend through the plate's corner into the other.
+TEST(CutNormal, AcrossTheCornerOfTwoBendsLeavesASoundBlank)
+{
+  for (double const half : {1.2, 2.2}) {
+    SheetMetalPart part = Plate();
+    AddFlange(part, {.edges = {part.EdgeAt({0, 25, 1})}, .distance = 20, .angle = 45});
+    AddFlange(part, {.edges = {part.EdgeAt({50, 0, 1})}, .distance = 20});
+    double const slope = 1 / std::sqrt(2);
+    KyGePoint3d const endOfBend(-slope, 0, 2 - slope);
+    KyGeVector3d const up(-slope, 0, slope), along = KyGeVector3d::kYAxis;
+    Sketch corner = AddSketch(part, part.FaceAt(endOfBend + up * 5 + along * 25));
+    auto const at = [&](double rise, double inward) {
+      return InSketch(corner, endOfBend + up * rise + along * inward);
+    };
+    corner.AddPolygon({at(-half, -1), at(-half, 2), at(half, 2), at(half, -1)});
+    AddCut(part, corner, {.normalToSheet = true});
+    EXPECT_TRUE(IsSound(part)) << half;
+  }
+}
+
 TEST(CutNormal, ARollIsUnrolledForItAndEndsWhereItLay)
 {
   for (double const x : {20.0, 60.0}) {

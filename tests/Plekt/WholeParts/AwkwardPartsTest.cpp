@@ -9,6 +9,7 @@
 #include "host/tjx/queries/TJxQueries.h"
 #include "host/tjx/sheet/TJxUnfoldCodes.h"
 #include "tests/Plekt/Fixtures/Blanks.h"
+#include "tests/Plekt/Fixtures/Soundness.h"
 
 namespace {
 
@@ -107,6 +108,21 @@ TEST(InnerCorner, ThatIsNearlyStraightGivesASoundBlankWithAWeldRelief)
   }
 }
 
+// At 1 degree one would rise past half of the other only a long way from the corner.
+TEST(InnerCorner, WallsThatHardlyRiseCannotOverlapByHalfThere)
+{
+  for (auto const relief : {PKxReliefType::kCornerTear, PKxReliefType::kCornerRoundAtVertex}) {
+    SheetMetalPart part = Ell();
+    CornerOptions const corner{
+        .seam = PKxCornerTypeEnum::kFlangeOverlap, .overlap = 0.5, .reliefType = relief, .reliefSize = 4};
+    AddFlange(part, {.edges = {part.EdgeAt(kOnInnerEdge), part.EdgeAt({40, 55, 1})},
+                     .distance = 10,
+                     .angle = 1,
+                     .corners = {{0, 1, corner}}});
+    EXPECT_TRUE(Complains(part, PKxCode::kWallCutOffByCorner));
+  }
+}
+
 TEST(InnerCorner, WhatTwoReliefsCutLooseFallsAway)
 {
   SheetMetalPart part = Ell(0.8);
@@ -162,6 +178,19 @@ TEST(OuterCorner, AStepTooSmallToDrawBetweenBendAndWallIsLeftOut)
   EXPECT_TRUE(IsHealthy(part));
   AddFlatPattern(part);
   EXPECT_NEAR(BlankOf(part).width, 49.995 + kPi / 2 * 0.445 + 9.995, kExact);
+}
+
+TEST(OuterCorner, AFlangeMayStartAHairBehindTheTipOfASharpBend)
+{
+  SheetMetalPart part({.thickness = 0.3, .bendRadius = 0.006});
+  Sketch outline = AddSketch(part);
+  outline.AddPolygon({{0, 0}, {20, 0}, {25, 12}, {0, 12}});
+  AddFace(part, outline);
+  AddFlange(part,
+            {.edges = {part.EdgeAt({10, 0, 0.3})}, .distance = 2, .bendLocation = Util::kOuterFaceAtEdge});
+  AddFlange(part,
+            {.edges = {part.EdgeAt({22.5, 6, 0.3})}, .distance = 2, .bendLocation = Util::kInnerFaceAtEdge});
+  EXPECT_TRUE(IsSound(part));
 }
 
 TEST(OuterCorner, AWallThatIsCutBackAtOneEndKeepsItsSquareOverhangAtTheOther)

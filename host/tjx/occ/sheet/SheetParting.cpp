@@ -29,6 +29,9 @@ namespace {
 constexpr double kOnPlane = get_resabs();
 // How far a splitting tool reaches out of the material: well above the resolution, well below any gap.
 constexpr double kOvershoot = 5e-5;
+// How far beyond its end a junction still holds what touches it. Less, lest it hold the corner that a tool's
+// overshoot leaves on the wall of a cut, beyond where two bends meet.
+constexpr double kEndReach = kOvershoot / 5;
 
 int SideOf(double distance)
 {
@@ -206,7 +209,8 @@ bool Junction::Contains(gp_XYZ const& point) const
 {
   double const place = PlaceOf(point), height = HeightOf(point);
   auto const holds = [&](Bulge const& part) {
-    return Overlaps(part, place, place) && height > part.low - kOvershoot && height < part.high + kOvershoot;
+    return place > part.from - kEndReach && place < part.to + kEndReach && height > part.low - kOvershoot &&
+           height < part.high + kOvershoot;
   };
   return std::abs(DistanceOf(point)) < kOnPlane &&
          (holds({from, to, -thickness / 2, thickness / 2}) || std::ranges::any_of(bulges, holds));
