@@ -96,12 +96,6 @@ TEST(SeamBesideBendReliefs, TakesAwayWhatSticksOutAndClosesWhatItCan)
     AddCornerSeam(part, {.first = part.EdgeAt({20, 14 - margin, 6}),
                          .second = part.EdgeAt({20 - margin, 14, 6}),
                          .gap = 0.5});
-    for (auto v : tjx::get_all_vertices(part.Body())) {
-      auto q = tjx::get_position(v);
-      if (q.x > 1.7 && q.y > 1.1 && std::abs(q.z - .1) < 1e-6)
-        printf(" (%.3f %.3f)", q.x, q.y);
-    }
-    puts("");  // DBG
     EXPECT_TRUE(IsSound(part)) << margin;
     EXPECT_NO_THROW(part.VertexAt({20, 13.5, 9})) << margin;
     EXPECT_NO_THROW(part.VertexAt({19, baseReaches, 1})) << margin;
