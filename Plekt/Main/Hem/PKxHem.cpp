@@ -55,10 +55,9 @@ public:
       return ReportParameters();
 
     PKxSheetPieces const pieces(m_sheet);
-    BLxResult const built = Build();
+    BLxResult const built = Build(pieces);
     if (!built.IsOk() && built != PKxCode::kHemRunsIntoSheet)
       return Fail(built);
-    pieces.DropCrumbs(LargestCrumb());
     PublishBody();
     PKxCurveList const crossings = TakeCrossings();
     if (!m_profile->Validate().IsOk())
@@ -101,7 +100,7 @@ private:
 
   // ---- The solid
 
-  BLxResult Build()
+  BLxResult Build(PKxSheetPieces const& pieces)
   {
     TJxBODY hem;
     m_connection->TakeDirectionsFrom(Edge());
@@ -110,6 +109,9 @@ private:
       result = CutSheetBack(hem);
     if (result.IsOk())
       result = CutReliefs();
+    // Before the union: the tip of a sharp corner may touch the hem's side.
+    if (result.IsOk())
+      pieces.DropCrumbs(LargestCrumb());
     if (result.IsOk() && m_cache)
       result = m_cache->PushData(hem, kJoin);
     return result.IsOk() ? m_connection->UniteConnectionBody(m_sheet, hem) : result;

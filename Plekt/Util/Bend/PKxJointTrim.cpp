@@ -65,7 +65,8 @@ BLxResult PKxJointTrim::FindBendEdges(std::vector<TJxEDGE>& edges) const
   for (NewEnd const& end : ordered) {
     std::size_t const count = edges.size();
     PKxProfileUtil::FindColinearEdges(end.plate, {end.line}, edges);
-    if (edges.size() == count)
+    // A tool that has reached beyond the plate leaves a notch in the bend where that begins.
+    if (edges.size() == count || std::any_of(edges.begin() + count, edges.end(), tjx::is_edge_concave))
       return BLxError(PKxCode::kBendUsesUpPlate, kSource);
     if (IsOneOfSeveral(edges.back(), end))
       return BLxError(PKxCode::kBendLineInterrupted, kSource);

@@ -50,14 +50,15 @@ bool ReachesOver(TJxFACE const& face, TJxFACE const& other)
   });
 }
 
-// Where a ray from the border of a face, and within its plane, leaves the face.
+// Where a ray from the border of a face, and within its plane, leaves the face. It may enter that again
+// beyond a notch.
 TJxRayHit ExitFrom(TJxFACE const& face, KyGePoint3d const& start, KyGeVector3d const& direction)
 {
   std::vector<TJxRayHit> const hits = tjx::ray_test_entity(start, direction, kResabs, 2, face);
   if (hits.size() < 2)
     return hits.empty() ? TJxRayHit() : hits.front();
   KyGePoint3d const between = start + direction.normal() * ((hits[0].distance + hits[1].distance) / 2);
-  return tjx::point_in_face(between, face) == tjx::kPointInside ? hits[1] : TJxRayHit();
+  return tjx::point_in_face(between, face) == tjx::kPointInside ? hits[1] : hits[0];
 }
 
 // The hit edge, or at a hit vertex the first edge of the face but one.
