@@ -454,6 +454,48 @@ Step DrawAnyStep(Dice& dice, Recipe const& recipe, SheetMetalPart const& part)
 
 namespace {
 
+// To a plate that lies level with the edge, or back over the sheet.
+BendStep DrawDoubleBend(Dice& dice, double zone, Place const& place)
+{
+  using enum DoubleBend;
+  BendStep step = DrawBend(dice, zone, place);
+  bool const isLevel = dice.Percent(60);
+  step.angle = isLevel ? 0 : 180;
+  step.doubleBend = isLevel ? dice.OneOf<DoubleBend>({kGeneral, kFortyFive, kFixedEdges})
+                            : dice.OneOf<DoubleBend>({kFlatU, kRoundU});
+  step.near = place.middle + place.normal * (zone * dice.Between(2, 4)) +
+              OutwardOf(place) * (zone * (isLevel ? dice.Between(3, 8) : dice.Between(-1, 1)));
+  return step;
+}
+
+// No sheet lies beside either end, so far.
+bool StandsFree(Place const& place, double reach, double thickness, SheetMetalPart const& part)
+{
+  return std::ranges::none_of(std::array{1, -1}, [&](int sense) {
+    KyGePoint3d const beside = place.middle +
+                               place.along * (sense * (0.5 * place.length + 1e-3 * thickness)) -
+                               place.normal * (thickness / 2) - OutwardOf(place) * (1e-3 * thickness);
+    std::vector<TJxRayHit> const hits =
+        tjx::ray_test_entity(part.InCentimetres(beside), place.along * sense, 1e-7, 0, part.Body());
+    return !hits.empty() && hits.front().distance < reach * part.CentimetresPerUnit();
+  });
+}
+
+// Its floor is wider than the edge is long, so that its bends begin beside the sheet.
+LoftStep DrawLoft(Dice& dice, double zone, Place const& place)
+{
+  double const half = place.length / 2 + zone * dice.Between(1.5, 3), height = zone * dice.Between(4, 7);
+  LoftStep step{place,
+                zone * dice.Between(8, 16),
+                {half, height},
+                {half * dice.Between(0.7, 1.3), height * dice.Between(0.8, 1.5)}};
+  if (dice.Percent(50))
+    step.facetAngle = dice.Between(20, 45);
+  if (dice.Percent(step.facetAngle ? 80 : 10))  // die formed it takes splines, and long
+    step.second.cornerRadius = zone * dice.Between(1.5, 3);
+  return step;
+}
+
 // For what is stamped, which may not reach into a bend or another opening.
 bool HasRoom(SkinEdge const& edge, double inward, double halfWidth, double halfDepth,
              SheetMetalPart const& part)
@@ -493,6 +535,102 @@ Step DrawFinish(Dice& dice, Recipe const& recipe, SheetMetalPart const& part)
       break;
   }
   return RefoldStep{edge, edge.middle - OutwardOf(edge) * inward, size};
+}
+
+Step DrawFinishOfAnyKind(Dice& dice, Recipe const& recipe, SheetMetalPart const& part)
+{
+  double const zone = ZoneOf(recipe);
+  if (dice.Percent(60))
+    return DrawFinish(dice, recipe, part);
+  SkinEdge const edge = dice.OneOf(LongEdgesOf(part, recipe));
+  double const size = zone * dice.Between(0.5, 1), along = size * dice.Between(1.2, 3);
+  if (dice.Percent(30) && HasRoom(edge, 2 * zone, along + size, size, part))
+    return MirrorStep{edge, along, 2 * zone, size};
+
+  for (TJxEDGE const& bendLine : tjx::get_all_edges(tjx::get_face(edge.coedge))) {
+    double const length = tjx::edge_length(bendLine) / part.CentimetresPerUnit();
+    if (!tjx::is_LinearEdge(bendLine) || !tjx::is_blend_smooth(bendLine) || length < 6 * zone)
+      continue;
+    KyGePoint3d const middle =
+        KyGePoint3d() + (tjx::edge_mid_position(bendLine) - KyGePoint3d()) / part.CentimetresPerUnit();
+    KyGeVector3d const direction = tjx::edge_mid_direction(bendLine);
+    return BendPunchStep{edge,
+                         middle + direction * (length * dice.Between(-0.2, 0.2)) +
+                             direction.crossProduct(edge.normal) * (zone * dice.Between(-0.5, 0.5)),
+                         zone * dice.Between(0.8, 1.5), dice.OneOf<double>({0, 90, dice.Between(0, 180)}),
+                         recipe.radius > 0.4 * recipe.thickness && dice.Percent(50)};
+  }
+  return DrawFinish(dice, recipe, part);
+}
+
+Step DrawStepOfAnyKind(Dice& dice, Recipe const& recipe, SheetMetalPart const& part)
+{
+  if (dice.Percent(80))
+    return DrawAnyStep(dice, recipe, part);
+  SkinEdge const edge = dice.OneOf(LongEdgesOf(part, recipe));
+  if (dice.Percent(50) && StandsFree(edge, 4 * ZoneOf(recipe), recipe.thickness, part))
+    return DrawLoft(dice, ZoneOf(recipe), edge);
+  return DrawDoubleBend(dice, ZoneOf(recipe), edge);
+}
+
+namespace {
+
+SectionStep DrawSection(Dice& dice, Recipe const& recipe)
+{
+  double const zone = ZoneOf(recipe);
+  SectionStep step{recipe.plane, {{0, 0}}, zone * dice.Between(12, 40)};
+  double heading = 0;
+  for (std::size_t legs = 1 + dice.Below(4); legs > 0; --legs) {
+    step.path.push_back(step.path.back() +
+                        KyGeVector2d(std::cos(heading), std::sin(heading)) * (zone * dice.Between(6, 12)));
+    heading = heading == 0 ? dice.OneOf<double>({1, -1}) * dice.Between(0.5, kPi / 2) : 0;
+  }
+  return step;
+}
+
+DuctStep DrawDuct(Dice& dice, Recipe const& recipe)
+{
+  double const zone = ZoneOf(recipe), width = zone * dice.Between(12, 25),
+               depth = zone * dice.Between(12, 25);
+  DuctStep step{.plane = recipe.plane,
+                .length = zone * dice.Between(12, 30),
+                .thickness = recipe.thickness,
+                .gap = recipe.thickness * dice.Between(0.1, 1)};
+  step.opening = DuctStep::Opening(dice.Below(4));
+  // Where the wall of a sharp duct is taken out, the next ones end slanted.
+  if (step.opening == DuctStep::kWallOut || (step.opening != DuctStep::kCorner && dice.Percent(50))) {
+    step.outerRadius = zone;
+    step.outline = {{0, 0}, {width, 0}, {width, depth}, {0, depth}};
+    return step;
+  }
+  std::size_t const corners = 3 + dice.Below(4);
+  for (std::size_t i = 0; i < corners; ++i) {
+    double const angle = 2 * kPi * (i + dice.Between(-0.1, 0.1)) / corners;
+    step.outline.emplace_back(width * std::cos(angle), width * std::sin(angle));
+  }
+  return step;
+}
+
+}  // namespace
+
+Step DrawBase(Dice& dice, Recipe const& recipe)
+{
+  double const zone = ZoneOf(recipe);
+  switch (dice.Below(5)) {
+    case 0:
+    case 1:
+      return DrawSection(dice, recipe);
+    case 2:
+    case 3:
+      return DrawDuct(dice, recipe);
+    default:
+      return BoxStep{recipe.plane,
+                     zone * dice.Between(14, 25),
+                     zone * dice.Between(14, 25),
+                     zone * dice.Between(5, 10),
+                     recipe.thickness,
+                     recipe.thickness * dice.Between(0.1, 1)};
+  }
 }
 
 std::optional<SeamStep> AddOpenCorner(Dice& dice, Recipe& recipe, SheetMetalPart& part)

@@ -43,9 +43,15 @@ Recipe DrawPlate(Dice& dice);
 Step DrawStep(Dice& dice, Recipe const& recipe, commands::SheetMetalPart const& part);
 // The same, but as well a hem, a fold, a bend to another plate, a contour flange or a cut.
 Step DrawAnyStep(Dice& dice, Recipe const& recipe, commands::SheetMetalPart const& part);
+// Another beginning than a plate: a channel, or a closed shape that is ripped open.
+Step DrawBase(Dice& dice, Recipe const& recipe);
+// The same as DrawAnyStep, but as well a loft, or two bends to a parallel plate.
+Step DrawStepOfAnyKind(Dice& dice, Recipe const& recipe, commands::SheetMetalPart const& part);
 // What is often done to a part that has its bends: a punch, a row of holes, a hole in the unfolded sheet, a
 // rolled end, or a rounded or chamfered corner.
 Step DrawFinish(Dice& dice, Recipe const& recipe, commands::SheetMetalPart const& part);
+// The same, but as well a punch across a bend, or a hole and its mirror image.
+Step DrawFinishOfAnyKind(Dice& dice, Recipe const& recipe, commands::SheetMetalPart const& part);
 commands::HemOptions DrawHem(Dice& dice, Recipe const& recipe);
 // Gives a bare plate and its recipe two flanges, perhaps with lips, that stop short of a corner of two or
 // three bends. Answers a seam for it; none when the flanges are in each other's way.

@@ -7,9 +7,12 @@
 #include "commands/ContourFlange.h"
 #include "commands/ContourRoll.h"
 #include "commands/CornerRound.h"
+#include "commands/Extrusion.h"
 #include "commands/Holes.h"
+#include "commands/LoftedFlange.h"
 #include "commands/Pattern.h"
 #include "commands/Punch.h"
+#include "commands/Rip.h"
 #include "commands/Unfold.h"
 #include "host/gy/sketches/GYxTransform.h"
 #include "host/tjx/queries/TJxQueries.h"
@@ -82,6 +85,13 @@ std::optional<FoldStep> FoldBehind(Place const& place, double inward, double zon
   return FoldStep{place, *freeEnd(inward, 1), *freeEnd(inward, -1), 45, {.otherSide = true}};
 }
 
+KyGePoint2d Projected(KyGePoint3d const& point, Sketch const& sketch, SheetMetalPart const& part)
+{
+  KyGePoint3d const drawn =
+      sketch.Node()->GetTransform()->GetTransform().inverse() * part.InCentimetres(point);
+  return {drawn.x / part.CentimetresPerUnit(), drawn.y / part.CentimetresPerUnit()};
+}
+
 KyGeVector3d OutwardOf(Place const& place)
 {
   return place.along.crossProduct(place.normal);
@@ -119,13 +129,6 @@ namespace {
 Sketch SketchOnSkin(SheetMetalPart& part, Place const& place)
 {
   return AddSketch(part, tjx::get_face(NearestTo(place, SkinEdgesOf(part)).coedge));
-}
-
-KyGePoint2d Projected(KyGePoint3d const& point, Sketch const& sketch, SheetMetalPart const& part)
-{
-  KyGePoint3d const drawn =
-      sketch.Node()->GetTransform()->GetTransform().inverse() * part.InCentimetres(point);
-  return {drawn.x / part.CentimetresPerUnit(), drawn.y / part.CentimetresPerUnit()};
 }
 
 Extent ExtentOf(FlangePlace const& place, TJxCOEDGE const& coedge)
@@ -209,11 +212,12 @@ OzeRef<GYxNode> Add(BendStep const& step, SheetMetalPart& part)
 {
   Sketch plate = AddSketch(part, KyGePlane(step.near, AwayFrom(step.place, step.angle), step.place.along));
   plate.AddRectangle({0, -step.width / 2}, {step.reach, step.width / 2});
-  TJxEDGE const edge = EdgeOf({step.place}, part).edge;
+  BendOptions bend{.edges = {EdgeOf({step.place}, part).edge}, .doubleBend = step.doubleBend};
   if (step.asFace)
-    return AddFace(part, plate, {.bend = BendOptions{.edges = {edge}}});
+    return AddFace(part, plate, {.bend = bend});
   AddFace(part, plate, {.newBody = true});
-  return AddBend(part, {.edges = {edge, part.EdgeAt(step.near)}}).Feature();
+  bend.edges.push_back(part.EdgeAt(step.near));
+  return AddBend(part, bend).Feature();
 }
 
 OzeRef<GYxNode> Add(ContourStep const& step, SheetMetalPart& part)
@@ -268,6 +272,44 @@ OzeRef<GYxNode> Add(StampStep const& step, SheetMetalPart& part)
       .Node();
 }
 
+OzeRef<GYxNode> Add(BendPunchStep const& step, SheetMetalPart& part)
+{
+  PunchTool tool =
+      AddPunchTool(part, {.name = L"Tool" + std::to_wstring(part.Fragment()->GetNodes().size())});
+  double const half = step.size / 2;
+  auto const draw = [&](Sketch sketch, double length) {
+    if (step.isRib)
+      sketch.AddRectangle({-length, -half * length / step.size}, {length, half * length / step.size});
+    else
+      sketch.AddCircle({0, 0}, half);
+    return sketch;
+  };
+  if (step.isRib)
+    tool.Join(draw(tool.AddSketch(), step.size), L"Thickness + Depth");
+  tool.Cut(draw(tool.AddSketch(), 0.8 * step.size), step.isRib ? L"Depth" : L"Thickness");
+  draw(tool.AddPlan({0, 0}), step.size);
+
+  Sketch sketch = SketchOnSkin(part, step.place);
+  return AddPunch(part, {.tool = tool,
+                         .sketch = sketch,
+                         .points = {sketch.AddPoint(Projected(step.centre, sketch, part))},
+                         .angle = step.angle,
+                         .acrossBends = true})
+      .Node();
+}
+
+OzeRef<GYxNode> Add(MirrorStep const& step, SheetMetalPart& part)
+{
+  Sketch sketch = SketchOnSkin(part, step.place);
+  KyGePoint3d const centre =
+      step.place.middle + step.place.along * step.along - OutwardOf(step.place) * step.inward;
+  Holes const hole = AddHoles(part, {.sketch = sketch,
+                                     .points = {sketch.AddPoint(Projected(centre, sketch, part))},
+                                     .diameter = step.size});
+  return AddMirror(part, {.features = {hole.Node()}, .plane = KyGePlane(step.place.middle, step.place.along)})
+      .Node();
+}
+
 OzeRef<GYxNode> Add(RefoldStep const& step, SheetMetalPart& part)
 {
   auto const skin = [&] { return tjx::get_face(NearestTo(step.place, SkinEdgesOf(part)).coedge); };
@@ -287,6 +329,126 @@ OzeRef<GYxNode> Add(RollStep const& step, SheetMetalPart& part)
                                .axis = sketch.AddLine({-half, step.radius}, {half, step.radius}),
                                .angle = step.angle})
       .Feature();
+}
+
+OzeRef<GYxNode> Add(LoftStep const& step, SheetMetalPart& part)
+{
+  auto const path = [&](LoftStep::Section const& section, double depth) {
+    double const half = section.halfWidth, round = section.cornerRadius;
+    auto const arc = [&](double side) {
+      return round > 0 ? std::optional(KyGePoint2d(side * (half - round), round)) : std::nullopt;
+    };
+    std::vector<Sketch::Corner> corners{{{-half, section.height}}, {{-half, round}, arc(-1)}};
+    if (round > 0)
+      corners.push_back({{round - half, 0}});
+    corners.push_back({{half - round, 0}, arc(1)});
+    if (round > 0)
+      corners.push_back({{half, round}});
+    corners.push_back({{half, section.height}});
+    KyGePoint3d const origin = step.place.middle + OutwardOf(step.place) * depth;
+    return AddSketch(part, KyGePlane(origin, step.place.along, step.place.normal)).AddPath(corners);
+  };
+  LoftedFlangeOptions options{.first = path(step.first, 0), .second = path(step.second, step.depth)};
+  if (step.facetAngle)
+    options.facets = FacetAngle{*step.facetAngle};
+  return AddLoftedFlange(part, options).Feature();
+}
+
+OzeRef<GYxNode> Add(SectionStep const& step, SheetMetalPart& part)
+{
+  Sketch sketch = AddSketch(part, step.plane);
+  return AddContourFlange(part, {.path = sketch.AddPolyline(step.path), .distance = step.distance}).Feature();
+}
+
+// ---- Closed shapes
+
+KyGePoint3d InSpace(KyGePlane const& plane, double x, double y, double height)
+{
+  KyGePoint3d origin;
+  KyGeVector3d along, up;
+  plane.getCoordSystem(origin, along, up);
+  return origin + along * x + up * y + plane.normal() * height;
+}
+
+// The same walls, so much further in.
+std::vector<KyGePoint2d> Shrunk(std::vector<KyGePoint2d> const& outline, double by)
+{
+  std::vector<KyGePoint2d> inner;
+  for (std::size_t i = 0; i < outline.size(); ++i) {
+    auto const inwardFrom = [&](std::size_t from) {
+      return (outline[(from + 1) % outline.size()] - outline[from % outline.size()]).normal().perpVector();
+    };
+    KyGeVector2d const before = inwardFrom(i + outline.size() - 1), after = inwardFrom(i);
+    inner.push_back(outline[i] + (before + after) * (by / (1 + before.dotProduct(after))));
+  }
+  return inner;
+}
+
+OzeRef<GYxNode> Open(DuctStep const& step, SheetMetalPart& part)
+{
+  auto const onFirstWall = [&](double height) {
+    KyGePoint2d const middle = step.outline[0] + (step.outline[1] - step.outline[0]) * 0.5;
+    return InSpace(step.plane, middle.x, middle.y, height);
+  };
+  RipOptions rip{.face = part.FaceAt(onFirstWall(step.length / 2)), .gap = step.gap};
+  if (step.opening != DuctStep::kWallOut)
+    rip.from = {part.EdgeAt(onFirstWall(0)), 0.5};
+  if (step.opening == DuctStep::kSlantedSlit)
+    rip.to = {part.EdgeAt(onFirstWall(step.length)), 0.3};
+  return AddRip(part, rip).Feature();
+}
+
+OzeRef<GYxNode> Add(DuctStep const& step, SheetMetalPart& part)
+{
+  Sketch section = AddSketch(part, step.plane);
+  for (double const depth : {0.0, step.thickness}) {
+    std::vector<KyGePoint2d> const walls = Shrunk(step.outline, depth);
+    if (step.outerRadius > 0)
+      section.AddRoundedRectangle(walls[0], walls[2], step.outerRadius - depth);
+    else
+      section.AddPolygon(walls);
+  }
+  AddExtrusion(part, section, {.distance = step.length});
+
+  auto const corner = [&](KyGePoint2d const& at) {
+    return part.EdgeAt(InSpace(step.plane, at.x, at.y, step.length / 2));
+  };
+  bool const opensCorner = step.opening == DuctStep::kCorner;
+  OzeRef<GYxNode> const rip =
+      opensCorner ? AddCornerRip(part, {.edges = {corner(step.outline[0])}, .gap = step.gap}).Feature()
+                  : Open(step, part);
+  for (std::size_t i = opensCorner; step.outerRadius == 0 && i < step.outline.size(); ++i)
+    AddBend(part, {.edges = {corner(step.outline[i])}});
+  return rip;
+}
+
+OzeRef<GYxNode> Add(BoxStep const& step, SheetMetalPart& part)
+{
+  KyGeVector3d const up = step.plane.normal();
+  auto const extrude = [&](double depth, GYxOperationEnumValue operation) {
+    KyGePoint3d origin;
+    KyGeVector3d along, across;
+    step.plane.getCoordSystem(origin, along, across);
+    Sketch sketch = AddSketch(part, KyGePlane(origin + up * depth, along, across));
+    sketch.AddRectangle({depth, depth}, {step.length - depth, step.width - depth});
+    AddExtrusion(part, sketch, {.distance = step.height, .operation = operation});
+  };
+  extrude(0, kJoin);
+  extrude(step.thickness, kCut);
+
+  CornerRipOptions rip{.gap = step.gap};
+  for (double const x : {0.0, step.length}) {
+    for (double const y : {0.0, step.width})
+      rip.edges.push_back(part.EdgeAt(InSpace(step.plane, x, y, step.height / 2)));
+  }
+  OzeRef<GYxNode> const feature = AddCornerRip(part, rip).Feature();
+  double const t = step.thickness;
+  for (KyGePoint2d const foot : {KyGePoint2d(t, step.width / 2),
+                                 {step.length - t, step.width / 2},
+                                 {step.length / 2, t},
+                                 {step.length / 2, step.width - t}})
+    AddBend(part, {.edges = {part.EdgeAt(InSpace(step.plane, foot.x, foot.y, t))}});
+  return feature;
 }
 
 // ---- In words
@@ -363,6 +525,47 @@ void Print(std::ostream& out, StampStep const& step)
         step.place);
 }
 
+void Print(std::ostream& out, BendPunchStep const& step)
+{
+  Print(out << (step.isRib ? "rib " : "round punch ") << step.size << " at " << step.angle
+            << " across the bend beside the ",
+        step.place);
+}
+
+void Print(std::ostream& out, MirrorStep const& step)
+{
+  Print(out << "two holes " << step.size << ", " << step.inward << " from the ", step.place);
+}
+
+void Print(std::ostream& out, LoftStep const& step)
+{
+  out << "loft " << step.depth << " long";
+  for (LoftStep::Section const& section : {step.first, step.second})
+    out << ", " << section.halfWidth << ' ' << section.height << ' ' << section.cornerRadius;
+  Print(out << (step.facetAngle ? ", with facets" : "") << " on the ", step.place);
+}
+
+void Print(std::ostream& out, SectionStep const& step)
+{
+  out << "section";
+  for (KyGePoint2d const& corner : step.path)
+    out << ' ' << corner;
+  out << ", drawn out by " << step.distance;
+}
+
+void Print(std::ostream& out, DuctStep const& step)
+{
+  out << "duct " << step.length << " long, outer radius " << step.outerRadius << ", opening " << step.opening
+      << ' ' << step.gap << ", outline";
+  for (KyGePoint2d const& corner : step.outline)
+    out << ' ' << corner;
+}
+
+void Print(std::ostream& out, BoxStep const& step)
+{
+  out << "box " << step.length << " x " << step.width << " x " << step.height << ", gap " << step.gap;
+}
+
 void Print(std::ostream& out, RefoldStep const& step)
 {
   Print(out << "hole " << step.size << " in the unfolded sheet, seen from the ", step.place);
@@ -411,14 +614,8 @@ void Print(std::ostream& out, FlangeStep const& step)
   }
 }
 
-}  // namespace
-
-SheetMetalPart Build(Recipe const& recipe)
+void AddPlate(Recipe const& recipe, SheetMetalPart& part)
 {
-  SheetMetalPart part({.unit = recipe.inches ? GYxUnit::Symbol::kInch : GYxUnit::Symbol::kMillimetre,
-                       .thickness = recipe.thickness,
-                       .bendRadius = recipe.radius,
-                       .kFactor = recipe.kFactor});
   Sketch sketch = AddSketch(part, recipe.plane);
   sketch.AddOutline(recipe.outline);
   for (Slot const& slot : recipe.slots) {
@@ -428,6 +625,18 @@ SheetMetalPart Build(Recipe const& recipe)
       sketch.AddSlot(slot.centre, slot.otherCentre, slot.radius);
   }
   AddFace(part, sketch, {.reversed = recipe.behindPlane});
+}
+
+}  // namespace
+
+SheetMetalPart Build(Recipe const& recipe)
+{
+  SheetMetalPart part({.unit = recipe.inches ? GYxUnit::Symbol::kInch : GYxUnit::Symbol::kMillimetre,
+                       .thickness = recipe.thickness,
+                       .bendRadius = recipe.radius,
+                       .kFactor = recipe.kFactor});
+  if (!recipe.outline.empty())
+    AddPlate(recipe, part);
   for (Step const& step : recipe.steps)
     Apply(step, part);
   return part;
@@ -442,7 +651,7 @@ std::ostream& operator<<(std::ostream& out, Recipe const& recipe)
 {
   out << "sheet " << recipe.thickness << (recipe.inches ? " in" : " mm") << ", radius " << recipe.radius
       << ", K " << recipe.kFactor << (recipe.plane.isEqualTo(KyGePlane()) ? "" : ", askew")
-      << (recipe.behindPlane ? ", behind its plane" : "") << "\n  outline";
+      << (recipe.behindPlane ? ", behind its plane" : "") << (recipe.outline.empty() ? "" : "\n  outline");
   for (Sketch::Corner const& corner : recipe.outline)
     out << ' ' << corner.position << (corner.arcCentre ? " arc" : "");
   for (Slot const& slot : recipe.slots)

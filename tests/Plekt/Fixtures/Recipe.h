@@ -5,6 +5,7 @@
 #include <variant>
 #include <vector>
 
+#include "commands/Bend.h"
 #include "commands/CornerSeam.h"
 #include "commands/Cut.h"
 #include "commands/Fold.h"
@@ -68,7 +69,8 @@ struct BendStep {
   Place place;
   KyGePoint3d near;
   double angle = 0, width = 0, reach = 0;
-  bool asFace = false;  // else a solid of its own at first
+  bool asFace = false;                                               // else a solid of its own at first
+  commands::DoubleBend doubleBend = commands::DoubleBend::kGeneral;  // for angles of 0 and 180
 };
 
 // A path of two legs that starts on the place, out from the edge and up from the skin.
@@ -92,6 +94,20 @@ struct StampStep {
   bool isBoss = true;
 };
 
+// A round hole or a rib across the bend beside the place's skin.
+struct BendPunchStep {
+  Place place;
+  KyGePoint3d centre;  // in the plane of the skin
+  double size = 0, angle = 0;
+  bool isRib = true;
+};
+
+// Two holes, one the mirror image of the other as seen from the middle of the edge.
+struct MirrorStep {
+  Place place;
+  double along = 0, inward = 0, size = 0;
+};
+
 // Lays the part flat about the place's skin, cuts a round hole into the sheet, and folds it again.
 struct RefoldStep {
   Place place;
@@ -105,8 +121,44 @@ struct RollStep {
   double radius = 0, angle = 0;
 };
 
+// The sheet goes on from the place as a channel. Its walls stand inside the skin, and may end round.
+struct LoftStep {
+  Place place;
+  double depth = 0;
+  struct Section {
+    double halfWidth = 0, height = 0, cornerRadius = 0;
+  } first, second;
+  std::optional<double> facetAngle;  // else die formed
+};
+
+// ---- What a part can begin with in place of a plate
+
+// The section of a channel, drawn out square to its plane.
+struct SectionStep {
+  KyGePlane plane;
+  std::vector<KyGePoint2d> path;
+  double distance = 0;
+};
+
+// A duct, drawn closed and then opened. Sharp corners are ripped, or bent.
+struct DuctStep {
+  enum Opening { kWallOut, kSlit, kSlantedSlit, kCorner };
+
+  KyGePlane plane;
+  std::vector<KyGePoint2d> outline;  // counter-clockwise; a rectangle when it is round
+  double length = 0, thickness = 0, outerRadius = 0, gap = 0;
+  Opening opening = kSlit;  // in the first wall; the last one in the first corner of a sharp duct
+};
+
+// A box with sharp edges. The upright ones are ripped, those round the floor bent.
+struct BoxStep {
+  KyGePlane plane;
+  double length = 0, width = 0, height = 0, thickness = 0, gap = 0;
+};
+
 using Step = std::variant<FlangeStep, TabStep, SeamStep, BlendStep, HemStep, FoldStep, BendStep, ContourStep,
-                          CutStep, StampStep, RefoldStep, RollStep>;
+                          CutStep, StampStep, BendPunchStep, MirrorStep, RefoldStep, RollStep, LoftStep,
+                          SectionStep, DuctStep, BoxStep>;
 
 // A circle when both centres are the same.
 struct Slot {
@@ -120,7 +172,7 @@ struct Recipe {
   double thickness = 0, radius = 0, kFactor = 0;
   KyGePlane plane;
   bool behindPlane = false;
-  std::vector<commands::Sketch::Corner> outline;
+  std::vector<commands::Sketch::Corner> outline;  // none: the first step makes the sheet
   std::vector<Slot> slots;
   std::vector<Step> steps;
 };
@@ -147,6 +199,9 @@ SkinEdge NearestTo(Place const& place, std::vector<SkinEdge> const& edges);
 // both sides.
 std::optional<FoldStep> FoldBehind(Place const& place, double inward, double zone,
                                    commands::SheetMetalPart const& part);
+// In the coordinates of the sketch.
+KyGePoint2d Projected(KyGePoint3d const& point, commands::Sketch const& sketch,
+                      commands::SheetMetalPart const& part);
 // In the plane of the skin, away from the sheet.
 KyGeVector3d OutwardOf(Place const& place);
 // In that direction, turned up from the skin.

@@ -1,8 +1,8 @@
 // Parts drawn by lot are built, laid flat and edited, and judged by what holds for any bent sheet.
 //
 // PLEKT_SEEDS=100-999 runs other seeds. With PLEKT_PICTURES=folder the last state of each part is drawn
-// there. About one seed in a hundred still fails: a flange is refused for a sliver finer than the
-// resolution, or the lot draws a part that the checks here don't allow for.
+// there, and its recipe told. About one seed in a hundred still fails: a flange is refused for a sliver finer
+// than the resolution, or the lot draws a part that the checks here don't allow for.
 
 #include <gmock/gmock.h>
 
@@ -13,8 +13,11 @@
 #include "Plekt/diagnoses/PKxHemCodes.h"
 #include "Plekt/diagnoses/PKxMiteredFlangeCodes.h"
 #include "Plekt/diagnoses/PKxPlateCodes.h"
+#include "Plekt/diagnoses/PKxSeamCodes.h"
 #include "Plekt/diagnoses/PKxUnfoldCodes.h"
-#include "commands/FlatPattern.h"
+#include "commands/BendOrder.h"
+#include "commands/BlankSketches.h"
+#include "commands/CentreLines.h"
 #include "host/blx/BLxResultMessageParent.h"
 #include "host/blx/BLxText.h"
 #include "host/gy/features/GYxBlends.h"
@@ -311,6 +314,13 @@ public:
          m_seed % 3 == 0 ? &Trial::EditAndUndo : &Trial::EditUnderSketches});
   }
 
+  void RunWithAllKinds()
+  {
+    m_lot = {DrawStepOfAnyKind, DrawFinishOfAnyKind};
+    Run({&Trial::Begin, &Trial::GrowAnyFeatures, &Trial::LayFlat, &Trial::MarkBlank, &Trial::SaveAndLoad,
+         m_seed % 3 == 0 ? &Trial::EditAndUndo : &Trial::EditUnderSketches, &Trial::ExpectMarks});
+  }
+
 private:
   void Run(std::vector<void (Trial::*)()> const& stages)
   {
@@ -319,9 +329,10 @@ private:
         EXPECT_EQ(sheets::RefusalOf([&] { (this->*stage)(); }), BLxResult());
       }
     }
-    if (testing::Test::HasFailure())
+    char const* const folder = std::getenv("PLEKT_PICTURES");
+    if (testing::Test::HasFailure() || folder)
       std::cout << "seed " << m_seed << ": " << m_recipe << std::endl;
-    if (char const* const folder = std::getenv("PLEKT_PICTURES"))
+    if (folder)
       Draw(std::filesystem::path(folder) / std::to_string(m_seed));
   }
 
@@ -352,27 +363,59 @@ private:
     }
   }
 
+  // Some parts begin otherwise than with a plate, or with a closed corner on it.
+  void Begin()
+  {
+    bool const isSeamed = m_dice.Percent(15);
+    if (!isSeamed && m_dice.Percent(60))
+      return;
+    Recipe const plate = m_recipe;
+    if (isSeamed) {
+      std::optional<SeamStep> const seam = AddOpenCorner(m_dice, m_recipe, m_part);
+      if (seam)
+        m_recipe.steps.push_back(*seam);
+    } else {
+      m_recipe.outline.clear();
+      m_recipe.slots.clear();
+      m_recipe.steps = {DrawBase(m_dice, m_recipe)};
+    }
+    Rebuild();
+    if (isSeamed && !m_part.Problems().empty()) {
+      ASSERT_TRUE(ComplainsOnlyOf(m_part, {PKxCode::kSeamRunsIntoSheet}));
+      m_recipe = plate;
+      Rebuild();
+    }
+    ASSERT_TRUE(sheets::IsHealthy(m_part));
+  }
+
+  void Rebuild()
+  {
+    m_features.clear();
+    Recipe plate = m_recipe;
+    plate.steps.clear();
+    m_part = Build(plate);
+    for (Step const& step : m_recipe.steps)
+      m_features.push_back(Apply(step, m_part));
+  }
+
   // What runs into the sheet, touches it or cuts a piece off is left out; all else must be built.
   void GrowAnyFeatures()
   {
     for (std::size_t steps = 4 + m_dice.Below(2); steps > 0; --steps) {
       std::ptrdiff_t const eulerBefore = EulerNumber(m_part.Body());
-      auto const draw = steps > 1 ? DrawAnyStep : DrawFinish;
+      auto const draw = steps > 1 ? m_lot.step : m_lot.finish;
       Step const& step = m_recipe.steps.emplace_back(draw(m_dice, m_recipe, m_part));
       m_features.push_back(Apply(step, m_part));
       ASSERT_TRUE(ComplainsOnlyOf(m_part, ExcusesAmongFeatures(step)));
+      m_hasNoBlank |= bool(sheets::Complains(m_part, tjx::code::kBendNotUnfoldable));
       bool const opens = std::holds_alternative<CutStep>(step) || std::holds_alternative<StampStep>(step) ||
-                         std::holds_alternative<RefoldStep>(step);
+                         std::holds_alternative<BendPunchStep>(step) ||
+                         std::holds_alternative<MirrorStep>(step) || std::holds_alternative<RefoldStep>(step);
       bool const fits =
           opens ? tjx::get_all_lumps(m_part.Body()).size() == 1 : EulerNumber(m_part.Body()) >= eulerBefore;
       if (!fits || !m_part.Problems().empty()) {
         m_recipe.steps.pop_back();
-        m_features.clear();
-        Recipe plate = m_recipe;
-        plate.steps.clear();
-        m_part = Build(plate);
-        for (Step const& kept : m_recipe.steps)
-          m_features.push_back(Apply(kept, m_part));
+        Rebuild();
       }
       ASSERT_TRUE(sheets::IsHealthy(m_part));
     }
@@ -403,12 +446,17 @@ private:
     if (std::holds_alternative<BendStep>(step) && m_recipe.steps.size() > 1)
       excuses.insert(excuses.end(),
                      {PKxCode::kBendUsesUpPlate, PKxCode::kPlateEndMissing, PKxCode::kBendLineInterrupted});
-    if (std::holds_alternative<RefoldStep>(step))
+    bool const worksInTheFlat =
+        std::holds_alternative<RefoldStep>(step) || std::holds_alternative<BendPunchStep>(step);
+    if (worksInTheFlat)
       excuses.insert(excuses.end(), {kBooleanHadNoEffect, tjx::code::kBooleanFailed, tjx::code::kNoBends});
-    if (std::holds_alternative<RefoldStep>(step) && MayHemTouchABend())
+    // Then the step is left out, and the blank must be refused as well.
+    if (worksInTheFlat)
       excuses.push_back(tjx::code::kBendNotUnfoldable);
+    if (std::holds_alternative<BendPunchStep>(step))
+      excuses.push_back(tjx::code::kRibReachesAxis);
     // Walls that lie over each other in the flat grow together there.
-    if (std::holds_alternative<RefoldStep>(step) &&
+    if (worksInTheFlat &&
         std::ranges::any_of(m_part.Problems(), [](auto& problem) { return Tells(problem, kRunsIntoSheet); }))
       excuses.push_back(PKxCode::kRefoldCrossesSheet);
     if (std::holds_alternative<BlendStep>(step))
@@ -538,6 +586,7 @@ private:
       std::optional<Blank> const blank = pattern.Read();
       if (!blank && sheets::Complains(m_part, tjx::code::kBendNotUnfoldable))
         return;
+      EXPECT_FALSE(m_hasNoBlank) << "only a feature couldn't unfold it";
       ASSERT_TRUE(blank);
       ExpectTrueBlank(*blank);
       sides.emplace_back(blank->body);
@@ -545,6 +594,47 @@ private:
     EXPECT_EQ(sides.front(), sides.back());
     EXPECT_EQ(Measures(m_part.Body()), folded);
     pattern.SetFlipped(false);
+  }
+
+  // A line on the sheet, a crease on the blank, and the bend that is made first.
+  void MarkBlank()
+  {
+    FlatPattern const pattern(m_part);
+    std::optional<Blank> const plain = pattern.Read();
+    if (!plain)
+      return;
+    SkinEdge const edge = m_dice.OneOf(SkinEdgesOf(m_part));
+    Sketch sketch = AddSketch(m_part, tjx::get_face(edge.coedge));
+    auto const inside = [&](double along, double depth) {
+      return Projected(edge.middle + (edge.along * along - OutwardOf(edge) * depth) * m_recipe.thickness,
+                       sketch, m_part);
+    };
+    sketch.AddLine(inside(0, 0.1), inside(0.3, 0.1));
+    Sketch copy = ShowOnBlank(m_part, sketch);
+    AddCentreLines(pattern, {.lines = {copy.AddLine(inside(0, 0.2), inside(0.3, 0.4))}, .angle = 5});
+    m_bends = plain->bends.size() + 1;
+    pattern.BendOrder().Set(pattern.Read()->bends.back(), 1);
+    ExpectMarks();
+  }
+
+  void ExpectMarks()
+  {
+    std::optional<Blank> const blank = m_bends > 0 ? FlatPattern(m_part).Read() : std::nullopt;
+    if (!blank || !m_part.Problems().empty())
+      return;
+    ASSERT_EQ(blank->sketches.size(), 1u);
+    EXPECT_EQ(blank->sketches.front().curves.size(), 2u);
+    EXPECT_EQ(blank->bends.size(), m_bends);
+    EXPECT_TRUE(blank->bends.back().cosmetic);
+    EXPECT_EQ(blank->bends.back().order, 1u);
+    std::map<std::string, std::uint32_t> orders;  // pieces of one bend share theirs
+    std::set<std::uint32_t> numbers;
+    for (BlankBend const& bend : blank->bends) {
+      orders.emplace(bend.robustId, bend.order);
+      numbers.insert(bend.order);
+    }
+    EXPECT_EQ(numbers.size(), orders.size());
+    EXPECT_EQ(*numbers.rbegin(), orders.size());
   }
 
   // However wild the edit, the part is sound or says what is wrong.
@@ -606,7 +696,8 @@ private:
   {
     return std::ranges::any_of(m_recipe.steps, [](Step const& step) {
       auto const* const stamp = std::get_if<StampStep>(&step);
-      return stamp && stamp->isBoss;
+      auto const* const punch = std::get_if<BendPunchStep>(&step);
+      return (stamp && stamp->isBoss) || (punch && punch->isRib);
     });
   }
 
@@ -623,7 +714,7 @@ private:
     m_part = sheets::SavedAndLoaded(m_part);
     m_part.Set(L"BendRadius", m_recipe.radius *= m_dice.Between(0.9, 1.1));
     m_part.SetKFactor(m_recipe.kFactor *= m_dice.Between(0.8, 1));
-    if (!Has<ContourStep>())
+    if (!Has<ContourStep>() && !Has<LoftStep>() && !Has<SectionStep>() && !Has<DuctStep>() && !Has<BoxStep>())
       m_part.Set(L"Thickness", m_recipe.thickness *= m_dice.Between(0.95, 1.05));
 
     std::optional<SheetMetalPart> afresh;
@@ -685,6 +776,12 @@ private:
   Recipe m_recipe;
   SheetMetalPart m_part;
   std::vector<OzeRef<GYxNode>> m_features;  // one for each step of the recipe
+  struct {
+    decltype(DrawStep)* step;
+    decltype(DrawStep)* finish;
+  } m_lot{DrawAnyStep, DrawFinish};
+  bool m_hasNoBlank = false;  // as the last feature said
+  std::size_t m_bends = 0;    // on the blank, with its crease
 };
 
 using RandomParts = testing::TestWithParam<unsigned>;
@@ -712,5 +809,14 @@ TEST_P(MixedParts, AreSoundAndLieFlat)
 INSTANTIATE_TEST_SUITE_P(Seed, MixedParts, Seeds(3), testing::PrintToStringParamName());
 // A fold that ends at a mitre.
 INSTANTIATE_TEST_SUITE_P(Mended, MixedParts, testing::Values(67), testing::PrintToStringParamName());
+
+using PartsOfAllKinds = testing::TestWithParam<unsigned>;
+
+TEST_P(PartsOfAllKinds, AreSoundAndLieFlat)
+{
+  Trial(GetParam()).RunWithAllKinds();
+}
+
+INSTANTIATE_TEST_SUITE_P(Seed, PartsOfAllKinds, Seeds(5), testing::PrintToStringParamName());
 
 }  // namespace
