@@ -1,7 +1,6 @@
 #include "Plekt/Util/Rip/PKxBendZone.h"
 
 #include <algorithm>
-#include <deque>
 #include <numbers>
 
 #include "Plekt/Util/Cut/PKxCutXBendUtil.h"
@@ -41,10 +40,39 @@ std::optional<PKxBendZone> PKxBendZone::Of(TJxFACE const& bend, TJxEDGE const& e
 
 void PKxBendZone::TakeInAllOf(TJxFACE const& bend)
 {
-  double share = 1;
-  for (TJxVERTEX const& corner : tjx::get_all_vertices(bend))
-    share = std::max(share, ShareOf(tjx::get_position(corner)));
-  m_angle *= share;
+  double from = 0, to = 1;
+  for (TJxVERTEX const& corner : tjx::get_all_vertices(bend)) {
+    double const share = ShareOf(tjx::get_position(corner));
+    from = std::min(from, share);
+    to = std::max(to, share);
+  }
+  *this = Between(from, to);
+}
+
+PKxBendZone PKxBendZone::Between(double from, double to) const
+{
+  PKxBendZone part = *this;
+  part.m_start.rotateBy(from * m_angle, m_axis);
+  part.m_angle *= to - from;
+  return part;
+}
+
+PKxBendZone PKxBendZone::Backwards() const
+{
+  PKxBendZone back = Between(1, 2);
+  back.m_axis.negate();
+  return back;
+}
+
+double PKxBendZone::HeightAtBend(double share, Skin own, PKxBendZone const& other, Skin others) const
+{
+  KyGePoint3d const start = PointAt(Radius(own), 0, share);
+  // Seen along the other axis it is the way to a circle, out of it or into it.
+  KyGeVector3d const way = m_outwards.orthoProject(other.m_axis), from = other.Radial(start);
+  double const radius = other.Radius(others), square = way.dotProduct(way), half = way.dotProduct(from);
+  double const root =
+      std::sqrt(std::max(0.0, half * half - square * (from.dotProduct(from) - radius * radius)));
+  return (-half + (others == Skin::kInner ? root : -root)) / square;
 }
 
 // What lies outside the zone counts from its nearer end.
@@ -117,27 +145,17 @@ BLxResult PKxBendZone::MakeWrappedBody(Span line, double upTo, TJxBODY& body) co
   return copied.IsOk() ? Thicken(Skin::kInner, body) : copied;
 }
 
-BLxResult PKxBendZone::MakeBodyFromRim(std::vector<KyGePoint3d> const& rim, double upTo, TJxBODY& body) const
+BLxResult PKxBendZone::MakeBodyFromRim(std::function<double(double share)> const& heightAt, double upTo,
+                                       TJxBODY& body) const
 {
-  // As (share, height), from start to end.
-  std::deque<KyGePoint2d> flat;
-  for (KyGePoint3d const& point : rim)
-    flat.emplace_back(ShareOf(point), HeightOf(point));
-  if (flat.front().x > flat.back().x)
-    std::ranges::reverse(flat);
-  // The wall goes one step beyond either end, along the cubic through the last four points.
-  auto const next = [](auto last) {
-    return last[0] + (last[0] - last[1]) * 3 - (last[1] - last[2]) * 3 + (last[2] - last[3]);
-  };
-  flat.push_front(next(flat.begin()));
-  flat.push_back(next(flat.rbegin()));
-
+  constexpr int kSteps = 28;
   KyArray<KyGePoint3d> points;
   double low = upTo, high = upTo;
-  for (KyGePoint2d const& point : flat) {
-    points.push_back(PointAt(m_innerRadius, point.y, point.x));
-    low = std::min(low, point.y - m_thickness);
-    high = std::max(high, point.y + m_thickness);
+  for (int step = -1; step <= kSteps + 1; ++step) {
+    double const share = 1.0 * step / kSteps, height = heightAt(share);
+    points.push_back(PointAt(m_innerRadius, height, share));
+    low = std::min(low, height - m_thickness);
+    high = std::max(high, height + m_thickness);
   }
   KyGePoint3d const onWall = points[points.size() / 2];
   KyGeVector3d const towards = m_outwards * (upTo - HeightOf(onWall));
@@ -147,4 +165,15 @@ BLxResult PKxBendZone::MakeBodyFromRim(std::vector<KyGePoint3d> const& rim, doub
   if (result.IsOk())
     result = MakeBendZoneBody({Radius(Skin::kInner), Radius(Skin::kOuter)}, {low, high}, body);
   return result.IsOk() ? tjx::subtract(tjx::get_body(wall), body) : result;
+}
+
+BLxResult PKxBendZone::MakePlateBeyond(Span heights, double length, TJxBODY& body) const
+{
+  double const inner = Radius(Skin::kInner), outer = Radius(Skin::kOuter);
+  BLxResult const built = tjx::build_wire(true,
+                                          {PointAt(inner, heights.from, 1), PointAt(outer, heights.from, 1),
+                                           PointAt(outer, heights.to, 1), PointAt(inner, heights.to, 1)},
+                                          {}, body);
+  KyGeVector3d const onwards = m_axis.crossProduct(Radial(PointAt(inner, 0, 1))).normal();
+  return built.IsOk() ? tjx::sweep_profile_vec(body, onwards * length) : built;
 }

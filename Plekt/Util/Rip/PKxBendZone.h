@@ -7,6 +7,7 @@
 //        start
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <vector>
 
@@ -22,8 +23,12 @@ public:
   // face without an inner radius, and for a straight or closed edge.
   static std::optional<PKxBendZone> Of(TJxFACE const& bend, TJxEDGE const& edge, TJxVERTEX const& start,
                                        double thickness);
-  // Goes on to the last corner of the face.
+  // Goes on from the first corner of the face to the last.
   void TakeInAllOf(TJxFACE const& bend);
+  // Between these shares, which may lie outside.
+  PKxBendZone Between(double from, double to) const;
+  // From its end to its start.
+  PKxBendZone Backwards() const;
 
   double Angle() const { return m_angle; }
   double Radius(Skin skin) const { return m_innerRadius + (skin == Skin::kOuter ? m_thickness : 0); }
@@ -35,6 +40,9 @@ public:
   // From 0 at the start to 1 at the end.
   double ShareOf(KyGePoint3d const& point) const;
 
+  // The height at which this skin comes from within the corner to the nearer skin of the other bend.
+  double HeightAtBend(double share, Skin own, PKxBendZone const& other, Skin others) const;
+
   struct Span {
     double from, to;
   };
@@ -45,8 +53,11 @@ public:
   // The bend's material from a line that is straight in the flat up to a height on either side of it. The
   // line has these heights at the zone's start and end.
   BLxResult MakeWrappedBody(Span line, double upTo, TJxBODY& body) const;
-  // The same from a curve through the whole zone, given by four points or more at even steps.
-  BLxResult MakeBodyFromRim(std::vector<KyGePoint3d> const& rim, double upTo, TJxBODY& body) const;
+  // The same from a curve, which is given by its heights and goes on beyond the zone.
+  BLxResult MakeBodyFromRim(std::function<double(double share)> const& heightAt, double upTo,
+                            TJxBODY& body) const;
+  // The sheet between these heights, as far as it goes on straight after the zone's end.
+  BLxResult MakePlateBeyond(Span heights, double length, TJxBODY& body) const;
 
 private:
   KyGePoint3d PointAt(double radius, double height, double share = 0) const;

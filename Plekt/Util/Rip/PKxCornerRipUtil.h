@@ -72,6 +72,7 @@ private:
   };
   struct PlateAndBend;
   struct TwoBends;
+  struct MitredBend;
 
   void CollectSideFaces();
   bool IsOfFirstWall(TJxFACE const& face) const { return m_side1Faces.contains(face) != m_reverse; }
@@ -99,6 +100,12 @@ private:
   BLxResult ComputeRipAcrossBends(TwoBends const& corner, TJxVERTEX const& vertex,
                                   std::vector<TJxBODY>& tools) const;
   BLxResult ComputeBendRipByType(TwoBends corner, std::vector<TJxBODY>& tools) const;
+  // The bend ends square at the inner edge of the mitre.
+  BLxResult MakeToolAlongRim(TwoBends const& corner, MitredBend const& bend, MitredBend const& other,
+                             TJxBODY& tool) const;
+  // The bend of that side ends a gap before the other.
+  BLxResult MakeToolAtGap(TwoBends const& corner, std::vector<MitredBend> const& bends, int side,
+                          TJxBODY& tool) const;
 
   std::vector<TJxEDGE> m_edges;
   WDxFeatureIdentifier m_identifier;

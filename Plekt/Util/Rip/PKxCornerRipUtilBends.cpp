@@ -11,6 +11,7 @@
 //     ---------------:.......:          the two places.
 
 #include <algorithm>
+#include <limits>
 #include <numbers>
 
 #include "Plekt/Util/Corner/PKxCornerUtil.h"
@@ -45,37 +46,35 @@ struct PKxCornerRipUtil::TwoBends {
             sameOrder ? std::array{twins.front(), twins.back()} : std::array{twins.back(), twins.front()}};
   }
 
-  bool IsSquare() const
-  {
-    KyGePoint3d onAxis;
-    KyGeVector3d axis, other;
-    return tjx::get_face_axis(faces[0], onAxis, axis) && tjx::get_face_axis(faces[1], onAxis, other) &&
-           std::abs(axis.dotProduct(other)) < tjx::get_resabs();
-  }
+  // Both walls at an end of the edge, each with its inner plane first.
+  struct Walls {
+    KyGePoint3d point;
+    std::array<PKxRipSidePlanes, 2> planes;
+    double angle = 0;
 
-  // By how much both bends turn along the edge.
-  double Turn(double thickness) const
+    bool AreAtInnerEdge() const { return planes[0].first.isOn(point, kResolution); }
+  };
+  // Of the start and the end; empty when the walls don't meet there.
+  std::vector<Walls> WallsAtEnds(double thickness) const
   {
-    double turn = 0;
-    for (TJxFACE const& face : faces)
-      if (auto const zone = PKxBendZone::Of(face, edge, tjx::get_start_vertex(edge), thickness))
-        turn += zone->Angle();
-    return turn;
+    std::vector<Walls> ends;
+    for (KyGePoint3d const& point : {tjx::edge_start_position(edge), tjx::edge_end_position(edge)}) {
+      Walls& walls = ends.emplace_back(point);
+      for (int const side : {0, 1})
+        walls.planes[side] = PKxRipSidePlanes::At(faces[side], edge, point, thickness);
+      if (!PKxCornerRipUtils::OrderSidePlanes(walls.planes[0], walls.planes[1], walls.angle).IsOk())
+        return {};
+    }
+    return ends;
   }
 
   // Along the mitre on one skin.
-  std::vector<KyGePoint3d> Samples(bool ownSkin) const
+  static std::vector<KyGePoint3d> Samples(TJxEDGE const& skin)
   {
     constexpr int kSteps = 28;
     std::vector<KyGePoint3d> points;
     for (int step = 0; step <= kSteps; ++step)
-      points.push_back(tjx::edge_rel_param_position(ownSkin ? edge : partner, 1.0 * step / kSteps));
-    return points;
-  }
-  std::vector<KyGePoint3d> Samples() const
-  {
-    std::vector<KyGePoint3d> points = Samples(true);
-    std::ranges::copy(Samples(false), std::back_inserter(points));
+      points.push_back(tjx::edge_rel_param_position(skin, 1.0 * step / kSteps));
     return points;
   }
 
@@ -87,7 +86,7 @@ struct PKxCornerRipUtil::TwoBends {
     auto const liesOn = [&](KyGePoint3d const& point) {
       return plane.distanceTo(point) < 10 * tjx::get_resabs();
     };
-    if (!std::ranges::all_of(Samples(), liesOn))
+    if (!std::ranges::all_of(Samples(edge), liesOn) || !std::ranges::all_of(Samples(partner), liesOn))
       return std::nullopt;
     return KyGePlane(plane.pointOnPlane(),
                      plane.normal() * std::copysign(1, plane.normal().dotProduct(zone.Outwards())));
@@ -100,16 +99,46 @@ struct PKxCornerRipUtil::TwoBends {
                     zone.HeightOf(tjx::get_entity_extrema(partner, zone.Outwards())));
   }
 
+  // How far at most the line lies beyond the mitre on that skin.
+  static double Excess(PKxBendZone const& zone, Span line, TJxEDGE const& skin)
+  {
+    double most = -std::numeric_limits<double>::max();
+    for (KyGePoint3d const& point : Samples(skin))
+      most = std::max(most, std::lerp(line.from, line.to, zone.ShareOf(point)) - zone.HeightOf(point));
+    return most;
+  }
+
   // How far back the line must go so that the bends hang together nowhere. Were it only to touch the mitre at
   // the worst place, they would still meet in a point there, and have no blank.
   double Overshoot(PKxBendZone const& zone, Span line) const
   {
-    double worst = 0;
-    for (KyGePoint3d const& point : Samples())
-      worst = std::max(worst, std::lerp(line.from, line.to, zone.ShareOf(point)) - zone.HeightOf(point));
+    double const worst = std::max(Excess(zone, line, edge), Excess(zone, line, partner));
     double const clearance = (zone.Radius(Skin::kOuter) - zone.Radius(Skin::kInner)) / 20;
     return worst < tjx::get_resabs() ? 0 : worst + clearance;
   }
+};
+
+// One bend as far as it meets the other on either skin.
+struct PKxCornerRipUtil::MitredBend {
+  void TakeIn(std::vector<TwoBends::Walls> const& others)
+  {
+    double from = 0, to = 1;
+    for (TwoBends::Walls const& end : others) {
+      double const share = zone.ShareOf(end.point);
+      if (share < from - kSameTurn) {
+        from = share;
+        ends[0] = end;
+      } else if (share > to + kSameTurn) {
+        to = share;
+        ends[1] = end;
+      }
+    }
+    zone = zone.Between(from, to);
+  }
+
+  PKxBendZone zone;
+  std::vector<TwoBends::Walls> ends;  // of the zone
+  Skin inner;                         // on the inner side of the corner
 };
 
 namespace {
@@ -229,8 +258,8 @@ BLxResult PKxCornerRipUtil::ComputeRipAcrossBends(TwoBends const& corner, TJxVER
   return {};
 }
 
-// With kOverlap the first bend ends square at the inner edge of the mitre. Each tool stops at
-// the mitre, or where that is warped at what the other bend keeps.
+// With kOverlap the first bend ends square at the inner edge of the mitre. Each tool stops at the mitre.
+// Where that is warped, as between unequal bends, each takes all that its bend has round the corner.
 BLxResult PKxCornerRipUtil::ComputeBendRipByType(TwoBends corner, std::vector<TJxBODY>& tools) const
 {
   bool const overlaps = m_cornerType == PKxCornerTypeEnum::kOverlap;
@@ -238,73 +267,90 @@ BLxResult PKxCornerRipUtil::ComputeBendRipByType(TwoBends corner, std::vector<TJ
     return PKxCode::kNotFound;
   if (m_previews && !overlaps)
     return {};
-  // Both bends must be parted as far as they meet on either skin.
-  if (TwoBends const other = corner.OnOtherSkin();
-      other.Turn(m_thickness) > corner.Turn(m_thickness) + tjx::get_resabs())
-    corner = other;
 
-  std::array const ends{tjx::edge_start_position(corner.edge), tjx::edge_end_position(corner.edge)};
-  std::array<std::array<PKxRipSidePlanes, 2>, 2> walls;  // by end and side
-  double angle = 0;                                      // at the end
-  for (int const end : {0, 1}) {
-    for (int const side : {0, 1})
-      walls[end][side] = PKxRipSidePlanes::At(corner.faces[side], corner.edge, ends[end], m_thickness);
-    if (!PKxCornerRipUtils::OrderSidePlanes(walls[end][0], walls[end][1], angle).IsOk())
-      return PKxCode::kNotFound;
-  }
-  bool const isInnerEdge = walls[0][0].first.isOn(ends[0], kResolution);
-  if (isInnerEdge != walls[1][0].first.isOn(ends[1], kResolution))
+  TwoBends twin = corner.OnOtherSkin();
+  std::vector<TwoBends::Walls> ends = corner.WallsAtEnds(m_thickness),
+                               twinEnds = twin.WallsAtEnds(m_thickness);
+  if (ends.empty() || twinEnds.empty())
+    return PKxCode::kNotFound;
+  if (ends[0].AreAtInnerEdge() != ends[1].AreAtInnerEdge())
     return {};  // the corner turns inside out on its way
-
-  std::array<TJxBODY, 2> kept;
-  tools.resize(2);
-  for (int const side : {0, 1}) {
-    auto const zone =
-        PKxBendZone::Of(corner.faces[side], corner.edge, tjx::get_start_vertex(corner.edge), m_thickness);
-    // At a waist the tool of one bend would reach into the plate beside the other, were no mitre to stop it.
-    std::optional<KyGePlane> const mitre = zone ? corner.Mitre(*zone) : std::nullopt;
-    bool const bulges = isInnerEdge == tjx::IsInnerCylinder(corner.faces[side]);
-    if (!zone || (!mitre && !bulges))
-      return PKxCode::kNotFound;
-    auto const heightAt = [&](int end) {
-      KyGePlane const& skin =
-          overlaps && angle >= std::numbers::pi / 2 ? walls[end][side].second : walls[end][side].first;
-      KyGePlane const atGap = PKxCornerRipUtils::Moved(walls[end][1 - side].first, m_gap);
-      return zone->HeightOf(ends[end].orthoProject(skin).project(atGap, zone->Outwards()));
-    };
-    Span line{heightAt(0), heightAt(1)};
-    double const back = corner.Overshoot(*zone, line);
-    line = {line.from - back, line.to - back};
-
-    // Between bends of unequal radii the inner edge leaves the wider one earlier than the outer edge does. A
-    // wall that ran on from there would lie almost on that of the next edge. At an oblique corner the overlap
-    // of that edge would cut a crumb off the bend.
-    std::vector<KyGePoint3d> const rim = corner.Samples(isInnerEdge);
-    bool const endsAlongRim = overlaps && side == 0;
-    if (endsAlongRim && !mitre &&
-        (std::abs(zone->ShareOf(rim.front()) - zone->ShareOf(rim.back())) < 1 - kSameTurn ||
-         !corner.IsSquare()))
-      return PKxCode::kNotFound;
-
-    double const beyond = corner.Reach(*zone) + m_thickness;
-    double const before = std::min({0.0, line.from, line.to}) - 4 * m_thickness;
-    auto const part = [&](double upTo, TJxBODY& piece) {
-      return endsAlongRim ? zone->MakeBodyFromRim(rim, upTo, piece)
-                          : zone->MakeWrappedBody(line, upTo, piece);
-    };
-    BLxResult result =
-        endsAlongRim && mitre
-            ? zone->MakeBendPatchBody(
-                  bulges ? Skin::kInner : Skin::kOuter, KyGePlane(ends[0], -mitre->normal()),
-                  {-tjx::get_entity_box(tjx::get_body(corner.edge)).diagonal(), beyond}, tools[side])
-            : part(beyond, tools[side]);
-    if (result.IsOk())
-      result = mitre ? KeepBehind(*mitre, tools[side]) : part(before, kept[side]);
-    if (!result.IsOk())
-      return result;
+  if (!ends[0].AreAtInnerEdge()) {
+    std::swap(corner, twin);
+    std::swap(ends, twinEnds);
   }
-  if (!kept[0])
-    return {};
-  BLxResult const first = tjx::subtract(kept[1], tools[0]);
-  return first.IsOk() ? tjx::subtract(kept[0], tools[1]) : first;
+
+  std::vector<MitredBend> bends;
+  for (TJxFACE const& face : corner.faces) {
+    auto const zone = PKxBendZone::Of(face, corner.edge, tjx::get_start_vertex(corner.edge), m_thickness);
+    if (!zone)
+      return PKxCode::kNotFound;
+    bends.push_back({*zone, ends, tjx::IsInnerCylinder(face) ? Skin::kInner : Skin::kOuter});
+    bends.back().TakeIn(twinEnds);
+  }
+  for (int const side : {0, 1}) {
+    BLxResult const made = overlaps && side == 0
+                               ? MakeToolAlongRim(corner, bends[0], bends[1], tools.emplace_back())
+                               : MakeToolAtGap(corner, bends, side, tools.emplace_back());
+    if (!made.IsOk())
+      return made;
+  }
+  return {};
+}
+
+BLxResult PKxCornerRipUtil::MakeToolAlongRim(TwoBends const& corner, MitredBend const& bend,
+                                             MitredBend const& other, TJxBODY& tool) const
+{
+  PKxBendZone const& zone = bend.zone;
+  double const beyond = corner.Reach(zone) + m_thickness;
+  auto const rim = [&](double share) {
+    return zone.HeightAtBend(share, bend.inner, other.zone, other.inner);
+  };
+  std::optional<KyGePlane> const mitre = corner.Mitre(zone);
+  if (!mitre)
+    return zone.MakeBodyFromRim(rim, beyond, tool);
+  double const reach = tjx::get_entity_box(tjx::get_body(corner.edge)).diagonal();
+  BLxResult const made = zone.MakeBendPatchBody(
+      bend.inner, KyGePlane(mitre->pointOnPlane(), -mitre->normal()), {-reach, beyond}, tool);
+  return made.IsOk() ? KeepBehind(*mitre, tool) : made;
+}
+
+BLxResult PKxCornerRipUtil::MakeToolAtGap(TwoBends const& corner, std::vector<MitredBend> const& bends,
+                                          int side, TJxBODY& tool) const
+{
+  PKxBendZone const& zone = bends[side].zone;
+  bool const overlaps = m_cornerType == PKxCornerTypeEnum::kOverlap;
+  auto const heightAt = [&](TwoBends::Walls const& end) {
+    PKxRipSidePlanes const& own = end.planes[side];
+    KyGePlane const atGap = PKxCornerRipUtils::Moved(end.planes[1 - side].first, m_gap);
+    bool const onOuterSkin = overlaps && end.angle >= std::numbers::pi / 2;
+    return zone.HeightOf(
+        end.point.orthoProject(onOuterSkin ? own.second : own.first).project(atGap, zone.Outwards()));
+  };
+  Span line{heightAt(bends[side].ends[0]), heightAt(bends[side].ends[1])};
+  // At a waist the gap is narrowest in the middle.
+  double const back = std::max(corner.Overshoot(zone, line), corner.Excess(zone, line, corner.edge) + m_gap);
+  if (back > tjx::get_resabs())
+    line = {line.from - back, line.to - back};
+  double const beyond = corner.Reach(zone) + m_thickness;
+  BLxResult const made = zone.MakeWrappedBody(line, beyond, tool);
+  if (!made.IsOk())
+    return made;
+  if (auto const mitre = corner.Mitre(zone))
+    return KeepBehind(*mitre, tool);
+  if (!overlaps)
+    return made;
+
+  // The first bend ends square, and so it may reach into this one's wall.
+  PKxBendZone first = bends[1 - side].zone;
+  first.TakeInAllOf(corner.faces[1 - side]);
+  Span const radii{first.Radius(Skin::kInner), first.Radius(Skin::kOuter)};
+  double const reach = tjx::get_entity_box(tjx::get_body(corner.edge)).diagonal();
+  std::array<TJxBODY, 3> wall;
+  BLxResult result = first.MakeBendZoneBody(radii, {-reach, reach}, wall[0]);
+  result.KeepFirst(first.MakePlateBeyond({-reach, reach}, 2 * m_thickness, wall[1]));
+  result.KeepFirst(first.Backwards().MakePlateBeyond({-reach, reach}, 2 * m_thickness, wall[2]));
+  for (TJxBODY const& part : wall)
+    result = result.IsOk() ? tjx::subtract(part, tool) : result;
+  return result;
 }

@@ -70,7 +70,8 @@ inline std::vector<Sketch::Corner> Backwards(std::vector<Sketch::Corner> const& 
 {
   std::vector<Sketch::Corner> back;
   for (std::size_t i = chain.size(); i-- > 0;)
-    back.push_back({chain[i].position, i > 0 ? chain[i - 1].arcCentre : std::nullopt, true});
+    back.push_back({chain[i].position, i > 0 ? chain[i - 1].arcCentre : std::nullopt,
+                    i == 0 || !chain[i - 1].clockwise});
   return back;
 }
 
@@ -85,7 +86,7 @@ SheetMetalPart Crossed(Half const& half, double between = sheets::kPi / 2)
     std::vector<Sketch::Corner> all = Backwards(right);
     for (Sketch::Corner& corner : all) {
       corner.position.x *= -1;
-      corner.clockwise = false;
+      corner.clockwise = !corner.clockwise;
       if (corner.arcCentre)
         corner.arcCentre->x *= -1;
     }
@@ -137,6 +138,7 @@ inline SheetMetalPart Hopper(double angle)
 
 // 100 by 60 by 40, and widest half way up. There its walls turn by twice the angle, in bends of these outer
 // radii, one for the walls across x and one for those across y. The bends round its floor meet in mitres.
+// With a negative angle and radii it has a waist there instead.
 inline SheetMetalPart Barrel(double angle, double radiusAcrossX, double radiusAcrossY,
                              double between = sheets::kPi / 2)
 {
@@ -150,7 +152,7 @@ inline SheetMetalPart Barrel(double angle, double radiusAcrossX, double radiusAc
         KyGePoint2d const end = centre + above * (radius - depth);
         return std::vector<Sketch::Corner>{{{foot.x, depth}, foot},
                                            {foot + below * (2 - depth)},
-                                           {centre + below * (radius - depth), centre},
+                                           {centre + below * (radius - depth), centre, radius < 0},
                                            {end},
                                            {{end.x - (40 - end.y) * sine / cosine, 40}}};
       },
