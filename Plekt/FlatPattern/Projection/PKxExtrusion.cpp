@@ -86,7 +86,11 @@ private:
   {
     BLxResultMessageParent attempt;
     auto const& identity = *m_context.GetAttribute<GYxComputeContextFeatureTagAttribute>();
-    bool const isBuilt = m_profile->BuildToolBody({identity.GetFeatureIdentifier(), Way()}, m_blank).IsOk();
+    auto const projection = m_link->GetdataMFlatPatternConstraint();
+    auto const touching = projection && !projection->MayOverlap() ? tjx::TouchingOutlines::kSlits
+                                                                  : tjx::TouchingOutlines::kRefused;
+    bool const isBuilt =
+        m_profile->BuildToolBody({identity.GetFeatureIdentifier(), Way(), touching}, m_blank).IsOk();
     if (isBuilt && std::ranges::any_of(tjx::get_all_faces(m_blank), IsFreeForm))
       (void)tjx::heal_auto(m_blank);
 

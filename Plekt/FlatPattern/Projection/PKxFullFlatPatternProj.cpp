@@ -262,6 +262,7 @@ BLxResult PKxFullFlatPatternProj::MakeBlank(PKxProjectionPass& pass)
   HighlightProfiles(pass.first);
   m_distance->SetValue(Thickness());
   SetIsUpdating(true);
+  m_mayOverlap = std::ranges::any_of(pass.Matched().edges, &PKxEdge::collision);
 
   BLxResult result, shown;
   for (auto const preference : {PKxLoopClassifier::kAnew, PKxLoopClassifier::kByOutline}) {
@@ -282,8 +283,7 @@ BLxResult PKxFullFlatPatternProj::MakeBlank(PKxProjectionPass& pass)
     }
 
     result = UpdateFlatPatternPart();
-    bool const overlaps = std::ranges::any_of(pass.Matched().edges, &PKxEdge::collision);
-    if (overlaps || std::abs(AreaOfShownSkin(pass.fromFirstSet) - area) < kSameArea * area)
+    if (m_mayOverlap || std::abs(AreaOfShownSkin(pass.fromFirstSet) - area) < kSameArea * area)
       break;
     if (preference == PKxLoopClassifier::kByOutline && !m_extrusionFeature->IsSick())
       shown = BLxWarning(PKxCode::kBlankDiffers, PKxCode::kProjectionSource);

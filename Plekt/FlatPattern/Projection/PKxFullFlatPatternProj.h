@@ -55,6 +55,9 @@ public:
   bool HorizontallyAligned() const { return m_horizontallyAligned; }
   void SetAlignment(bool horizontal) { m_horizontallyAligned = horizontal; }
 
+  // Otherwise its outline may touch itself, but no more. Not known before the first compute.
+  bool MayOverlap() const { return m_mayOverlap; }
+
   // Both are empty when there is none, the second also when it is lost or suppressed.
   OzeRef<GYxFace> GetStartFace() const { return m_faces.empty() ? nullptr : m_faces.front(); }
   TJxFACE GetStartQRNFace() const;
@@ -105,5 +108,6 @@ private:
   OzeRef<PKxTransformedFeatureListState> m_featureList;
   OzeRef<GYxEdgeId> m_alignmentEdge;
   bool m_horizontallyAligned = true;
+  bool m_mayOverlap = true;
   std::map<std::uint16_t, OzeRef<GYxGeometry2>> m_bendWireTagMap;
 };

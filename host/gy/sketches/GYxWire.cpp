@@ -81,7 +81,7 @@ BLxResult GYxWireSet::BuildToolBody(GYxExtrudeToolBodyBuilder const& builder, TJ
     (outlines.empty() || wire->AddsMaterial() ? outlines : holes)
         .push_back(wire->CopyWireBody(builder.feature, {}));
   WDxTagMgrSweep names(WDxScope::kSweep, builder.feature, m_wires.front()->GetLoopId());
-  return tjx::sweep_region_vec(outlines, holes, builder.path, 0.0, tool, {}, &names);
+  return tjx::sweep_region_vec(outlines, holes, builder.path, 0.0, tool, {}, &names, builder.touching);
 }
 
 void GYxWireSet::Fields(OzeFields& f)

@@ -2,11 +2,13 @@
 
 #include "host/gy/core/GYxStateSet.h"
 #include "host/gy/sketches/GYxWire.h"
+#include "host/tjx/building/TJxSweeps.h"
 #include "host/wd/WDxFeatureIdentifier.h"
 
 struct GYxExtrudeToolBodyBuilder {
   WDxFeatureIdentifier feature;  // whose faces they are
   KyGeVector3d path;
+  tjx::TouchingOutlines touching = tjx::TouchingOutlines::kRefused;
 };
 
 // The wires of a profile, which it owns; see GYxProfile::BuildWire2dSet for their order.

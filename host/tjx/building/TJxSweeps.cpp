@@ -325,14 +325,16 @@ BLxResult MakeToolBody(TJxBODY const& wire, TJxTagManager* tags,
   });
 }
 
-void AddOutlines(std::vector<TJxBODY> const& bodies, Outline::Role role, std::vector<Outline>& outlines)
+void AddOutlines(std::vector<TJxBODY> const& bodies, Outline::Role role, TouchingOutlines touching,
+                 std::vector<Outline>& outlines)
 {
   for (TJxBODY const& body : bodies) {
     RequireClosedWires(body);
-    RequireSoundWires(body);
+    if (touching == TouchingOutlines::kRefused)
+      RequireSoundWires(body);
     Topology const& topology = *BodyOf(body)->topology;
     for (Topology::Wire const& wire : topology.wires)
-      outlines.push_back({EdgesOf(topology, wire), role});
+      outlines.push_back({EdgesOf(topology, wire), role, touching == TouchingOutlines::kSlits});
   }
 }
 
@@ -352,12 +354,13 @@ BLxResult sweep_profile_axis(TJxBODY const& profile, KyGePoint3d const& onAxis, 
 
 BLxResult sweep_region_vec(std::vector<TJxBODY> const& outlines, std::vector<TJxBODY> const& holes,
                            KyGeVector3d const& way, double draft, TJxBODY& solid,
-                           OzeRef<TJxPartition> const& partition, TJxTagManager* tags)
+                           OzeRef<TJxPartition> const& partition, TJxTagManager* tags,
+                           TouchingOutlines touching)
 {
   return Produce(solid, [&] {
     std::vector<Outline> all;
-    AddOutlines(outlines, Outline::Role::Material, all);
-    AddOutlines(holes, Outline::Role::Hole, all);
+    AddOutlines(outlines, Outline::Role::Material, touching, all);
+    AddOutlines(holes, Outline::Role::Hole, touching, all);
     Change change = Cover(all);
     change.donors = outlines;
     change.donors.insert(change.donors.end(), holes.begin(), holes.end());

@@ -29,11 +29,16 @@ BLxResult sweep_profile_axis(TJxBODY const& profile, KyGePoint3d const& onAxis, 
 /// entities are new.
 BLxResult sweep_profile_wire(TJxBODY const& profile, TJxBODY const& path);
 
+/// An outline that touches itself is refused. `kSlits` is for a caller who knows that no outline crosses
+/// itself or another: where they touch, each side keeps walls of its own.
+enum class TouchingOutlines { kRefused, kSlits };
+
 /// What lies in an outline and in no hole, all wires in one plane, as one face swept once: far cheaper than
 /// cutting the holes one by one. The wires stay; the start cap's edges carry copies of their marks.
 BLxResult sweep_region_vec(std::vector<TJxBODY> const& outlines, std::vector<TJxBODY> const& holes,
                            KyGeVector3d const& way, double draft, TJxBODY& solid,
-                           OzeRef<TJxPartition> const& partition = {}, TJxTagManager* tags = nullptr);
+                           OzeRef<TJxPartition> const& partition = {}, TJxTagManager* tags = nullptr,
+                           TouchingOutlines touching = TouchingOutlines::kRefused);
 
 /// Walls without caps, of closed wires too.
 BLxResult sweep_profile_vec_to_single_sided_sheet(TJxBODY const& wire, KyGeVector3d const& way);

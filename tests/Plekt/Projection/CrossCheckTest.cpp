@@ -16,19 +16,16 @@ namespace {
 
 using namespace sheets;
 
-class SampleCrossCheck : public testing::TestWithParam<SheetMetalPart (*)()> {};
+class SampleCrossCheck : public testing::TestWithParam<samples::Sample> {};
 
 TEST_P(SampleCrossCheck, BothBlanksAreTheSame)
 {
-  EXPECT_TRUE(BothPatternsAgree(GetParam()()));
+  bool const isOnlyForTheKernel = GetParam().name == "RolledAngle";
+  EXPECT_EQ(bool(BothPatternsAgree(GetParam().make())), !isOnlyForTheKernel);
 }
 
-INSTANTIATE_TEST_SUITE_P(, SampleCrossCheck,
-                         testing::Values(samples::MakeBracket, samples::MakePan, samples::MakeDuct,
-                                         samples::MakeHatRail, samples::MakeAngleBracket,
-                                         samples::MakeLabelHolder, samples::MakeOffsetBracket,
-                                         samples::MakeSquareToRound, samples::MakeBox,
-                                         samples::MakeCableAngle, samples::MakeVentedBracket));
+INSTANTIATE_TEST_SUITE_P(, SampleCrossCheck, testing::ValuesIn(samples::kSamples),
+                         [](auto const& sample) { return std::string(sample.param.name); });
 
 TEST(CrossCheck, HemsAndARollOfThreeQuarters)
 {
@@ -124,9 +121,9 @@ SheetMetalPart RandomPart(unsigned seed, decltype(random_part::DrawStep)* draw, 
   return part;
 }
 
-// PLEKT_SEEDS=100-999 runs other seeds. Of a hundred some three still differ: a flange that an opening parts
-// may touch the sheet in a line, which the kernel refuses; an outline that touches itself is not extruded;
-// and the corners of a rounded outline may be 0.00002 off their arc where a relief cuts them.
+// PLEKT_SEEDS=100-999 runs other seeds. Of a hundred about one still differs: a flange that an opening parts
+// may touch the sheet in a line, which the kernel refuses; and the corners of a rounded outline may be
+// 0.00002 off their arc where a relief cuts them.
 class RandomCrossCheck : public testing::TestWithParam<unsigned> {};
 
 TEST_P(RandomCrossCheck, FlangesAndTabs)
@@ -143,8 +140,8 @@ TEST_P(RandomCrossCheck, AllFeatures)
 
 INSTANTIATE_TEST_SUITE_P(Seed, RandomCrossCheck, random_part::Seeds(5), testing::PrintToStringParamName());
 // Walls joined to walls; a relief over a bend; one with arcs of some micrometres; an opening over a sharp
-// bend.
-INSTANTIATE_TEST_SUITE_P(Mended, RandomCrossCheck, testing::Values(1018, 1172, 1116, 3032, 3445),
+// bend; walls that touch in the flat.
+INSTANTIATE_TEST_SUITE_P(Mended, RandomCrossCheck, testing::Values(1018, 1172, 1116, 3032, 3445, 5020, 7117),
                          testing::PrintToStringParamName());
 
 }  // namespace

@@ -1,14 +1,18 @@
 #include "tests/Plekt/Projection/Projections.h"
 
+#include "Plekt/FlatPattern/PKxExtentsObserver.h"
 #include "Plekt/FlatPattern/PKxFlatPatternTemplate.h"
 #include "Plekt/FlatPattern/Projection/PKxFullFlatPatternProj.h"
 #include "Plekt/Util/Blank/PKxSketchUtil.h"
-#include "Plekt/diagnoses/PKxProjectionCodes.h"
+#include "Plekt/diagnoses/PKxFlatPatternPatient.h"
 #include "commands/Flange.h"
 #include "host/gy/core/GYxBool.h"
+#include "host/gy/core/GYxDeletion.h"
+#include "host/gy/core/GYxFragment.h"
 #include "host/gy/features/GYxFeature.h"
 #include "host/gy/sketches/GYxGeometry2Group.h"
 #include "host/kyge/KyGe.h"
+#include "host/oze/OzeRoots.h"
 #include "host/tjx/queries/TJxQueries.h"
 
 namespace sheets {
@@ -172,6 +176,21 @@ testing::AssertionResult BlanksAgree(Blank const& kernel, Blank const& projected
   return AssertionFailure() << fault;
 }
 
+void RemoveFlatPattern(SheetMetalPart& part)
+{
+  GYxNodeSet nodes{part.Fragment()->FirstNode<PKxExtentsObserver>()};
+  OzeRef<GYxPart> flatPart;
+  for (OzeRef<GYxNode> const& node : part.Fragment()->GetNodes())
+    if (PKxFlatPatternPatient const* const pattern = PKxFlatPatternPatient::Of(node)) {
+      nodes.insert(node);
+      flatPart = pattern->GetFlatPatternPart();
+    }
+  GYxDeletion::Delete(nodes);
+  part.Document().GetMainSegment()->SetRoot(OzeRoots::kFlatPatternPart, {});
+  Oze::Delete(flatPart);
+  part.Update();
+}
+
 }  // namespace
 
 SheetMetalPart WideAngle()
@@ -200,6 +219,9 @@ double VolumeOf(Blank const& blank)
 testing::AssertionResult BothPatternsAgree(SheetMetalPart const& part)
 {
   SheetMetalPart byKernel = SavedAndLoaded(part), byLibrary = SavedAndLoaded(part);
+  for (SheetMetalPart* const copy : {&byKernel, &byLibrary})
+    if (HasFlatPattern(*copy))
+      RemoveFlatPattern(*copy);
   FlatPattern const pattern = AddFlatPattern(byKernel);
   pattern.Feature()->GetState<GYxBool>(PKxFlatPatternTemplate::kReplaceGeometry)->EditValue(false);
   Recompute(byKernel);

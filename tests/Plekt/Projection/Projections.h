@@ -18,7 +18,8 @@ commands::ProjectedFlatPattern Project(commands::SheetMetalPart& part);
 commands::Blank ProjectedBlank(commands::SheetMetalPart const& part);
 double VolumeOf(commands::Blank const& blank);
 
-// Two copies of the part get one kind of flat pattern each, the kernel's without its replacement of reliefs.
+// Two copies of the part get one kind of flat pattern each, in place of any that it has; the kernel's without
+// its replacement of reliefs.
 // Both have a blank or neither, both overlap or neither. Laid on each other, the outlines agree within 1e-5,
 // sampled curves within 0.02; so do loops, areas and middle lines.
 testing::AssertionResult BothPatternsAgree(commands::SheetMetalPart const& part);

@@ -237,7 +237,10 @@ void PlaneCover::AddFacesTo(Shapes& faces, History& history) const
 {
   Shapes edges;
   for (Ring const& ring : m_rings)
-    edges.insert(edges.end(), ring.outline->edges.begin(), ring.outline->edges.end());
+    if (!ring.outline->crossesNothing)
+      edges.insert(edges.end(), ring.outline->edges.begin(), ring.outline->edges.end());
+  if (edges.empty())
+    return (void)std::ranges::copy(NestedFaces(), std::back_inserter(faces));
   Fusion const crossings(edges);
   auto const isCut = [&](TopoDS_Shape const& edge) { return crossings.Touches(edge); };
   if (std::ranges::any_of(edges, isCut))
