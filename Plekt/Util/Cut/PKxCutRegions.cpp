@@ -118,7 +118,7 @@ BLxResult sweep_ring_around_axis(KyGePoint3d const& origin, KyGeVector3d const& 
 }
 
 BLxResult isolate_face_region(TJxFACE const& face, double depth, TJxBODY& region,
-                              std::vector<TJxEDGE> const& linesBehind)
+                              std::vector<TJxEDGE> const& otherBendLines)
 {
   if (BLxResult copied = CopyBare(tjx::get_body(face), region); !copied.IsOk())
     return copied;
@@ -132,7 +132,7 @@ BLxResult isolate_face_region(TJxFACE const& face, double depth, TJxBODY& region
   for (TJxEDGE const& edge : tjx::get_all_edges(face))
     if (tjx::is_blend_smooth(edge) && tjx::is_LinearEdge(edge))
       partUnder(edge, face);
-  for (TJxEDGE const& line : linesBehind)
+  for (TJxEDGE const& line : otherBendLines)
     if (!tjx::find_coedge(line, face))
       partUnder(line, tjx::get_face(line));
 

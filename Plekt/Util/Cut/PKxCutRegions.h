@@ -28,9 +28,9 @@ BLxResult sweep_ring_around_axis(KyGePoint3d const& origin, KyGeVector3d const& 
                                  double outerOffset, double length, TJxBODY& body);
 
 // A copy of the material under the face, parted from the rest of a sheet that is `depth` thick at the face's
-// smooth edges, and at those bend lines of the other skin. Without any that is the whole lump.
+// smooth edges, and at those of other faces. Without any that is the whole lump.
 BLxResult isolate_face_region(TJxFACE const& face, double depth, TJxBODY& region,
-                              std::vector<TJxEDGE> const& linesBehind = {});
+                              std::vector<TJxEDGE> const& otherBendLines = {});
 
 // Copies without names and marks, which a tool would hand on to the part.
 BLxResult CopyBare(TJxBODY const& body, TJxBODY& copy);

@@ -135,26 +135,6 @@ BLxResult PKxCutXBendUtil::FindNeighbours(PKxCutXBendFaceInfo const& at, PKxBend
   return {};
 }
 
-// A groove from rim to rim parts the skin of a plate. The other skin tells what belongs together.
-std::vector<TJxFACE> PKxCutXBendUtil::FindRestOfPlate(TJxFACE const& plate) const
-{
-  KyGeVector3d const up = tjx::plane_normal(plate);
-  KyGePoint3d const onPlate = tjx::plane_point(plate);
-  auto const twinOf = [&](TJxFACE const& face) {
-    return tjx::find_face_at_point(tjx::get_body(face), tjx::average_point(face) - up * m_thickness,
-                                   tjx::get_resabs());
-  };
-  std::vector<TJxFACE> rest = tjx::get_all_faces(tjx::get_body(plate));
-  std::erase_if(rest, [&](TJxFACE const& face) {
-    return face == plate || !tjx::is_PlanarFace(face) ||
-           !tjx::plane_normal(face).isCodirectionalTo(up, kResolution) ||
-           std::abs((tjx::plane_point(face) - onPlate).dotProduct(up)) > tjx::get_resabs();
-  });
-  TJxFACE const twin = rest.empty() ? TJxFACE() : twinOf(plate);
-  std::erase_if(rest, [&](TJxFACE const& face) { return !twin || twinOf(face) != twin; });
-  return rest;
-}
-
 // ---- The tool
 
 BLxResult PKxCutXBendUtil::Compute(TJxBODY& tool)
@@ -260,9 +240,7 @@ BLxResult PKxCutXBendUtil::CopyZone(TJxFACE const& face, TJxBODY& zone)
 {
   TJxBODY& known = m_known.zones[face];
   BLxResult const isolated =
-      known ? BLxResult()
-            : isolate_face_region(face, m_thickness, known,
-                                  GoesOnBehindGrooves() ? LonelyBendLines() : std::vector<TJxEDGE>());
+      known ? BLxResult() : isolate_face_region(face, m_thickness, known, BendLinesBeside(face));
   return isolated.IsOk() ? tjx::copy_body(known, zone) : isolated;
 }
 

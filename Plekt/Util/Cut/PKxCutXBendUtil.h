@@ -121,6 +121,8 @@ private:
   BLxResult FindWaysRoundGrooves(PKxCutXBendFaceInfo const& at, PKxBendCrossing const* bend,
                                  std::vector<PKxCutXBendFaceInfo>& ways);
   std::vector<TJxEDGE> const& LonelyBendLines();
+  // Those that also part the material under the face from the rest of the sheet.
+  std::vector<TJxEDGE> BendLinesBeside(TJxFACE const& face);
   // Older cuts end at a groove.
   bool GoesOnBehindGrooves() const { return m_isPreview || m_birthday >= kWrapsExactly; }
   // How deep under the skin on which the walk is there the cut begins.

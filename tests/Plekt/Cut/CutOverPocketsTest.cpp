@@ -137,4 +137,25 @@ TEST(CutOverPockets, OpensTheWebAtTheEndOfABend)
   EXPECT_TRUE(IsHealthy(part));
 }
 
+// The piece that the grooves part from the plate lies in its plane, but ends before the bend.
+TEST(CutOverPockets, BendsAlsoWhereItRunsOverAPieceOfThePlateWithoutABendLine)
+{
+  SheetMetalPart part = TheL();
+  for (Area const& groove : {Area{{40, 80}, {41, 101}}, {{41, 80}, {45, 81}}, {{45, 80}, {46, 101}}})
+    Take(part, {groove.from, groove.to, 0.25});
+  Take(part, {{42, 90}, {kWall + 2, 95}, 0.5});
+  EXPECT_TRUE(HasLost(part, (20 + 4 + 20) * 0.25 + 5 * (10 * 0.5 + BendSection(90, 1, 0.5)) - 5 * 0.25));
+  EXPECT_TRUE(IsHealthy(part));
+}
+
+TEST(CutOverPockets, GoesOnBeyondAGrooveWhereThePlateIsHollowInItsMiddle)
+{
+  SheetMetalPart part = TheL();
+  Take(part, {{10, 40}, {35, 60}, 0.25, true});
+  Take(part, {{44, -1}, {45, 101}, 0.25});
+  Take(part, {{30, 70}, {kWall + 10, 75}});
+  EXPECT_TRUE(HasLost(part, 25 * 20 * 0.25 + 95 * 0.25 + 5 * (30 + BendSection())));
+  EXPECT_TRUE(IsHealthy(part));
+}
+
 }  // namespace
