@@ -41,6 +41,8 @@
 #include "host/tjx/building/TJxBodies.h"
 #include "host/tjx/building/TJxBooleans.h"
 #include "host/tjx/building/TJxHealOver.h"
+#include "host/tjx/building/TJxSweeps.h"
+#include "host/tjx/building/TJxWireBuilding.h"
 #include "host/tjx/entities/TJxCodes.h"
 #include "host/tjx/entities/TJxENTITY.h"
 #include "host/tjx/entities/TJxSwallowed.h"
@@ -105,6 +107,36 @@ TJxPunchData PunchDataOf(PKGYxPunchToolFeature const& punch, GYxPunchToolTransfo
   return data;
 }
 
+// Around the edges that only one of the two has.
+BBox RegionOfChange(TJxBODY const& before, TJxBODY const& after)
+{
+  constexpr double kSame = 1e-5;
+  BBox region;
+  for (auto const& [own, other] : {std::pair(before, after), {after, before}}) {
+    for (TJxEDGE const& edge : tjx::get_all_edges(own)) {
+      auto const isShared = [&, &there = other](KyGePoint3d const& point) {
+        return bool(tjx::find_edge_at_point(there, point, kSame));
+      };
+      if (!isShared(tjx::edge_mid_position(edge)) || !isShared(tjx::edge_start_position(edge)) ||
+          !isShared(tjx::edge_end_position(edge)))
+        region.addExt(tjx::get_entity_box(edge));
+    }
+  }
+  return region;
+}
+
+BLxResult KeepWithin(BBox const& region, TJxBODY const& body)
+{
+  double const margin = 0.1 * region.diagonal();
+  KyGePoint3d const low = region.minPoint - KyGeVector3d(margin, margin, margin);
+  KyGePoint3d const high = region.maxPoint + KyGeVector3d(margin, margin, margin);
+  TJxBODY box;
+  BLxResult result = tjx::build_wire(
+      true, {low, {high.x, low.y, low.z}, {high.x, high.y, low.z}, {low.x, high.y, low.z}}, {}, box);
+  result.KeepFirst(tjx::sweep_profile_vec(box, KyGeVector3d::kZAxis * (high.z - low.z)));
+  return result.KeepFirst(tjx::intersect(box, body));
+}
+
 BLxResult Difference(TJxBODY const& of, TJxBODY const& without, TJxBODY& difference)
 {
   TJxBODY tool;
@@ -121,10 +153,17 @@ BLxResult CacheDifference(TJxBODY const& of, TJxBODY const& without, GYxOperatio
   return result.IsOk() ? cache.PushData(difference, operation) : result;
 }
 
-// The tool itself would not fit the folded sheet. A pattern repeats what it has taken away and added.
-BLxResult CacheDifferences(TJxBODY const& before, TJxBODY const& after, GYxToolBodyCacheAttribute& cache)
+// The tool itself would not fit the folded sheet. A pattern repeats what it has taken away and added. The
+// rest of the sheet is left out: to compare a lofted flange with itself takes minutes.
+BLxResult CacheDifferences(TJxBODY const& before, TJxBODY const& sheet, GYxToolBodyCacheAttribute& cache)
 {
-  BLxResult const result = CacheDifference(before, after, kCut, cache);
+  TJxBODY after;
+  BLxResult result = tjx::copy_body(sheet, after);
+  if (BBox const region = RegionOfChange(before, after); !region.isEmpty()) {
+    result.KeepFirst(KeepWithin(region, before));
+    result.KeepFirst(KeepWithin(region, after));
+  }
+  result.KeepFirst(CacheDifference(before, after, kCut, cache));
   return result.IsOk() ? CacheDifference(after, before, kJoin, cache) : result;
 }
 
