@@ -82,15 +82,17 @@ void ReplaceWord(std::wstring& text, std::wstring const& word, std::wstring cons
   }
 }
 
-// Records name their patient, which may be a child; the line has the name in front already.
+// Records name their patient, which may be a child, or nothing with a name; the line has one in front
+// already.
 std::wstring Reworded(std::wstring text, OzeRef<GYxNode> const& node, std::wstring const& subject)
 {
   for (OzeRef<GYxNode> const& patient : WithChildren(node))
     ReplaceWord(text, patient->GetBrowserLabel(), subject);
   for (std::size_t at; (at = text.find(L"\r\n")) != text.npos;)
     text.replace(at, 2, L" ");
-  if (text.starts_with(subject + L": "))
-    return text.substr(subject.size() + 2);
+  for (std::wstring const& name : {subject, std::wstring()})
+    if (text.starts_with(name + L": "))
+      return text.substr(name.size() + 2);
   return text.starts_with(subject + L' ') ? BLx::LoadBLxMessage(kPronoun) + text.substr(subject.size())
                                           : text;
 }

@@ -4,6 +4,8 @@
 #include "host/wd/WDxRecord.h"
 
 #include <algorithm>
+#include <functional>
+#include <iterator>
 #include <set>
 
 namespace {
@@ -153,6 +155,22 @@ Entities ChooseAmong(std::vector<Rival> const& rivals, WDxName::Content const& n
   return name.rank < rivals.size() ? Entities{rivals[name.rank].entity} : Entities();
 }
 
+// Three faces make a corner. Where more have met, one may pass it by now: then the others tell where it is,
+// unless they leave a choice.
+Entities CornerWithoutOne(WDxName::Content const& vertex,
+                          std::function<Entities(WDxName::Content const&)> const& withKeys)
+{
+  constexpr std::size_t kFacesOfCorner = 3;
+  std::set<TJxENTITY> corners;
+  for (std::size_t missing = 0; missing < vertex.keys.size() && vertex.keys.size() > kFacesOfCorner;
+       ++missing) {
+    WDxName::Content others = vertex;
+    others.keys.erase(others.keys.begin() + missing);
+    std::ranges::copy(withKeys(others), std::inserter(corners, corners.end()));
+  }
+  return corners.size() == 1 ? Entities{*corners.begin()} : Entities();
+}
+
 }  // namespace
 
 WDxNameIndex::WDxNameIndex(TJxBODY body) : m_body(std::move(body))
@@ -197,6 +215,9 @@ Entities WDxNameIndex::Match(WDxName const& name) const
   Entities candidates = WithKeys(name.GetContent(), Keys::Own);
   if (candidates.empty())
     candidates = WithKeys(name.GetContent(), Keys::MergedToo);
+  if (candidates.empty() && name.Kind() == WDxName::Vertex)
+    candidates = CornerWithoutOne(
+        name.GetContent(), [&](WDxName::Content const& others) { return WithKeys(others, Keys::MergedToo); });
   return candidates.size() <= 1 ? candidates : ChooseAmong(Ranked(candidates), name.GetContent());
 }
 

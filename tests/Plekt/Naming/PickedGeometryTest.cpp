@@ -30,7 +30,8 @@
 #include "Plekt/Main/Flange/PKxEdgeSetFlange.h"
 #include "commands/FeatureParts.h"
 #include "host/gy/bodies/GYxEdgeSet.h"
-#include "tests/Plekt/Fixtures/Sheets.h"
+#include "host/tjx/queries/TJxQueries.h"
+#include "tests/Plekt/Fixtures/Soundness.h"
 
 namespace {
 
@@ -84,6 +85,44 @@ TEST(PickedEdge, OneLostOfSeveralIsReportedAndChangesNothing)
   EXPECT_TRUE(flange.Feature()->IsComatose() || flange.Feature()->IsSick());
   EXPECT_TRUE(Complains(part, kGeometryLost));
   EXPECT_TRUE(HasBox(part, {-10, 0, 0}, {110, 70, 1}));
+}
+
+// Two mitred walls, and a flange on the side of one of them, which begins 1 mm above that wall's bend.
+SheetMetalPart BesideAMitre(double radius)
+{
+  SheetMetalPart part = Plate({.thickness = 1, .bendRadius = radius});
+  AddFlange(part, {.edges = {part.EdgeAt({100, 25, 1}), part.EdgeAt({50, 0, 1})},
+                   .distance = 13,
+                   .bendLocation = PKxFlangeUtil::kOuterFaceAtEdge});
+  std::vector<TJxEDGE> const sides = tjx::get_all_edges(part.FaceAt({99, 25, 10}));
+  TJxEDGE const atMitre =
+      std::ranges::min(sides, {}, [](TJxEDGE const& edge) { return tjx::edge_mid_position(edge).y; });
+  auto const height = [](TJxVERTEX const& vertex) { return tjx::get_position(vertex).z; };
+  TJxVERTEX const foot = std::ranges::min(tjx::get_all_vertices(atMitre), {}, height);
+  AddFlange(part,
+            {.edges = {{atMitre, WidthFrom{foot, 1, 9}}}, .distance = 10, .angle = 40, .reversed = true});
+  return part;
+}
+
+// From 0.7 on the wall's side steps back from that of the bend, and the two leave the corner to a third face.
+TEST(PickedVertex, IsFoundAgainWhereAFourthFaceMissesTheCorner)
+{
+  for (auto const& [before, after] : {std::pair(0.68, 0.75), {0.5, 1.0}}) {
+    SheetMetalPart part = BesideAMitre(before);
+    part.Set(L"BendRadius", after);
+    EXPECT_TRUE(IsHealthy(part)) << after;
+    EXPECT_TRUE(EqualsBuiltAnew(part, BesideAMitre(after))) << after;
+  }
+}
+
+TEST(PickedVertex, LostItIsToldOfByTheFlangeThatItBounds)
+{
+  SheetMetalPart part = Plate();
+  AddFlange(part, {.edges = {{part.EdgeAt({100, 25, 1}), WidthFrom{part.VertexAt({100, 50, 1}), 30, 10}}}});
+  InsertPatch(part, {90, 40}, {110, 70});
+  EXPECT_THAT(
+      part.Problems(),
+      testing::Contains(L"Flange1: a point that bounds the flange along its edge is lost. Select it again."));
 }
 
 TEST(PickedGeometry, PointsPlanesAndWhatIsConstructedFromThemFollowThePart)
