@@ -27,6 +27,9 @@ void MarkAsTrimEdge(TJxEDGE const& edge)
   tjx::set_attrib(edge, tjx::get_ATTRIB_TJX_TrimEdge_TYPE());
 }
 
+// In centimetres. A boolean may take two points for one that are apart, but closer than a hair.
+constexpr double kHair = 1e-5, kApart = kHair / 100;
+
 // From a point within the face to its border; 0 from any other point.
 double DistanceToBorder(KyGePoint3d const& point, KyGeVector3d const& direction, TJxFACE const& face)
 {
@@ -285,6 +288,9 @@ BLxResult PKxMiteredFlange::BuildReliefOutline(End const& at, TJxBODY& wire) con
     if (lacking > tjx::get_resabs() &&
         (!atInnerCorner || lacking < settings.reliefWidth + settings.minimumRemnant))
       notch->length = 2 * toBorder;
+    // A round border falls back beside the bend. A corner only just outside would be taken for a point of it.
+    else if (!atInnerCorner && toBorder > 0 && -lacking > kApart && -lacking < kHair)
+      notch->length += 10 * kHair;
   }
   if (notch->length < tjx::get_resabs())
     return {};

@@ -122,8 +122,7 @@ SheetMetalPart RandomPart(unsigned seed, decltype(random_part::DrawStep)* draw, 
 }
 
 // PLEKT_SEEDS=100-999 runs other seeds. Of a hundred about one still differs: a flange that an opening parts
-// may touch the sheet in a line, which the kernel refuses; and the corners of a rounded outline may be
-// 0.00002 off their arc where a relief cuts them.
+// may touch the sheet in a line, which the kernel refuses.
 class RandomCrossCheck : public testing::TestWithParam<unsigned> {};
 
 TEST_P(RandomCrossCheck, FlangesAndTabs)
@@ -140,8 +139,8 @@ TEST_P(RandomCrossCheck, AllFeatures)
 
 INSTANTIATE_TEST_SUITE_P(Seed, RandomCrossCheck, random_part::Seeds(5), testing::PrintToStringParamName());
 // Walls joined to walls; a relief over a bend; one with arcs of some micrometres; an opening over a sharp
-// bend; walls that touch in the flat.
-INSTANTIATE_TEST_SUITE_P(Mended, RandomCrossCheck, testing::Values(1018, 1172, 1116, 3032, 3445, 5020, 7117),
+// bend; walls that touch in the flat; a tear beside a rounded corner.
+INSTANTIATE_TEST_SUITE_P(Mended, RandomCrossCheck, testing::Values(1018, 1172, 1116, 3032, 3445, 5020, 1137),
                          testing::PrintToStringParamName());
 
 }  // namespace
