@@ -145,23 +145,23 @@ namespace {
 
 // What meets at an end of the mitre.
 struct EndOfMitre {
-  EndOfMitre(TJxVERTEX const& end, std::array<TJxFACE, 2> const& bends) : vertex(end)
+  EndOfMitre(TJxEDGE const& mitre, TJxVERTEX const& end, std::array<TJxFACE, 2> const& bends) : vertex(end)
   {
     auto const runsAlongAxis = [&](TJxEDGE const& edge) {
-      return std::ranges::any_of(bends, [&](TJxFACE const& bend) {
-        KyGePoint3d onAxis;
-        KyGeVector3d axis;
-        return tjx::get_face_axis(bend, onAxis, axis) &&
-               axis.isParallelTo(tjx::edge_start_direction(edge), kResolution);
-      });
+      return tjx::is_LinearEdge(edge) && std::ranges::any_of(bends, [&](TJxFACE const& bend) {
+               KyGePoint3d onAxis;
+               KyGeVector3d axis;
+               return tjx::get_face_axis(bend, onAxis, axis) &&
+                      axis.isParallelTo(tjx::edge_start_direction(edge), kResolution);
+             });
     };
-    std::vector<TJxEDGE> straight = tjx::get_edges_from_vertex(end);
-    std::size_t const count = straight.size();
-    std::erase_if(straight, std::not_fn(tjx::is_LinearEdge));
+    std::vector<TJxEDGE> others = tjx::get_edges_from_vertex(end);
+    std::erase(others, mitre);
     isSmooth = std::ranges::any_of(
-        straight, [&](TJxEDGE const& edge) { return runsAlongAxis(edge) && tjx::is_blend_smooth(edge); });
-    hasSideEdge = isSmooth && !std::ranges::all_of(straight, runsAlongAxis);
-    runsOut = isSmooth && !hasSideEdge && count == 3;
+        others, [&](TJxEDGE const& edge) { return runsAlongAxis(edge) && tjx::is_blend_smooth(edge); });
+    // A corner edge may go on from here, also as a curve between one bend and the plate after the other.
+    hasSideEdge = isSmooth && !std::ranges::all_of(others, runsAlongAxis);
+    runsOut = isSmooth && !hasSideEdge && others.size() == 2;
   }
 
   TJxVERTEX vertex;
@@ -171,7 +171,8 @@ struct EndOfMitre {
 // The one end at which the mitre runs out in a plate, if it has one.
 TJxVERTEX FindCutVertex(TJxEDGE const& edge, std::array<TJxFACE, 2> const& bends)
 {
-  EndOfMitre const start(tjx::get_start_vertex(edge), bends), end(tjx::get_end_vertex(edge), bends);
+  EndOfMitre const start(edge, tjx::get_start_vertex(edge), bends),
+      end(edge, tjx::get_end_vertex(edge), bends);
   if (start.isSmooth && end.isSmooth && !start.hasSideEdge && !end.hasSideEdge)
     return {};
   return end.runsOut ? end.vertex : start.runsOut ? start.vertex : TJxVERTEX();
@@ -183,6 +184,11 @@ struct Strip {
   KyGeVector3d across;  // away from the plate
   double allowance = 0;
 };
+
+bool IsUpright(Strip const& strip)
+{
+  return std::abs(strip.zone.Angle() - std::numbers::pi / 2) < tjx::get_resabs();
+}
 
 }  // namespace
 
@@ -252,6 +258,12 @@ BLxResult PKxCornerRipUtil::ComputeRipAcrossBends(TwoBends const& corner, TJxVER
     // A slanted end winds into the other bend's zone, whose tool must then stay on its side of the mitre.
     if (auto const mitre = corner.Mitre(own.zone); result.IsOk() && mitre && !IsSameLength(rise, 0))
       result = KeepBehind(*mitre, tools.back());
+    // A slanted wall after the other bend leans into this one's way.
+    if (TJxBODY wall; result.IsOk() && !(IsUpright(own) && IsUpright(other))) {
+      double const far = upTo - back + own.zone.Radius(Skin::kOuter) + other.zone.Radius(Skin::kOuter);
+      result = other.zone.MakePlateBeyond({-far, far}, far, wall);
+      result = result.IsOk() ? tjx::subtract(wall, tools.back()) : result;
+    }
     if (!result.IsOk())
       return result;
   }

@@ -32,28 +32,12 @@ struct PKxCornerRipUtil::PlateAndBend {
   PKxBendZone::Span heights;  // far beyond the corner
   bool outward = false;       // the plate lies within the bend, and ends outwards
   double thickness = 0;
-  double lap = 0;               // by how much the plate's share reaches into the bend's
+  TJxEDGE edge;                 // on the plate's first plane
   std::vector<KyGePlane> ends;  // of the plate, where other bends begin
 
   bool IsSquare() const { return plate.first.normal().isParallelTo(zone.Outwards(), kResolution); }
   Skin Near() const { return outward ? Skin::kInner : Skin::kOuter; }
   Skin Far() const { return outward ? Skin::kOuter : Skin::kInner; }
-
-  // For the plate's share: all along the longer zone, but not into the bends in which the plate ends.
-  PlateAndBend WithAllOfPlate(TJxEDGE const& edge, PKxBendZone const& longer) const
-  {
-    PlateAndBend all = *this;
-    all.zone = longer;
-    all.lap = thickness / 4;
-    TJxCOEDGE const border = tjx::find_coedge(edge, plateFace);
-    for (TJxCOEDGE const& neighbour : {tjx::get_previous_coedge(border), tjx::get_next_coedge(border)}) {
-      TJxEDGE const end = tjx::get_edge(neighbour);
-      KyGePoint3d const point = tjx::edge_mid_position(end);
-      if (tjx::is_LinearEdge(end) && tjx::is_blend_smooth(end))
-        all.ends.emplace_back(point, PKxRipSidePlanes::At(plateFace, end, point, thickness).cross);
-    }
-    return all;
-  }
 
   // The zone between two radii, and between the plate's planes.
   BLxResult MakeSlab(double radius, double otherRadius, TJxBODY& slab) const
@@ -84,14 +68,13 @@ struct PKxCornerRipUtil::PlateAndBend {
   BLxResult MakeGapShell(double gap, std::vector<KyGePlane> const& planes, TJxBODY& shell) const
   {
     double const near = zone.Radius(Near()), free = outward ? std::max(0.0, near - gap) : near + gap;
-    double const from = outward ? near + lap : near - lap;
     if (IsSquare() || free < tjx::get_resabs())
-      return MakeSlab(from, free, shell);
+      return MakeSlab(near, free, shell);
 
     BLxResult result;
     for (KyGePlane const& plane : planes) {
       TJxBODY piece, plug;
-      if (!result.KeepFirst(MakeSlab(from, outward ? 0 : free + thickness, piece))
+      if (!result.KeepFirst(MakeSlab(near, outward ? 0 : free + thickness, piece))
                .KeepFirst(MakePlug(plane, free, plug))
                .IsOk())
         break;
@@ -100,6 +83,70 @@ struct PKxCornerRipUtil::PlateAndBend {
       shell = shell ? shell : piece;
     }
     return result;
+  }
+
+  // The edge as it would lie on a cylinder of that radius, with its tangents up to these distances from its
+  // ends. Where there is no such cylinder they meet.
+  std::vector<TJxEDGE> DrawRim(double radius, std::array<double, 2> const& beyond) const
+  {
+    KyGePoint3d const centre = zone.OnAxis().project(plate.first, zone.Outwards());
+    double const scale = radius / zone.Radius(Near());
+    KyGeMatrix3d drawn;
+    drawn.setCoordSystem(centre + (KyGePoint3d::kOrigin - centre) * scale, KyGeVector3d::kXAxis * scale,
+                         KyGeVector3d::kYAxis * scale, KyGeVector3d::kZAxis * scale);
+    KyGePoint3d const start = drawn * tjx::edge_start_position(edge),
+                      end = drawn * tjx::edge_end_position(edge);
+    KyGePoint3d const before = start - tjx::edge_start_direction(edge) * beyond[0],
+                      after = end + tjx::edge_end_direction(edge) * beyond[1];
+    if (radius > tjx::get_resabs()) {
+      std::unique_ptr<KyGeCurve3d> const curve = tjx::make_curve3d(edge);
+      curve->transformBy(drawn);
+      return {tjx::make_edge(before, start), tjx::make_edge(*curve), tjx::make_edge(end, after)};
+    }
+    KyGePoint3d corner;
+    if (!KyGeLine3d(before, start).intersectWith(KyGeLine3d(end, after), corner, kResolution))
+      return {};
+    return {tjx::make_edge(before, corner), tjx::make_edge(corner, after)};
+  }
+
+  // What the plate loses beside a bend that forms a mitre with the plate's own bends: it ends square, and
+  // goes on as straight as the bend's other neighbours do.
+  BLxResult MakePlateEnd(double gap, TJxBODY& piece) const
+  {
+    double const near = zone.Radius(Near()), free = outward ? near - gap : near + gap;
+    double const beyondBend = outward ? zone.Radius(Far()) + thickness : zone.Radius(Far()) / 2;
+    double const widest = std::max(gap, std::abs(beyondBend - near)) / near;
+    KyGePoint3d const centre = zone.OnAxis().project(plate.first, zone.Outwards());
+    KyGeVector3d const through = plate.first.normal() * -thickness;
+    std::array<double, 2> beyond{};
+    for (int const end : {0, 1}) {
+      KyGePoint3d const point = end == 0 ? tjx::edge_start_position(edge) : tjx::edge_end_position(edge);
+      KyGeVector3d const onwards =
+          end == 0 ? -tjx::edge_start_direction(edge) : tjx::edge_end_direction(edge);
+      auto const line =
+          std::ranges::find_if(ends, [&](KyGePlane const& one) { return one.isOn(point, kResolution); });
+      // The next straight tool may end aslant in the plate, in the plane through the bend's axis.
+      bool const isStraight = line == ends.end();
+      KyGeVector3d const square =
+          isStraight ? zone.Outwards().crossProduct(zone.Radial(point)) : line->normal();
+      double const slope = square.dotProduct(onwards);
+      if (std::abs(slope) < tjx::get_resabs())
+        return PKxCode::kNotFound;
+      double const missing = square.dotProduct(isStraight ? through : (point - centre) * widest);
+      beyond[end] = std::abs(missing / slope) + thickness / 4;
+    }
+
+    std::vector<TJxEDGE> outline = DrawRim(free, beyond), far = DrawRim(beyondBend, beyond);
+    if (outline.empty())
+      return PKxCode::kNotFound;
+    std::ranges::reverse(far);
+    outline.push_back(
+        tjx::make_edge(tjx::edge_end_position(outline.back()), tjx::edge_end_position(far.front())));
+    outline.insert(outline.end(), far.begin(), far.end());
+    outline.push_back(
+        tjx::make_edge(tjx::edge_start_position(far.back()), tjx::edge_start_position(outline.front())));
+    BLxResult result = tjx::make_ewire(outline, piece);
+    return result.IsOk() ? tjx::sweep_profile_vec(piece, through) : result;
   }
 
   // What the plate keeps of the corner: all that ends square to it without standing out of the bend.
@@ -155,6 +202,20 @@ bool EndsAtBorder(TJxCOEDGE const& neighbour)
          std::ranges::all_of(tjx::get_ordered_faces_on_edge(edge), tjx::is_CylindricalFace);
 }
 
+// Where the plate runs on into other bends at the ends of its edge: it loses nothing beyond these planes.
+std::vector<KyGePlane> BendLinesBeside(TJxEDGE const& edge, TJxFACE const& plate, double thickness)
+{
+  std::vector<KyGePlane> ends;
+  TJxCOEDGE const border = tjx::find_coedge(edge, plate);
+  for (TJxCOEDGE const& neighbour : {tjx::get_previous_coedge(border), tjx::get_next_coedge(border)}) {
+    TJxEDGE const end = tjx::get_edge(neighbour);
+    KyGePoint3d const point = tjx::edge_mid_position(end);
+    if (tjx::is_LinearEdge(end) && tjx::is_blend_smooth(end))
+      ends.emplace_back(point, PKxRipSidePlanes::At(plate, end, point, thickness).cross);
+  }
+  return ends;
+}
+
 // Beside a mitre the edge and its partner don't begin at the same turn. The shorter zone comes first, and is
 // the bend's share: the rest is the mitre's, and two tools there, with almost the same wall, could not be
 // united.
@@ -195,17 +256,18 @@ BLxResult PKxCornerRipUtil::ComputePlateBendRip(TJxEDGE const& edge, std::vector
     return {};
 
   double const reach = tjx::get_entity_box(tjx::get_body(edge)).diagonal() + m_gap;
-  PlateAndBend const corner{plateFace,  bendFace,        plate,
-                            shorter,    {-reach, reach}, plate.cross.dotProduct(shorter.Radial(start)) > 0,
-                            m_thickness};
+  PlateAndBend const corner{plateFace,
+                            bendFace,
+                            plate,
+                            shorter,
+                            {-reach, reach},
+                            plate.cross.dotProduct(shorter.Radial(start)) > 0,
+                            m_thickness,
+                            plate.first.isOn(start, kResolution) ? edge : PartnerOf(edge),
+                            BendLinesBeside(edge, plateFace, m_thickness)};
   if (m_previews && m_cornerType == PKxCornerTypeEnum::kGap)
     PreviewDiagonals(edge);
-  // Beside a mitre the shorter zone leaves a prong of the plate in the gap.
-  bool const leavesProng =
-      m_cornerType == PKxCornerTypeEnum::kGap && longer.Angle() > shorter.Angle() + tjx::get_resabs();
-  return ComputeBendZoneBodies(leavesProng ? corner.WithAllOfPlate(edge, longer) : corner).IsOk()
-             ? ComputeBendFaceBodies(corner)
-             : PKxCode::kNotFound;
+  return ComputeBendZoneBodies(corner).IsOk() ? ComputeBendFaceBodies(corner) : PKxCode::kNotFound;
 }
 
 // The corner is shown parted between the two, from its inner edge to the outer one.
@@ -231,7 +293,9 @@ BLxResult PKxCornerRipUtil::ComputeBendZoneBodies(PlateAndBend const& corner)
   if (overlaps)
     planes.push_back(corner.plate.second);
   TJxBODY piece;
-  BLxResult result = keeps ? corner.MakePlateKeepBody(piece) : corner.MakeGapShell(m_gap, planes, piece);
+  BLxResult result = keeps                             ? corner.MakePlateKeepBody(piece)
+                     : overlaps || corner.ends.empty() ? corner.MakeGapShell(m_gap, planes, piece)
+                                                       : corner.MakePlateEnd(m_gap, piece);
   for (KyGePlane const& end : corner.ends)
     result = result.IsOk() ? KeepBehind(end, piece) : result;
   if (result.IsOk())
@@ -255,9 +319,13 @@ BLxResult PKxCornerRipUtil::ComputeBendFaceBodies(PlateAndBend const& corner)
     result = corner.MakeBendStump(
         PKxCornerRipUtils::Moved(corner.plate.first, m_gap),
         overlaps ? std::vector{corner.Near(), corner.Far()} : std::vector{corner.Near()}, tool);
+    // Beside a mitre the plate's tool takes the corner: all but what ends square there.
+    KyGePlane const& inner = corner.plate.first;
+    if (result.IsOk() && !overlaps && !corner.ends.empty())
+      result = KeepBehind(KyGePlane(inner.pointOnPlane(), -inner.normal()), tool);
     // The corner stays with the plate, so only the gap is shown.
-    if (KyGePlane const& first = corner.plate.first; result.IsOk() && overlaps && m_previews)
-      result = KeepBehind(KyGePlane(first.pointOnPlane(), -first.normal()), tool);
+    if (result.IsOk() && overlaps && m_previews)
+      result = KeepBehind(KyGePlane(inner.pointOnPlane(), -inner.normal()), tool);
   }
   if (result.IsOk()) {
     AddCurvedPiece(keep, m_keep);

@@ -136,27 +136,37 @@ inline SheetMetalPart Hopper(double angle)
   });
 }
 
-// 100 by 60 by 40, and widest half way up. There its walls turn by twice the angle, in bends of these outer
-// radii, one for the walls across x and one for those across y. The bends round its floor meet in mitres.
-// With a negative angle and radii it has a waist there instead.
-inline SheetMetalPart Barrel(double angle, double radiusAcrossX, double radiusAcrossY,
+// Half way up the wall turns in a bend of this outer radius. Below and above it leans inwards by the angles.
+struct LeaningWall {
+  double below, above, radius;
+};
+
+// 100 by 60 by 40, and widest half way up. The bends round its floor meet in mitres. With negative angles and
+// radii it has a waist there instead.
+inline SheetMetalPart Barrel(LeaningWall const& acrossX, LeaningWall const& acrossY,
                              double between = sheets::kPi / 2)
 {
   return Crossed(
       [&](double width, double depth) {
-        double const radius = width > 40 ? radiusAcrossX : radiusAcrossY;
-        double const sine = std::sin(angle), cosine = std::cos(angle);
+        auto const& [below, above, radius] = width > 40 ? acrossX : acrossY;
         KyGePoint2d const centre(width - radius, 20);
-        KyGePoint2d const foot(centre.x + (radius - 2 + sine * (2 - centre.y)) / cosine, 2);
-        KyGeVector2d const below(cosine, -sine), above(cosine, sine);
-        KyGePoint2d const end = centre + above * (radius - depth);
+        KyGePoint2d const foot(centre.x + (radius - 2 + std::sin(below) * (2 - centre.y)) / std::cos(below),
+                               2);
+        KyGeVector2d const out(std::cos(below), -std::sin(below));
+        KyGePoint2d const end = centre + KyGeVector2d(std::cos(above), std::sin(above)) * (radius - depth);
         return std::vector<Sketch::Corner>{{{foot.x, depth}, foot},
-                                           {foot + below * (2 - depth)},
-                                           {centre + below * (radius - depth), centre, radius < 0},
+                                           {foot + out * (2 - depth)},
+                                           {centre + out * (radius - depth), centre, radius < 0},
                                            {end},
-                                           {{end.x - (40 - end.y) * sine / cosine, 40}}};
+                                           {{end.x - (40 - end.y) * std::tan(above), 40}}};
       },
       between);
+}
+
+inline SheetMetalPart Barrel(double angle, double radiusAcrossX, double radiusAcrossY,
+                             double between = sheets::kPi / 2)
+{
+  return Barrel({angle, angle, radiusAcrossX}, {angle, angle, radiusAcrossY}, between);
 }
 
 // The pot with a floor that rises along x by the angle, through the origin.

@@ -336,26 +336,57 @@ TEST(CornerRip, PartsBendsOfUnequalRadii)
   }
 }
 
-TEST(CornerRip, GivesABarrelItsBlank)
+TEST(CornerRip, GivesLeaningWallsTheirBlank)
+{
+  LeaningWall const cases[][2] = {{{0.4, 0.4, 8}, {0.4, 0.4, 5}},
+                                  {{0.6, 0, 5}, {0.4, 0, 5}},
+                                  {{0.3, 0.4, 5}, {0.6, 0.4, 5}},
+                                  {{0.3, 0, 3}, {0.7, 0, 3}}};
+  for (auto const& [acrossX, acrossY] : cases) {
+    SCOPED_TRACE(testing::Message() << acrossX.below << " " << acrossY.below);
+    SheetMetalPart part = Barrel(acrossX, acrossY);
+    std::vector<TJxEDGE> edges = tjx::get_all_edges(part.Body());
+    std::erase_if(edges, std::not_fn(tjx::is_edge_concave));
+    AddCornerRip(part, {.edges = edges, .gap = 0.5});
+    ASSERT_TRUE(IsHealthy(part));
+
+    // Twice from the middle of the floor up one wall, whose inner skin is the longer one.
+    auto const length = [](double width, LeaningWall const& wall) {
+      auto const& [below, above, radius] = wall;
+      double const sine = std::sin(below), cosine = std::cos(below);
+      double const rise = width - radius, floor = rise + (radius - 2 - 18 * sine) / cosine;
+      double const lower = (rise - floor) * sine + 18 * cosine;
+      double const upper = (20 - (radius - 1) * std::sin(above)) / std::cos(above);
+      return 2 * (floor + 1.44 * (kPi / 2 - below) + lower + (radius - 0.56) * (below + above) + upper);
+    };
+    EXPECT_TRUE(HasBlank(part, length(50, acrossX), length(30, acrossY), 8));
+
+    // All cuts are square to the sheet. Only the rim is level, and so slanted in a wall that leans: what it
+    // lacks is a wedge as high as the thickness times the slope, in a wall that widens downwards.
+    auto const wedge = [](LeaningWall const& wall, double otherWidth, LeaningWall const& other) {
+      double const high = std::tan(wall.above), cosine = std::cos(other.above);
+      double const reach =
+          otherWidth - other.radius + (other.radius - 1 - 20 * std::sin(other.above)) / cosine;
+      double const widening = 2 * std::cos(wall.above) * std::tan(other.above);
+      return 2 * (reach - 0.5 / cosine) * high / 2 + widening * high * high / 6;
+    };
+    Blank const blank = *FlatPattern(part).Read();
+    EXPECT_NEAR(blank.area - 1000 * tjx::get_volume(blank.body),
+                2 * (wedge(acrossX, 30, acrossY) + wedge(acrossY, 50, acrossX)), 1e-4);
+  }
+}
+
+// On the inner skin of the wall across y, just above its bend, in the gap beside the wider bend.
+TEST(CornerRip, LeavesNoProngBesideAWiderBend)
 {
   double const angle = 0.4;
   SheetMetalPart part = Barrel(angle, 8, 5);
   std::vector<TJxEDGE> edges = tjx::get_all_edges(part.Body());
   std::erase_if(edges, std::not_fn(tjx::is_edge_concave));
   AddCornerRip(part, {.edges = edges, .gap = 0.5});
-  // On the inner skin of the wall across y, just above its bend, in the gap beside the wider bend.
   double const turn = 0.24, x = 42 + 6.7 * std::cos(turn), rise = 6.7 * std::sin(turn);
   double const y = 25 + (4 - rise * std::sin(angle)) / std::cos(angle);
   EXPECT_FALSE(tjx::find_face_at_point(part.Body(), part.InCentimetres({x, y, 20 + rise}), 1e-5));
-
-  // Twice from the middle of the floor up one wall, whose inner skin is the longer one.
-  auto const length = [&](double width, double radius) {
-    double const sine = std::sin(angle), cosine = std::cos(angle);
-    double const rise = width - radius, floor = rise + (radius - 2 - 18 * sine) / cosine;
-    double const lower = (rise - floor) * sine + 18 * cosine, upper = (20 - (radius - 1) * sine) / cosine;
-    return 2 * (floor + 1.44 * (kPi / 2 - angle) + lower + (radius - 0.56) * 2 * angle + upper);
-  };
-  EXPECT_TRUE(HasBlank(part, length(50, 8), length(30, 5), 8));
 }
 
 TEST(CornerRip, SaysWhichEdgeItCannotRip)
