@@ -111,6 +111,8 @@ protected:
   BLxResult BuildNeighbourDetails();
   // Lowers the transition of each neighbour until it clears the other side.
   BLxResult ApplyBendTransition();
+  // Whether the bend, as it is to end, would run into one of them.
+  bool DetailsInterfere(Node const& bend, std::vector<Node const*> const& obstacles) const;
   // Whether the blank is to draw the transition that was asked for where a lower one was built.
   virtual bool RestampsTransitionEdges() const { return false; }
 
@@ -148,7 +150,6 @@ private:
                               Transition const& marked);
   Rail FollowOtherSide(Node const& mainPlate, std::size_t end, TJxFACE& skin) const;
   Rail BuildFallbackCutWire(TJxFACE const& skin) const;
-  bool DetailsInterfere(Node const& bend, std::vector<Node const*> const& obstacles) const;
   std::vector<TJxFACE> BuildPlateTestBody(Node const& node) const;
 
   std::vector<Node*> m_nodes;  // all but the main plates

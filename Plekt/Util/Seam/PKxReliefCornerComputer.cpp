@@ -44,6 +44,7 @@ BLxResult PKxReliefCornerComputer::Compute()
       [&] { return PrepareReliefLayout(); },
       [&] { return BuildBendRelief(m_flats[1]); },
       [&] { return BuildBendRelief(m_flats[0]); },
+      [&] { return PartTornBends(); },
       [&] { return FillAndDrainCorner(); },
       [&] { return BuildBaseAndFlangeRelief(); },
   });
@@ -235,15 +236,36 @@ KyGePoint3d PKxReliefCornerComputer::GapPoint(FlatBend const& flat) const
   PKxJunction const &own = *flat.bend->junctions[1], &other = *Other(flat).bend->junctions[1];
   double const gap = m_settings.gap, thickness = m_settings.thickness;
   if (m_settings.cornerType == PKxCornerTypeEnum::kGap ||
-      m_settings.cornerType == PKxCornerTypeEnum::kAutoMiter)
-    return own.cornerPoint - own.direction * (gap / 2 / std::sin(own.direction.angleTo(other.direction) / 2));
+      m_settings.cornerType == PKxCornerTypeEnum::kAutoMiter) {
+    double const setBack = gap / 2 / std::sin(own.direction.angleTo(other.direction) / 2);
+    return own.cornerPoint - own.direction * (setBack + m_tearSetBack);
+  }
   if (&flat == &m_flats[0])
     return own.cornerPoint;
 
   double const angle = tjx::get_cylinder_angle(flat.bend->GetFrontFace(),
                                                flat.bend->junctions[0]->vertexPoint, own.vertexPoint);
   double const widening = std::max(flat.length / (3 * thickness), 4 * thickness * angle / flat.length);
-  return own.cornerPoint - own.direction * (gap * (1 + widening * std::max(0.0, 1 - 2 * gap / thickness)));
+  double const setBack = gap * (1 + widening * std::max(0.0, 1 - 2 * gap / thickness));
+  return own.cornerPoint - own.direction * (setBack + m_tearSetBack);
+}
+
+// The inner skins are kept apart. But a bend's wall is square to its own skins, so its outer edge may still
+// reach into the other side.
+BLxResult PKxReliefCornerComputer::PartTornBends()
+{
+  if (m_kind != Type::kCornerTear || m_settings.birthday < kFirstWithTestBodies)
+    return {};
+  Node const &first = *m_flats[0].bend, &second = *m_flats[1].bend;
+  while (m_tearSetBack < m_settings.thickness &&
+         (DetailsInterfere(second, {&first, &m_dominant}) || DetailsInterfere(first, {&m_submissive}))) {
+    m_tearSetBack += m_settings.thickness / 10;
+    BLxResult const rebuilt =
+        InTurn({[&] { return BuildBendRelief(m_flats[1]); }, [&] { return BuildBendRelief(m_flats[0]); }});
+    if (!rebuilt.IsOk())
+      return rebuilt;
+  }
+  return {};
 }
 
 // Along the curve in which the inner skins would meet. Bends that turn to opposite sides have none, and end

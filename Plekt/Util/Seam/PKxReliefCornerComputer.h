@@ -45,6 +45,7 @@ private:
   BLxResult EndBendOnOutline(FlatBend const& flat, TJxFACE const& facing) const;
   BLxResult EndBendTorn(FlatBend const& flat, TJxFACE const& facing) const;
   KyGePoint3d GapPoint(FlatBend const& flat) const;
+  BLxResult PartTornBends();
 
   BLxResult BuildBaseAndFlangeRelief();
   void AddBaseWalls(Bodies& walls) const;
@@ -59,4 +60,5 @@ private:
   PKxSeamSettings::Relief m_relief = m_settings.relief;
   PKxReliefType::Value m_kind = PKxReliefType::kCornerTrimToBend;
   std::optional<PKxReliefOutline> m_outline;  // of a round or square kind
+  double m_tearSetBack = 0;                   // of the torn bends, beyond their usual one
 };

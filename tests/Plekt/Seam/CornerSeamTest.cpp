@@ -77,6 +77,18 @@ TEST(CornerSeam, CutsASquareReliefFromBaseBendsAndFlanges)
   EXPECT_TRUE(IsHealthy(part));
 }
 
+// The gap keeps the inner skins of the two bends apart, but their outer edges would still meet.
+TEST(CornerSeam, TearsThickBendsFurtherApartThanANarrowGap)
+{
+  SheetMetalPart part = OpenCorner();
+  Close(part, {.seam = Seam::kOverlap, .gap = 0.05, .reliefType = Relief::kCornerTear});
+  EXPECT_TRUE(IsSound(part, BlankIs::kRedrawn));
+  double const out = std::sqrt(0.5);
+  EXPECT_GT(
+      tjx::find_distance_between(part.FaceAt({100 + out, 25, 2 - out}), part.FaceAt({50, 50 + out, 2 - out})),
+      1e-4);
+}
+
 TEST(CornerSeam, IsTheSameWhicheverSkinIsPickedAndWhicheverEdgeLeads)
 {
   for (std::array<double, 2> const depths : {std::array{0.0, 1.0}, {1.0, 0.0}, {1.0, 1.0}}) {
