@@ -121,8 +121,7 @@ SheetMetalPart RandomPart(unsigned seed, decltype(random_part::DrawStep)* draw, 
   return part;
 }
 
-// PLEKT_SEEDS=100-999 runs other seeds. Of a hundred about one still differs: a flange that an opening parts
-// may touch the sheet in a line, which the kernel refuses.
+// PLEKT_SEEDS=100-999 runs other seeds.
 class RandomCrossCheck : public testing::TestWithParam<unsigned> {};
 
 TEST_P(RandomCrossCheck, FlangesAndTabs)

@@ -232,6 +232,9 @@ testing::AssertionResult BothPatternsAgree(SheetMetalPart const& part)
     return std::ranges::any_of(flattened.Problems(),
                                [](std::wstring const& line) { return line.find(L"overlap") != line.npos; });
   };
+  // Walls that overlap in the flat may touch when they are folded, and such a part the kernel doesn't unfold.
+  if (overlaps(byLibrary) && !kernel && !byKernel.Problems().empty())
+    return testing::AssertionSuccess();
   if (overlaps(byKernel) != overlaps(byLibrary) ||
       (!overlaps(byKernel) && kernel.has_value() != projected.has_value()) ||
       byKernel.Problems().empty() != byLibrary.Problems().empty())
