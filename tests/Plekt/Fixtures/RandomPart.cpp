@@ -222,8 +222,7 @@ public:
     Place second = std::ranges::min(edges, {}, [&](Place const& edge) {
       return std::pair(edge.normal.dotProduct(first.normal) < 0, EndOf(edge, -1).distanceTo(EndOf(first, 1)));
     });
-    double const turn = first.along.angleTo(second.along);
-    if (turn < 0.3)
+    if (std::sin(first.along.angleTo(second.along)) < 0.3)
       return {};
 
     double setBack = m_dice.OneOf<double>({0, 0, 0.5, 2});
