@@ -25,7 +25,7 @@ constexpr double kLongestTurn = 359 * std::numbers::pi / 180;
 }  // namespace
 
 std::optional<PKxBendCrossing> PKxBendCrossing::Of(TJxFACE const& face, TJxEDGE const& entry,
-                                                   double thickness)
+                                                   double thickness, double depth)
 {
   KyGePoint3d onAxis;
   KyGeVector3d axis;
@@ -35,10 +35,10 @@ std::optional<PKxBendCrossing> PKxBendCrossing::Of(TJxFACE const& face, TJxEDGE 
   PKxBendCrossing bend;
   bend.face = face;
   bend.entry = entry;
-  bend.origin = tjx::edge_mid_position(entry);
+  bend.normal = tjx::face_normal(face, tjx::edge_mid_position(entry));
+  bend.origin = tjx::edge_mid_position(entry) + bend.normal * depth;
   KyGeVector3d const radial = (bend.origin - onAxis).orthoProject(axis);
   bend.axisPoint = bend.origin - radial;
-  bend.normal = tjx::face_normal(face, bend.origin);
   bend.across = bend.normal.crossProduct(tjx::coedge_mid_direction(tjx::find_coedge(entry, face))).normal();
   bend.along = bend.normal.crossProduct(bend.across);
   bend.turnAxis = radial.crossProduct(bend.across).normal();
@@ -47,11 +47,19 @@ std::optional<PKxBendCrossing> PKxBendCrossing::Of(TJxFACE const& face, TJxEDGE 
 
   if (bend.innerRadius < tjx::get_resabs())
     return {};
-  TJxFACE const twin = tjx::find_partner_face(face, entry, thickness);
-  std::vector<TJxFACE> const floors = bend.FloorsWithin(thickness);
-  if (!twin && floors.empty())
+  std::vector<TJxFACE> skins{face}, floors = bend.LayersWithin(thickness);
+  auto const firstSkin = std::ranges::partition(floors, [&](TJxFACE const& layer) {
+                           double const height = tjx::get_cylinder_radius(layer) - bend.innerRadius;
+                           return height > tjx::get_resabs() && height < thickness - tjx::get_resabs();
+                         }).begin();
+  if (TJxFACE const twin = depth > 0 ? TJxFACE() : tjx::find_partner_face(face, entry, thickness))
+    skins.push_back(twin);
+  else
+    skins.insert(skins.end(), firstSkin, floors.end());
+  floors.erase(firstSkin, floors.end());
+  if (skins.size() == 1 && floors.empty())
     return {};
-  bend.Survey(twin, floors);
+  bend.Survey(skins, floors);
   return bend.angle < tjx::get_resabs() ? std::nullopt : std::optional(bend);
 }
 
@@ -76,29 +84,28 @@ BBox PKxBendCrossing::BoxOf(TJxEDGE const& edge) const
 }
 
 // Where pockets from both sides run out over the end of the bend, it reaches further than its skins.
-std::vector<TJxFACE> PKxBendCrossing::FloorsWithin(double thickness) const
+std::vector<TJxFACE> PKxBendCrossing::LayersWithin(double thickness) const
 {
-  double const low = innerRadius, high = innerRadius + thickness;
-  std::vector<TJxFACE> floors =
+  std::vector<TJxFACE> layers =
       tjx::find_faces_near(tjx::get_body(face), tjx::get_entity_box(face), thickness);
-  std::erase_if(floors, [&](TJxFACE const& floor) {
+  std::erase_if(layers, [&](TJxFACE const& layer) {
     KyGePoint3d onAxis;
     KyGeVector3d axis;
-    double const radius = tjx::get_cylinder_radius(floor);
-    return radius < low + tjx::get_resabs() || radius > high - tjx::get_resabs() ||
-           !tjx::get_face_axis(floor, onAxis, axis) || !axis.isParallelTo(turnAxis, kResolution) ||
+    double const radius = tjx::get_cylinder_radius(layer);
+    return radius < innerRadius - tjx::get_resabs() || radius > innerRadius + thickness + tjx::get_resabs() ||
+           !tjx::get_face_axis(layer, onAxis, axis) || !axis.isParallelTo(turnAxis, kResolution) ||
            !Axis().isOn(onAxis);
   });
-  return floors;
+  return layers;
 }
 
-void PKxBendCrossing::Survey(TJxFACE const& twin, std::vector<TJxFACE> const& floors)
+void PKxBendCrossing::Survey(std::vector<TJxFACE> const& skins, std::vector<TJxFACE> const& floors)
 {
   // A curved edge bulges a little between its samples.
   constexpr double kSlack = 0.02;
 
   double straightEnd = 0;
-  for (TJxFACE const& skin : {face, twin})
+  for (TJxFACE const& skin : skins)
     for (TJxEDGE const& edge : tjx::get_all_edges(skin)) {
       BBox box = BoxOf(edge);
       angle = std::max(angle, box.maxPoint.x);
@@ -112,8 +119,12 @@ void PKxBendCrossing::Survey(TJxFACE const& twin, std::vector<TJxFACE> const& fl
     }
 
   for (TJxFACE const& floor : floors)
-    for (TJxEDGE const& edge : tjx::get_all_edges(floor))
+    for (TJxEDGE const& edge : tjx::get_all_edges(floor)) {
       reach.addExt(flaws.emplace_back(BoxOf(edge)));
+      angle = std::max(angle, flaws.back().maxPoint.x);
+      if (tjx::is_LinearEdge(edge))
+        straightEnd = std::max(straightEnd, flaws.back().maxPoint.x);
+    }
 
   reach.minPoint.x = 0;
   if (IsSameLength(angle, straightEnd))

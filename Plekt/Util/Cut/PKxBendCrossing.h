@@ -23,8 +23,10 @@ class PKxUserSettingsAttribute;
 
 struct PKxBendCrossing {
   // None unless the face is a cylinder with room for an inner radius and the edge is straight, and a twin
-  // lies behind it at that thickness, or what a groove has left of one.
-  static std::optional<PKxBendCrossing> Of(TJxFACE const& face, TJxEDGE const& entry, double thickness);
+  // lies behind it at that thickness, or what a groove has left of one. The face may be the floor of a
+  // pocket, so deep under the skin.
+  static std::optional<PKxBendCrossing> Of(TJxFACE const& face, TJxEDGE const& entry, double thickness,
+                                           double depth = 0);
 
   // From the entry, 0 to almost 2 pi.
   double TurnTo(KyGePoint3d const& point) const;
@@ -53,8 +55,8 @@ struct PKxBendCrossing {
   std::vector<BBox> flaws;
 
 private:
-  void Survey(TJxFACE const& twin, std::vector<TJxFACE> const& floors);
-  std::vector<TJxFACE> FloorsWithin(double thickness) const;
+  void Survey(std::vector<TJxFACE> const& skins, std::vector<TJxFACE> const& floors);
+  std::vector<TJxFACE> LayersWithin(double thickness) const;
   BBox BoxOf(TJxEDGE const& edge) const;
   BBox InFlat(BBox const& turned) const;
 };

@@ -19,21 +19,23 @@ constexpr int kMostSamples = 100;
 // How far a parting sheet reaches out of the material: well above the resolution, well below any gap.
 constexpr double kOvershoot = 5e-5;
 
-// The rectangle through the sheet under a straight edge. It goes on along the same bend line where that is
-// longer on the other skin, as at a mitred end, or on the floors of pockets: one that ended with the edge
-// would part nothing.
-BLxResult SectionUnder(TJxEDGE const& edge, TJxFACE const& face, double depth, TJxBODY& section)
+// The rectangle through the sheet at a bend line of a skin, or of a floor under it. It goes on along the same
+// line where that is longer on the other skin, as at a mitred end, or on other floors: one that ended with
+// the edge would part nothing.
+BLxResult SectionAt(TJxEDGE const& edge, PKxSheetPatch::Piece const& piece, double thickness,
+                    TJxBODY& section)
 {
-  KyGePoint3d const start = tjx::edge_start_position(edge);
-  KyGeVector3d const along = tjx::edge_start_direction(edge), normal = tjx::face_normal(face, start);
+  KyGePoint3d const onPiece = tjx::edge_start_position(edge);
+  KyGeVector3d const along = tjx::edge_start_direction(edge), normal = tjx::face_normal(piece.face, onPiece);
   KyGeVector3d const across = along.crossProduct(normal);
+  KyGePoint3d const start = onPiece + normal * piece.depth;
   auto const isUnder = [&](KyGePoint3d const& point) {
     double const below = (start - point).dotProduct(normal);
     return std::abs((point - start).dotProduct(across)) < tjx::get_resabs() && below > -tjx::get_resabs() &&
-           below < depth + tjx::get_resabs();
+           below < thickness + tjx::get_resabs();
   };
   std::vector<std::pair<double, double>> stretches;
-  for (TJxEDGE const& other : tjx::get_all_edges(tjx::get_body(face))) {
+  for (TJxEDGE const& other : tjx::get_all_edges(tjx::get_body(piece.face))) {
     KyGePoint3d const a = tjx::edge_start_position(other), b = tjx::edge_end_position(other);
     if (isUnder(a) && isUnder(b) && tjx::is_LinearEdge(other))
       stretches.push_back(std::minmax({(a - start).dotProduct(along), (b - start).dotProduct(along)}));
@@ -49,7 +51,7 @@ BLxResult SectionUnder(TJxEDGE const& edge, TJxFACE const& face, double depth, T
       from = std::min(from, low);
   KyGePoint3d const corner = start + along * (from - kOvershoot) + normal * kOvershoot;
   return tjx::make_bounded_planar_face(corner, corner + along * (to - from + 2 * kOvershoot),
-                                       corner - normal * (depth + 2 * kOvershoot), section);
+                                       corner - normal * (thickness + 2 * kOvershoot), section);
 }
 
 void Strip(TJxBODY const& body)
@@ -117,24 +119,17 @@ BLxResult sweep_ring_around_axis(KyGePoint3d const& origin, KyGeVector3d const& 
   return section.IsOk() ? tjx::sweep_profile_axis(body, origin, axis, 2 * std::numbers::pi) : section;
 }
 
-BLxResult isolate_face_region(TJxFACE const& face, double depth, TJxBODY& region,
-                              std::vector<TJxEDGE> const& otherBendLines)
+BLxResult isolate_face_region(PKxSheetPatch const& patch, double thickness, TJxBODY& region)
 {
+  TJxFACE const& face = patch.pieces.front().face;
   if (BLxResult copied = CopyBare(tjx::get_body(face), region); !copied.IsOk())
     return copied;
   TJxFACE const inCopy = tjx::find_mapping_face(face, region);
 
   std::vector<TJxBODY> bodies{region};
-  auto const partUnder = [&](TJxEDGE const& edge, TJxFACE const& skin) {
-    if (TJxBODY section; SectionUnder(edge, skin, depth, section).IsOk())
+  for (auto const& [piece, line] : patch.BendLines())
+    if (TJxBODY section; SectionAt(line, piece, thickness, section).IsOk())
       bodies.push_back(section);
-  };
-  for (TJxEDGE const& edge : tjx::get_all_edges(face))
-    if (tjx::is_blend_smooth(edge) && tjx::is_LinearEdge(edge))
-      partUnder(edge, face);
-  for (TJxEDGE const& line : otherBendLines)
-    if (!tjx::find_coedge(line, face))
-      partUnder(line, tjx::get_face(line));
 
   tjx::TJxCellGraph graph;
   if (BLxResult divided = tjx::selective_boolean_stage1(bodies, graph); !divided.IsOk())

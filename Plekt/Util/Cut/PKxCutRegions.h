@@ -3,6 +3,7 @@
 
 #include <vector>
 
+#include "Plekt/Util/Cut/PKxSheetPatch.h"
 #include "host/blx/BLxResult.h"
 #include "host/kyge/KyGeExtents3d.h"
 #include "host/kyge/KyGeLine3d.h"
@@ -27,10 +28,9 @@ void sample_profile_curve(KyGeCurve3d const& curve, KyGeLinearEnt3d const& line,
 BLxResult sweep_ring_around_axis(KyGePoint3d const& origin, KyGeVector3d const& axis, double innerOffset,
                                  double outerOffset, double length, TJxBODY& body);
 
-// A copy of the material under the face, parted from the rest of a sheet that is `depth` thick at the face's
-// smooth edges, and at those of other faces. Without any that is the whole lump.
-BLxResult isolate_face_region(TJxFACE const& face, double depth, TJxBODY& region,
-                              std::vector<TJxEDGE> const& otherBendLines = {});
+// A copy of the material of a plate or bend, parted from the rest of the sheet at its bend lines. Without any
+// that is the whole lump.
+BLxResult isolate_face_region(PKxSheetPatch const& patch, double thickness, TJxBODY& region);
 
 // Copies without names and marks, which a tool would hand on to the part.
 BLxResult CopyBare(TJxBODY const& body, TJxBODY& copy);

@@ -44,14 +44,13 @@ void ShowOnPlate(KyGeCurve3d const& rim, KyGeVector3d const& through, Curves& pr
     preview.push_back(std::make_unique<KyGeLineSeg3d>(rim.evalShare(end), through));
 }
 
-void ShowOnBend(KyGeCurve3d const& rim, PKxBendCrossing const& bend, double start, double end,
-                Curves& preview)
+void ShowOnBend(KyGeCurve3d const& rim, PKxBendCrossing const& bend, double cutDepth, Curves& preview)
 {
   constexpr int kSamples = 15;
   KyArray<KyGePoint3d> samples;
   rim.getSamplePoints(rim.isClosed() ? kSamples + 1 : kSamples, samples);
   for (std::size_t i = 1; i < samples.size(); ++i)
-    for (double const depth : {start, end})
+    for (double const depth : {0.0, cutDepth})
       preview.push_back(std::make_unique<KyGeLineSeg3d>(bend.Wrapped(samples[i - 1], depth),
                                                         bend.Wrapped(samples[i], depth)));
 }
@@ -76,18 +75,28 @@ BLxResult PKxCutXBendUtil::GetPreviewCurves(std::vector<KyGeCurve3d const*> cons
     return covered;
 
   return Walk([&](PKxCutXBendFaceInfo const& at, PKxBendCrossing const* bend, Onward&) {
-    return CollectFacePreviewCurves(area, at, bend, previewCurves);
+    // Only the first piece of a bend has the edge over which it is unrolled.
+    std::vector<PKxSheetPatch::Piece> pieces = PatchAt(at, bend).pieces;
+    pieces.resize(bend ? 1 : pieces.size());
+    BLxResult result;
+    for (PKxSheetPatch::Piece const& piece : pieces)
+      result.KeepFirst(CollectFacePreviewCurves(area, piece, at.carry, bend, previewCurves));
+    return result;
   });
 }
 
-BLxResult PKxCutXBendUtil::CollectFacePreviewCurves(TJxBODY const& area, PKxCutXBendFaceInfo const& at,
-                                                    PKxBendCrossing const* bend, Curves& preview) const
+BLxResult PKxCutXBendUtil::CollectFacePreviewCurves(TJxBODY const& area, PKxSheetPatch::Piece const& piece,
+                                                    KyGeMatrix3d const& carry, PKxBendCrossing const* bend,
+                                                    Curves& preview) const
 {
   TJxBODY face, tool, region;
-  BLxResult result = InTheFlat(at.face, bend, face);
+  KyGeVector3d const up = bend ? bend->normal : tjx::plane_normal(piece.face);
+  BLxResult result = InTheFlat(piece.face, bend, face);
+  if (result.IsOk() && piece.depth > 0)
+    result = tjx::transform_body(face, KyGeMatrix3d::translation(up * piece.depth));
   result.KeepFirst(tjx::copy_body(face, tool)).KeepFirst(tjx::copy_body(area, region));
   if (result.IsOk())
-    result = tjx::transform_body(region, at.carry);
+    result = tjx::transform_body(region, carry);
   if (result.IsOk())
     result = tjx::intersect(tool, region);
   if (!result.IsOk())
@@ -99,13 +108,10 @@ BLxResult PKxCutXBendUtil::CollectFacePreviewCurves(TJxBODY const& area, PKxCutX
     if (!rim ||
         tjx::point_in_face(rim->evalShare(0.5), tjx::get_all_faces(face).front()) != tjx::kPointInside)
       continue;
-    if (bend) {
-      ShowOnBend(*rim, *bend, Start(at), Start(at) + m_cutDepth, preview);
-    } else {
-      KyGeVector3d const inward = -tjx::plane_normal(at.face);
-      rim->transformBy(KyGeMatrix3d::translation(inward * Start(at)));
-      ShowOnPlate(*rim, inward * m_cutDepth, preview);
-    }
+    if (bend)
+      ShowOnBend(*rim, *bend, m_cutDepth, preview);
+    else
+      ShowOnPlate(*rim, up * -m_cutDepth, preview);
   }
   return {};
 }

@@ -56,14 +56,18 @@ BLxResult PKxCutXBendUtil::Walk(Step const& step)
     return PKxCode::kNotFound;
 
   std::vector<PKxCutXBendFaceInfo> workList{{m_startFace}};
-  std::set<TJxFACE> reached{m_startFace};
+  std::set<TJxFACE> reached;
   for (std::size_t next = 0; next < workList.size(); ++next) {
     PKxCutXBendFaceInfo const at = workList[next];
     PKxBendCrossing const* bend = nullptr;
+    if (reached.contains(at.face))
+      continue;
     if (BLxResult found = FindBend(at, bend); !found.IsOk())
       return found;
     if (!bend && !tjx::is_PlanarFace(at.face))
       continue;
+    for (PKxSheetPatch::Piece const& piece : PatchAt(at, bend).pieces)
+      reached.insert(piece.face);
 
     Onward onward;
     if (BLxResult done = step(at, bend, onward); !done.IsOk())
@@ -71,14 +75,22 @@ BLxResult PKxCutXBendUtil::Walk(Step const& step)
     std::vector<PKxCutXBendFaceInfo> const* neighbours = nullptr;
     if (BLxResult found = FindNeighbours(at, bend, onward, neighbours); !found.IsOk())
       return found;
-    std::vector<PKxCutXBendFaceInfo> ways = *neighbours;
-    if (BLxResult found = FindWaysRoundGrooves(at, bend, ways); !found.IsOk())
-      return found;
-    for (auto const& [face, entry, carry, changesSkin] : ways)
-      if (reached.insert(face).second)
-        workList.push_back({face, entry, carry * at.carry, at.isBehind != changesSkin});
+    for (auto const& [face, entry, carry, depth] : *neighbours)
+      workList.push_back({face, entry, carry * at.carry, depth});
   }
   return {};
+}
+
+PKxSheetPatch const& PKxCutXBendUtil::PatchAt(PKxCutXBendFaceInfo const& at, PKxBendCrossing const* bend)
+{
+  auto const known = m_known.patches.find(at.face);
+  if (known != m_known.patches.end())
+    return known->second;
+  PKxSheetPatch::Piece const first{at.face, at.depth};
+  bool const isOlder = !m_isPreview && m_birthday < kWrapsExactly;
+  return m_known.patches
+      .emplace(at.face, isOlder ? PKxSheetPatch(first) : PKxSheetPatch(first, bend, m_thickness))
+      .first->second;
 }
 
 BLxResult PKxCutXBendUtil::FlatLength(PKxBendCrossing const& bend, double turn, double& length) const
@@ -94,7 +106,7 @@ BLxResult PKxCutXBendUtil::FindBend(PKxCutXBendFaceInfo const& at, PKxBendCrossi
   auto const [known, isNew] = m_known.bends.try_emplace({at.face, at.entry});
   std::optional<PKxBendCrossing>& crossing = known->second;
   if (isNew)
-    crossing = PKxBendCrossing::Of(at.face, at.entry, m_thickness);
+    crossing = PKxBendCrossing::Of(at.face, at.entry, m_thickness, at.depth);
   bend = crossing ? &*crossing : nullptr;
   if (!isNew || !crossing)
     return {};
@@ -113,18 +125,22 @@ BLxResult PKxCutXBendUtil::FindNeighbours(PKxCutXBendFaceInfo const& at, PKxBend
   if (!isNew)
     return {};
 
-  if (!bend && onward.outer && GoesOnBehindGrooves())
-    for (TJxFACE const& face : FindRestOfPlate(at.face))
-      known->second.push_back({face});
+  PKxSheetPatch const& patch = PatchAt(at, bend);
+  std::vector<PKxSheetPatch::Way> ways;
+  for (PKxSheetPatch::Piece const& piece : patch.pieces) {
+    std::vector<TJxFACE> faces;
+    std::vector<TJxEDGE> edges;
+    collect_smooth_adjacent_faces(piece.face, faces, edges, !onward.inner, !onward.outer);
+    for (std::size_t i = 0; i < faces.size(); ++i)
+      if (!bend || tjx::is_LinearEdge(edges[i]))  // else it lies beside the bend, not beyond it
+        ways.push_back({{faces[i], piece.depth}, edges[i]});
+  }
+  if (onward.outer)
+    ways.insert(ways.end(), patch.ways.begin(), patch.ways.end());
 
-  std::vector<TJxFACE> faces;
-  std::vector<TJxEDGE> edges;
-  collect_smooth_adjacent_faces(at.face, faces, edges, !onward.inner, !onward.outer);
-  for (std::size_t i = 0; i < faces.size(); ++i) {
-    if (bend && !tjx::is_LinearEdge(edges[i]))
-      continue;  // it lies beside the bend, not beyond it
-    KyGeMatrix3d& carry = known->second.emplace_back(faces[i], edges[i]).carry;
-    double const turn = bend ? bend->TurnTo(tjx::edge_mid_position(edges[i])) : 0;
+  for (auto const& [next, line] : ways) {
+    KyGeMatrix3d& carry = known->second.emplace_back(next.face, line, KyGeMatrix3d(), next.depth).carry;
+    double const turn = bend ? bend->TurnTo(tjx::edge_mid_position(line)) : 0;
     if (turn < tjx::get_resabs())
       continue;
     double length = 0;
@@ -162,11 +178,9 @@ BLxResult PKxCutXBendUtil::Compute(TJxBODY& tool)
 }
 
 BLxResult PKxCutXBendUtil::Sweep(TJxFACE const& region, TJxFACE const& under, KyGeVector3d const& normal,
-                                 double start, double depth, TJxBODY& piece) const
+                                 double depth, TJxBODY& piece) const
 {
   BLxResult result = tjx::make_sheet_from_face(region, piece);
-  if (result.IsOk() && start > 0)
-    result = tjx::transform_body(piece, KyGeMatrix3d::translation(normal * -start));
   if (result.IsOk())
     result = tjx::sweep_profile_vec(piece, normal * -depth);
   if (result.IsOk() && m_tagging)
@@ -179,18 +193,19 @@ BLxResult PKxCutXBendUtil::CutFace(PKxCutOutline const& outline, PKxCutXBendFace
 {
   TJxBODY region;
   bool whole = false;
-  if (BLxResult clipped = outline.OnFace(at.face, at.carry, region, whole); !clipped.IsOk())
+  if (BLxResult clipped = at.depth > 0 ? BLxResult() : outline.OnFace(at.face, at.carry, region, whole);
+      !clipped.IsOk())
     return clipped;
   onward = {.inner = region || m_birthday >= kEntersHolesOfMissedPlates, .outer = !whole};
   if (m_birthday < kWrapsExactly)
     return region ? SweepLegacy(region, at.face) : BLxResult();
 
-  bool const meetsFloor = at.isBehind || MeetsFloor(at.face, outline.BoxAt(at.carry));
+  bool const meetsFloor = MeetsFloor(at, outline.BoxAt(at.carry));
   if (BLxResult carried = meetsFloor ? outline.Carried(at.carry, region) : BLxResult(); !carried.IsOk())
     return carried;
   for (TJxFACE const& part : tjx::get_all_faces(region)) {
     TJxBODY piece;
-    BLxResult result = Sweep(part, at.face, tjx::plane_normal(at.face), Start(at), m_cutDepth, piece);
+    BLxResult result = Sweep(part, at.face, tjx::plane_normal(at.face), m_cutDepth, piece);
     if (result.IsOk() && meetsFloor)
       result = KeepWithinZone(at.face, piece);
     if (!result.IsOk())
@@ -203,10 +218,20 @@ BLxResult PKxCutXBendUtil::CutFace(PKxCutOutline const& outline, PKxCutXBendFace
 
 // Where the sheet is thinner from this side, its skin there is another face: the floor of a pocket, a chamfer
 // or a countersink.
-bool PKxCutXBendUtil::MeetsFloor(TJxFACE const& plate, BBox const& outline) const
+bool PKxCutXBendUtil::MeetsFloor(PKxCutXBendFaceInfo const& at, BBox const& outline) const
 {
+  TJxFACE const& plate = at.face;
+  PKxSheetPatch const& patch = m_known.patches.at(plate);
   KyGeVector3d const up = tjx::plane_normal(plate);
   KyGePoint3d const onPlate = tjx::plane_point(plate);
+  if (at.depth > 0 || patch.IsParted()) {
+    BBox under = outline;
+    under.addPoint(outline.minPoint - up * m_thickness);
+    under.addPoint(outline.maxPoint - up * m_thickness);
+    return std::ranges::any_of(patch.pieces, [&](PKxSheetPatch::Piece const& piece) {
+      return BoxesOverlap(under, tjx::get_entity_box(piece.face));
+    });
+  }
   auto const isFloor = [&](TJxFACE const& face) {
     if (face == plate || tjx::face_normal(face, tjx::average_point(face)).dotProduct(up) < tjx::get_resnor())
       return false;
@@ -232,15 +257,14 @@ BLxResult PKxCutXBendUtil::CutBend(PKxCutOutline const& outline, PKxCutXBendFace
   if (m_birthday < kWrapsExactly)
     return MapStripOntoBendLegacy(strip, bend);
   return MapStripOntoBend(
-      strip, bend, Start(at),
-      !at.isBehind && bend.IsPlainWithin(outline.BoxAt(bend.Frame().inverse() * at.carry)));
+      strip, bend, at.depth == 0 && bend.IsPlainWithin(outline.BoxAt(bend.Frame().inverse() * at.carry)));
 }
 
 BLxResult PKxCutXBendUtil::CopyZone(TJxFACE const& face, TJxBODY& zone)
 {
   TJxBODY& known = m_known.zones[face];
   BLxResult const isolated =
-      known ? BLxResult() : isolate_face_region(face, m_thickness, known, BendLinesBeside(face));
+      known ? BLxResult() : isolate_face_region(m_known.patches.at(face), m_thickness, known);
   return isolated.IsOk() ? tjx::copy_body(known, zone) : isolated;
 }
 
@@ -253,8 +277,7 @@ BLxResult PKxCutXBendUtil::KeepWithinZone(TJxFACE const& face, TJxBODY const& pi
 
 // Where the bend is not plain, other material may stand in its strip, as the next bend round a corner does.
 // So there the piece is cut down to the bend's own.
-BLxResult PKxCutXBendUtil::MapStripOntoBend(TJxBODY const& strip, PKxBendCrossing const& bend, double start,
-                                            bool isPlain)
+BLxResult PKxCutXBendUtil::MapStripOntoBend(TJxBODY const& strip, PKxBendCrossing const& bend, bool isPlain)
 {
   KyGeVector3d const outward = bend.isInner ? -bend.normal : bend.normal;
   TJxFlange::Bend const wrap{.flatDirection = bend.across,
@@ -267,7 +290,7 @@ BLxResult PKxCutXBendUtil::MapStripOntoBend(TJxBODY const& strip, PKxBendCrossin
 
   for (TJxFACE const& part : tjx::get_all_faces(strip)) {
     TJxBODY piece;
-    BLxResult result = Sweep(part, bend.face, bend.normal, start, depth, piece);
+    BLxResult result = Sweep(part, bend.face, bend.normal, depth, piece);
     if (result.IsOk())
       result = tjx::wrap_onto_bend(piece, wrap, m_thickness);
     if (result.IsOk() && !isPlain)

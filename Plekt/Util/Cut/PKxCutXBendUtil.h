@@ -27,6 +27,7 @@
 #include <vector>
 
 #include "Plekt/Util/Cut/PKxBendCrossing.h"
+#include "Plekt/Util/Cut/PKxSheetPatch.h"
 #include "host/kyge/KyGeCurve2d.h"
 #include "host/kyge/KyGeLineSeg3d.h"
 #include "host/kyge/KyGePlane.h"
@@ -38,9 +39,9 @@ class SheetMetalVariableData;
 // A face that the walk has reached.
 struct PKxCutXBendFaceInfo {
   TJxFACE face;
-  TJxEDGE entry{};        // empty for the first
-  KyGeMatrix3d carry{};   // takes the outline into the plane that touches the face there
-  bool isBehind = false;  // on the skin that the outline does not lie on
+  TJxEDGE entry{};       // empty for the first
+  KyGeMatrix3d carry{};  // takes the outline into the plane that touches the skin there
+  double depth = 0;      // of a pocket's floor under that skin
 };
 
 class PKxCutXBendUtil {
@@ -116,26 +117,17 @@ private:
   // Their carries are those from this face.
   BLxResult FindNeighbours(PKxCutXBendFaceInfo const& at, PKxBendCrossing const* bend, Onward onward,
                            std::vector<PKxCutXBendFaceInfo> const*& neighbours);
-  std::vector<TJxFACE> FindRestOfPlate(TJxFACE const& plate) const;
-  // PKxCutXBendGrooves.cpp
-  BLxResult FindWaysRoundGrooves(PKxCutXBendFaceInfo const& at, PKxBendCrossing const* bend,
-                                 std::vector<PKxCutXBendFaceInfo>& ways);
-  std::vector<TJxEDGE> const& LonelyBendLines();
-  // Those that also part the material under the face from the rest of the sheet.
-  std::vector<TJxEDGE> BendLinesBeside(TJxFACE const& face);
-  // Older cuts end at a groove.
-  bool GoesOnBehindGrooves() const { return m_isPreview || m_birthday >= kWrapsExactly; }
-  // How deep under the skin on which the walk is there the cut begins.
-  double Start(PKxCutXBendFaceInfo const& at) const { return at.isBehind ? m_thickness - m_cutDepth : 0; }
+  // Older cuts know a face alone, and end at a groove.
+  PKxSheetPatch const& PatchAt(PKxCutXBendFaceInfo const& at, PKxBendCrossing const* bend);
   BLxResult FlatLength(PKxBendCrossing const& bend, double turn, double& length) const;
 
   // ---- The tool
   BLxResult CutFace(PKxCutOutline const& outline, PKxCutXBendFaceInfo const& at, Onward& onward);
   BLxResult CutBend(PKxCutOutline const& outline, PKxCutXBendFaceInfo const& at, PKxBendCrossing const& bend);
-  BLxResult Sweep(TJxFACE const& region, TJxFACE const& under, KyGeVector3d const& normal, double start,
-                  double depth, TJxBODY& piece) const;
-  BLxResult MapStripOntoBend(TJxBODY const& strip, PKxBendCrossing const& bend, double start, bool isPlain);
-  bool MeetsFloor(TJxFACE const& plate, BBox const& outline) const;
+  BLxResult Sweep(TJxFACE const& region, TJxFACE const& under, KyGeVector3d const& normal, double depth,
+                  TJxBODY& piece) const;
+  BLxResult MapStripOntoBend(TJxBODY const& strip, PKxBendCrossing const& bend, bool isPlain);
+  bool MeetsFloor(PKxCutXBendFaceInfo const& at, BBox const& outline) const;
   // The zone is the material of a plate or bend, up to its bend lines.
   BLxResult CopyZone(TJxFACE const& face, TJxBODY& zone);
   BLxResult KeepWithinZone(TJxFACE const& face, TJxBODY const& piece);
@@ -145,8 +137,9 @@ private:
   BLxResult MapStripOntoBendLegacy(TJxBODY const& strip, PKxBendCrossing const& bend);
 
   // ---- PKxCutXBendPreview.cpp
-  BLxResult CollectFacePreviewCurves(TJxBODY const& area, PKxCutXBendFaceInfo const& at,
-                                     PKxBendCrossing const* bend, Curves& preview) const;
+  BLxResult CollectFacePreviewCurves(TJxBODY const& area, PKxSheetPatch::Piece const& piece,
+                                     KyGeMatrix3d const& carry, PKxBendCrossing const* bend,
+                                     Curves& preview) const;
 
   std::int32_t m_birthday = 0;
   WDxFeatureIdentifier m_feature;
@@ -162,7 +155,7 @@ private:
     std::map<std::pair<TJxFACE, TJxEDGE>, std::optional<PKxBendCrossing>> bends;
     std::map<std::tuple<TJxFACE, TJxEDGE, Onward>, std::vector<PKxCutXBendFaceInfo>> neighbours;
     std::map<TJxFACE, TJxBODY> zones;
-    std::optional<std::vector<TJxEDGE>> lonelyBendLines;
+    std::map<TJxFACE, PKxSheetPatch> patches;
   } m_known;
   std::vector<TJxBODY> m_pieces;
   std::uint32_t m_tagIndex = 0;

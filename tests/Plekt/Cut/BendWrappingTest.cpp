@@ -50,7 +50,7 @@ TEST(BendWrapping, ABendIsPartedFromItsPlatesAndIsAQuarterOfItsRing)
 {
   SheetMetalPart const part = TheL();
   TJxBODY bend, ring;
-  ASSERT_EQ(isolate_face_region(SkinOf(part, 0.1), 0.1, bend), BLxResult());
+  ASSERT_EQ(isolate_face_region(PKxSheetPatch({SkinOf(part, 0.1)}), 0.1, bend), BLxResult());
   ASSERT_EQ(sweep_ring_around_axis({5, 0, 0.2}, KyGeVector3d::kYAxis, 0.1, 0.2, 10, ring), BLxResult());
   EXPECT_NEAR(tjx::get_volume(bend), BendSection() / 10, 1e-9);
   EXPECT_NEAR(tjx::get_volume(ring), 4 * BendSection() / 10, 1e-9);

@@ -137,24 +137,42 @@ TEST(CutOverPockets, OpensTheWebAtTheEndOfABend)
   EXPECT_TRUE(IsHealthy(part));
 }
 
-// The piece that the grooves part from the plate lies in its plane, but ends before the bend.
-TEST(CutOverPockets, BendsAlsoWhereItRunsOverAPieceOfThePlateWithoutABendLine)
-{
-  SheetMetalPart part = TheL();
-  for (Area const& groove : {Area{{40, 80}, {41, 101}}, {{41, 80}, {45, 81}}, {{45, 80}, {46, 101}}})
-    Take(part, {groove.from, groove.to, 0.25});
-  Take(part, {{42, 90}, {kWall + 2, 95}, 0.5});
-  EXPECT_TRUE(HasLost(part, (20 + 4 + 20) * 0.25 + 5 * (10 * 0.5 + BendSection(90, 1, 0.5)) - 5 * 0.25));
-  EXPECT_TRUE(IsHealthy(part));
-}
+struct Series {
+  char const* name;
+  std::vector<Area> areas;
+  double lost;
+};
 
-TEST(CutOverPockets, GoesOnBeyondAGrooveWhereThePlateIsHollowInItsMiddle)
+class CutOverSeveralPockets : public testing::TestWithParam<Series> {};
+
+INSTANTIATE_TEST_SUITE_P(
+    All, CutOverSeveralPockets,
+    testing::Values(
+        // The piece that the grooves part from the plate lies in its plane, but ends before the bend.
+        Series{"FromAPieceOfThePlateWithoutABendLine",
+               {{{40, 80}, {41, 101}, 0.25},
+                {{41, 80}, {45, 81}, 0.25},
+                {{45, 80}, {46, 101}, 0.25},
+                {{42, 90}, {kWall + 2, 95}, 0.5}},
+               (20 + 4 + 20) * 0.25 + 5 * (10 * 0.5 + BendSection(90, 1, 0.5)) - 5 * 0.25},
+        Series{"BeyondAGrooveInAPlateThatIsHollowInItsMiddle",
+               {{{10, 40}, {35, 60}, 0.25, true}, {{44, -1}, {45, 101}, 0.25}, {{30, 70}, {kWall + 10, 75}}},
+               25 * 20 * 0.25 + 95 * 0.25 + 5 * (30 + BendSection())},
+        Series{
+            "WhereBothSkinsHaveLostTheBendLine",
+            {{{49, -1}, {51, 101}, 0.25}, {{49, -1}, {51, 101}, 0.25, true}, {{30, 30}, {kWall + 10, 60}}},
+            30 * (30 + BendSection()) + 70 * (2 * 0.25 + (1.25 * 1.25 - 1 + 2 * 2 - 1.75 * 1.75) / 2 / 1.44)},
+        Series{"OverAShallowWindow",
+               {{{30, 30}, {kWall + 10, 60}, 0.25}, {{45, -1}, {kWall + 5, 101}, 0.5}},
+               30 * 20 * 0.25 + 100 * (10 * 0.5 + BendSection(90, 1, 0.5))}),
+    [](auto const& tried) { return tried.param.name; });
+
+TEST_P(CutOverSeveralPockets, TakesWhatTheyHaveLeft)
 {
   SheetMetalPart part = TheL();
-  Take(part, {{10, 40}, {35, 60}, 0.25, true});
-  Take(part, {{44, -1}, {45, 101}, 0.25});
-  Take(part, {{30, 70}, {kWall + 10, 75}});
-  EXPECT_TRUE(HasLost(part, 25 * 20 * 0.25 + 95 * 0.25 + 5 * (30 + BendSection())));
+  for (Area const& area : GetParam().areas)
+    Take(part, area);
+  EXPECT_TRUE(HasLost(part, GetParam().lost));
   EXPECT_TRUE(IsHealthy(part));
 }
 

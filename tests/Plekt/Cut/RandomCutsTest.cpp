@@ -1,5 +1,6 @@
 // Outlines drawn by lot are cut over a bend drawn by lot. PLEKT_SEEDS=100-999 runs other seeds.
 
+#include "commands/ContourFlange.h"
 #include "commands/Unfold.h"
 #include "host/tjx/queries/TJxQueries.h"
 #include "tests/Plekt/Cut/CutParts.h"
@@ -93,6 +94,72 @@ TEST_P(RandomCuts, AcrossABendTakeTheSameInAnyOrder)
   addPockets(last);
   addCut(last);
   // A slanted wall on a bend is fitted.
+  EXPECT_NEAR(first.Volume(), last.Volume(), 1e-3)
+      << testing::PrintToString(first.Problems()) << testing::PrintToString(last.Problems());
+}
+
+// A strip 40 wide that begins with a plate of 30 and is bent two or three times.
+struct BentStrip {
+  double thickness, radius, leg, length;
+  std::vector<KyGePoint2d> path{{0, 0}, {30, 0}};
+
+  BentStrip(Dice& dice, double sheet, double inside)
+      : thickness(sheet), radius(inside), leg(4 * (inside + 2 * sheet) + 4)
+  {
+    double heading = 0;
+    for (std::size_t bends = 2 + dice.Below(2); path.size() < bends + 2;) {
+      double const turn = dice.Between(0.5, 1.6);
+      heading += heading > 0 ? -turn : turn;
+      path.push_back({path.back().x + leg * std::cos(heading), path.back().y + leg * std::sin(heading)});
+    }
+    length = 30 + leg * static_cast<double>(path.size() - 2);
+  }
+
+  SheetMetalPart Build(double kFactor) const
+  {
+    SheetMetalPart part({.thickness = thickness, .bendRadius = radius, .kFactor = kFactor});
+    Sketch section = AddSketch(part, KyGePlane({0, 0, 0}, KyGeVector3d::kXAxis, KyGeVector3d::kZAxis));
+    AddContourFlange(
+        part,
+        {.path = section.AddPolyline(path), .distance = 40, .direction = PKxOffsetDirectionType::kReversed});
+    return part;
+  }
+};
+
+// Grooves from rim to rim part the skins, and take bend lines from them.
+TEST_P(RandomCuts, AcrossSeveralBendsTakeTheSameBeforeAndAfterPockets)
+{
+  struct Area {
+    KyGePoint2d from, to;
+    double depth;
+    bool isBelow;
+  };
+  BentStrip const strip(m_dice, m_thickness, m_radius);
+  std::vector<Area> pockets;
+  for (int i = 0; i < 3; ++i) {
+    bool const isGroove = m_dice.Percent(50);
+    KyGePoint2d const from(m_dice.Between(5, strip.length), isGroove ? -1 : m_dice.Between(-2, 35));
+    pockets.push_back({from,
+                       {from.x + m_dice.Between(1, 15), isGroove ? 41 : from.y + m_dice.Between(2, 20)},
+                       m_thickness * m_dice.Between(0.1, 0.45),
+                       m_dice.Percent(50)});
+  }
+  Area const window{{m_dice.Between(3, 25), m_dice.Between(5, 20)},
+                    {m_dice.Between(40, strip.length), m_dice.Between(22, 38)},
+                    m_thickness * (m_dice.Percent(50) ? 1 : m_dice.Between(0.1, 0.9)),
+                    m_dice.Percent(50)};
+  auto const take = [&](SheetMetalPart& part, Area const& area) {
+    Sketch sketch = AddSketch(part, part.FaceAt({1, 1, area.isBelow ? -m_thickness : 0}));
+    sketch.AddRectangle(InSketch(sketch, {area.from.x, area.from.y, 0}),
+                        InSketch(sketch, {area.to.x, area.to.y, 0}));
+    AddCut(part, sketch, {.distance = area.depth, .acrossBends = true});
+  };
+  SheetMetalPart first = strip.Build(m_kFactor), last = strip.Build(m_kFactor);
+  take(first, window);
+  for (Area const& pocket : pockets)
+    for (SheetMetalPart* const part : {&first, &last})
+      take(*part, pocket);
+  take(last, window);
   EXPECT_NEAR(first.Volume(), last.Volume(), 1e-3)
       << testing::PrintToString(first.Problems()) << testing::PrintToString(last.Problems());
 }
