@@ -6,6 +6,7 @@
 #include "host/blx/BLxSequentialSet.h"
 #include "host/gy/bodies/GYxFace.h"
 #include "host/gy/core/GYxFragment.h"
+#include "host/gy/features/GYxExtrusionUtil.h"
 #include "host/gy/features/GYxTemplate.h"
 #include "host/gy/patterns/GYxHole.h"
 #include "host/gy/patterns/GYxPattern.h"
@@ -28,7 +29,9 @@ bool IsOfInterest(OzeRef<GYxFeature> const& feature)
 {
   if (!feature || OzeCast<GYxPattern>(feature) || !feature->GetTemplate())
     return false;
-  return feature->GetTemplateGUID() == GYxHole::g_guid || IsCut(*feature) ||
+  BLxGUID const kind = feature->GetTemplateGUID();
+  return kind == GYxHole::g_guid || kind == GYxExtrusionUtil::g_guid ||
+         kind == KindOf(PKxFeatureKind::kPlate).templateGuid || IsCut(*feature) ||
          feature->GetTemplate()->FindAttribute<GYxTemplateInfoAttribute>();
 }
 

@@ -1,5 +1,6 @@
 // The features that a fold takes along. Of interest are those that the flat pattern may have to place again:
-// holes, cuts, and what was made from a user's template. A face tells its maker by its name.
+// holes, cuts, extrusions, plates, and what was made from a user's template. A face tells its maker by its
+// name.
 #pragma once
 
 #include <vector>

@@ -412,6 +412,19 @@ TEST(TransferredOntoBlank, WhatIsJoinedToABossOrCutIntoItGoesWithIt)
   }
 }
 
+TEST(TransferredOntoBlank, WhatIsJoinedToABossFollowsALaterFold)
+{
+  SheetMetalPart part = WideAngle();
+  double const bare = part.Volume();
+  Stamp(part, Boss(part), {30, 33, 1});
+  Fill(part, {28, 26}, {35, 32});
+  double const gained = part.Volume() - bare;
+  Sketch lines = AddSketch(part, part.FaceAt({5, 5, 1}));
+  AddFold(part, {.lines = {lines.AddLine({15, 0}, {15, 100})}, .angle = 60});
+  Project(part);
+  EXPECT_NEAR(VolumeOf(ProjectedBlank(part)), kAngleVolume + gained, kExact);
+}
+
 TEST(TransferredOntoBlank, EachCentreOfAHoleFeatureIsDrilledByItself)
 {
   SheetMetalPart part = WideAngle();
