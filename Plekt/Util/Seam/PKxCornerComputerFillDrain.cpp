@@ -318,7 +318,7 @@ BLxResult PKxCornerComputer::ClearWayOfWall(Node const& bend) const
   double const back = level(tjx::get_entity_extrema(bend.extension, -first->direction));
   double const front = level(tjx::get_entity_extrema(bend.extension, first->direction));
   auto const [least, most] = std::minmax({0.0, level(second->vertexPoint)});
-  if (front - back < tjx::get_resfit() || back > most - tjx::get_resfit() ||
+  if (front - back < tjx::get_resfit() || back > most - tjx::get_resabs() ||
       front < least + tjx::get_resfit())
     return {};
 

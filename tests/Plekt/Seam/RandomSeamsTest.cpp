@@ -91,5 +91,7 @@ TEST_P(RandomSeams, CloseTheirCornersAndLieFlat)
 INSTANTIATE_TEST_SUITE_P(Seed, RandomSeams, Seeds(6), testing::PrintToStringParamName());
 // Lips whose bends cross askew, which once took minutes.
 INSTANTIATE_TEST_SUITE_P(Slow, RandomSeams, testing::Values(51), testing::PrintToStringParamName());
+// The wall of a lip's bend begins a hair behind the present end.
+INSTANTIATE_TEST_SUITE_P(Sliver, RandomSeams, testing::Values(3367), testing::PrintToStringParamName());
 
 }  // namespace
