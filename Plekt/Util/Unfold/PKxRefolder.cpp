@@ -61,8 +61,16 @@ std::optional<RefoldInfo> PKxRefolder::HingeOf(TJxFACE const& face, TJxGenericGr
   std::vector<TJxFACE> way = ShortestWay(strips, m_stationary, skins);
   if (way.empty())
     way = ShortestWay(strips, behind, skins);
-  if (way.size() < 2)
-    return way.empty() ? std::nullopt : HingeWithin();
+  if (way.size() == 1)
+    return HingeWithin();
+  if (way.empty()) {
+    // Grooves may have parted the skins, and taken both ends of the bend from this one.
+    RefoldInfo hinge = TJxRefold::find_hinge(face, m_stationary);
+    if (!hinge.edge)
+      hinge = TJxRefold::find_hinge(
+          PKxUtil::FindOpposingSheetMetalFace(face, m_thickness, 2 * tjx::get_resabs()), m_stationary);
+    return hinge.edge ? std::optional(hinge) : std::nullopt;
+  }
 
   std::vector<TJxEDGE> const shared = tjx::find_common_edges(way[0], way[1]);
   auto const extent = std::ranges::find_if(shared, tjx::is_unfolded_BendExtent_Edge);

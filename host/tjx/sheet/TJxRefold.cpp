@@ -201,6 +201,31 @@ BLxResult TJxRefold::compute()
   });
 }
 
+RefoldInfo TJxRefold::find_hinge(TJxFACE const& flatBend, TJxFACE const& stationary)
+{
+  using namespace tjx::occ;
+  std::vector<RefoldInfo> hinges;
+  (void)Attempt([&] {
+    std::vector<TJxEDGE> const extents = ExtentEdgesOf(flatBend);
+    Require(!extents.empty());
+    StripFrame const frame(flatBend, extents.front());
+    std::vector<TJxFACE> const strips = FacesInLineWith(flatBend, frame);
+    TJxBODY const body = tjx::get_body(flatBend);
+    SheetParting const parting(ShapeOf(body), JunctionsOf(body, strips, ThicknessOf(strips, frame)));
+    int const zone = parting.SiteOfOriginal(ShapeOf(stationary)).zone;
+    Require(zone != kNone);
+    for (TJxFACE const& strip : strips)
+      for (TJxEDGE const& extent : ExtentEdgesOf(strip))
+        if (parting.SiteOfOriginal(ShapeOf(tjx::get_adjacent_face(extent, strip))).zone == zone)
+          hinges.push_back({strip, extent});
+  });
+  auto const liesAcross = [&](RefoldInfo const& hinge) {
+    return StripFrame(hinge.face, hinge.edge)
+        .across.isCodirectionalTo(StripFrame(hinges.front().face, hinges.front().edge).across);
+  };
+  return !hinges.empty() && std::ranges::all_of(hinges, liesAcross) ? hinges.front() : RefoldInfo();
+}
+
 void TJxRefold::get_nearest_entities_at_virtual_junction(KyGePlane const& plane,
                                                          std::vector<TJxFACE> const& plates, TJxFACE& face,
                                                          TJxEDGE& edge, KyGePoint3d& point)

@@ -39,6 +39,10 @@ public:
   void set_detect_selfint(bool heal) { m_heals = heal; }
   BLxResult compute();
 
+  /// For a flat bend: one of its faces and the extent edge behind which the other face lies, whatever pockets
+  /// have left of the skins between the two. Empty when that face lies on neither side, or on both.
+  static RefoldInfo find_hinge(TJxFACE const& flatBend, TJxFACE const& stationary);
+
   /// The straight edge in the plane at which one of the faces meets a bend, the one nearest to the plane's
   /// own point; with that face and the edge's middle. Empty handles when there is none.
   static void get_nearest_entities_at_virtual_junction(KyGePlane const& plane,

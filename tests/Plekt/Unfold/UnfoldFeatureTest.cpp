@@ -201,6 +201,28 @@ TEST(UnfoldFeature, AnyStripFoldsItsWholeBendAboutTheRightEnd)
   EXPECT_THAT(FlatBendFacesOf(part), testing::IsEmpty());
 }
 
+// Each skin has a groove from rim to rim between the stationary face and the bend.
+TEST(UnfoldFeature, ABendBeyondGroovesInBothSkinsIsFoldedAgain)
+{
+  SheetMetalPart part = ShapeL();
+  for (double const z : {1.0, 0.0}) {
+    Sketch groove = AddSketch(part, part.FaceAt({10, 25, z}));
+    auto const at = [&](double x, double y) {
+      KyGePoint3d const local =
+          groove.Node()->GetTransform()->GetTransform().inverse() * KyGePoint3d(x / 10, y / 10, z / 10);
+      return KyGePoint2d(10 * local.x, 10 * local.y);
+    };
+    groove.AddRectangle(at(70 + 10 * z, -1), at(75 + 10 * z, 51));
+    AddCut(part, groove, {.distance = 0.3});
+  }
+  std::vector<KyGePoint3d> const folded = CornersOf(part.Body());
+  KyGePoint3d const stationary{10, 25, 1};
+  AddUnfold(part, {.stationary = part.FaceAt(stationary)});
+  AddRefold(part, {.stationary = part.FaceAt(stationary)});
+  EXPECT_TRUE(IsHealthy(part));
+  EXPECT_TRUE(HasCorners(part.Body(), folded));
+}
+
 TEST(UnfoldFeature, AFlangeSetOnTheFlatSheetRidesAlong)
 {
   SheetMetalPart part = ShapeL();
