@@ -123,11 +123,10 @@ TEST_F(SweepTest, AHoleThatAlmostTouchesARoundOutlineIsCutAllTheSame)
   }
 }
 
-//        +-----+
-//   +----+     |   a strip, bent round until one end touches the other
-//   | +--+---+ |
-//   | +------+ |
-//   +----------+
+//   +---++---+
+//   | +-++-+ |   a strip, bent round until its ends touch
+//   | +----+ |
+//   +--------+
 TEST_F(SweepTest, WhereAnOutlineTouchesItselfASlitStaysIfItIsWanted)
 {
   TJxBODY const ring = Polygon({{0, 0, 0},
@@ -138,16 +137,16 @@ TEST_F(SweepTest, WhereAnOutlineTouchesItselfASlitStaysIfItIsWanted)
                                 {3, 2, 0},
                                 {3, 1, 0},
                                 {1, 1, 0},
-                                {1, 2.2, 0},
-                                {2, 2.2, 0},
-                                {2, 2.8, 0},
-                                {0, 2.8, 0}});
+                                {1, 2, 0},
+                                {2, 2, 0},
+                                {2, 3, 0},
+                                {0, 3, 0}});
   TJxBODY const hole = Circle({0.3, 0.5, 0}, KyGeVector3d::kZAxis, 0.3);
   TJxBODY solid;
   EXPECT_FALSE(tjx::sweep_region_vec({ring}, {hole}, {0, 0, 1}, 0, solid).IsOk());
   ASSERT_OK(
       tjx::sweep_region_vec({ring}, {hole}, {0, 0, 1}, 0, solid, {}, nullptr, tjx::TouchingOutlines::kSlits));
-  EXPECT_NEAR(tjx::get_volume(solid), 9.4 - 0.09 * kPi, 1e-9);
+  EXPECT_NEAR(tjx::get_volume(solid), 10 - 0.09 * kPi, 1e-9);
   EXPECT_EQ(tjx::get_all_faces(solid).size(), 12 + 1 + 2);
 }
 

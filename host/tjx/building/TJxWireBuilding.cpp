@@ -84,7 +84,7 @@ TopoDS_Shape Chain(bool closed, std::vector<KyGePoint3d> const& points,
       !curves.empty() ? curves.size() : points.size() - (closed && !repeatsStart ? 0 : 1);
   Require(count > 0 && (points.size() == count + 1 || (closed && points.size() == count)), code::kNothing);
 
-  WireMaker maker;
+  WireMaker maker(WireMaker::kNeighbours);
   for (std::size_t i = 0; i < count; ++i) {
     gp_Pnt const start = ToOcc(points[i]), end = ToOcc(points[(i + 1) % points.size()]);
     if (curves.empty()) {

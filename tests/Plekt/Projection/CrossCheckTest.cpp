@@ -68,6 +68,23 @@ TEST(CrossCheck, CurvesThatRunOverABend)
   EXPECT_TRUE(BothPatternsAgree(part));
 }
 
+TEST(CrossCheck, FlapsThatMeetInTheMiddleOfTheirWindow)
+{
+  for (double const width : {30, 20}) {
+    SheetMetalPart part = PlateOf({{0, 0}, {100, 0}, {100, 80}, {0, 80}});
+    Sketch window = AddSketch(part, part.FaceAt({5, 5, 1}));
+    window.AddRectangle({30, 10}, {70, 70});
+    AddCut(part, window);
+    double const distance = 20 - kAllowance + 1;
+    AddFlange(part, {.edges = {{part.EdgeAt({30, 40, 1}), Centred{30}}}, .distance = distance});
+    AddFlange(part, {.edges = {{part.EdgeAt({70, 40, 1}), Centred{width}}}, .distance = distance});
+    EXPECT_TRUE(BothPatternsAgree(part));
+    double const reliefs = 4 * 1 * 0.5;
+    EXPECT_NEAR(AddProjectedFlatPattern(part).Read().value().area, 8000 - 2400 + 20 * (30 + width) - reliefs,
+                kExact);
+  }
+}
+
 TEST(CrossCheck, BothRefuseARing)
 {
   SheetMetalPart duct;

@@ -254,7 +254,8 @@ Change Cover(std::vector<Outline> const& outlines)
 {
   // The faces get edges of their own: tolerances are written into them.
   std::vector<Outline> own = outlines;
-  WireMaker maker;
+  bool const mayTouch = std::ranges::any_of(own, &Outline::crossesNothing);
+  WireMaker maker(mayTouch ? WireMaker::kNeighbours : WireMaker::kAll);
   for (Outline& outline : own) {
     for (TopoDS_Shape& edge : outline.edges)
       edge = maker.Keep(edge);

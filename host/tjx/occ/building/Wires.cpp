@@ -128,6 +128,14 @@ TopoDS_Edge WireMaker::Add(KyGe::OccCurve const& piece, TopoDS_Shape const& old)
   builder.Add(edge, end.Oriented(TopAbs_REVERSED));
   builder.Range(edge, piece.first, piece.last);
   m_edges.push_back(edge);
+  if (m_sharing == kNeighbours) {
+    bool const isFirst = m_firstEnds.empty();
+    if (isFirst)
+      m_firstEnds = {start, end};
+    m_vertices = m_firstEnds;
+    if (!isFirst)
+      m_vertices.insert(m_vertices.end(), {start, end});
+  }
   if (old.IsNull())
     return edge;
 

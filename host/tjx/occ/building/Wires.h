@@ -31,6 +31,13 @@ std::vector<gp_Pnt> PolygonOf(Shapes const& edges);
 /// Makes free edges; those whose ends meet share a vertex.
 class WireMaker {
 public:
+  enum Sharing {
+    kAll,
+    kNeighbours,  ///< only each edge with the next, and the last with the first: a chain may touch itself
+  };
+
+  explicit WireMaker(Sharing sharing = kAll) : m_sharing(sharing) {}
+
   /// An edge along the piece, as a successor of `old`, whose vertices pass to the new ones at their places.
   TopoDS_Edge Add(KyGe::OccCurve const& piece, TopoDS_Shape const& old = {});
   /// The same edge, oriented the same, on this maker's vertices.
@@ -38,7 +45,11 @@ public:
   /// The vertex `old` passes to the one at that place.
   void Follow(TopoDS_Shape const& old, gp_Pnt const& place);
   /// Later edges share no vertex with the earlier ones.
-  void Break() { m_vertices.clear(); }
+  void Break()
+  {
+    m_vertices.clear();
+    m_firstEnds.clear();
+  }
   /// The edges, beside shapes that stay as they are.
   Change Finish(Shapes const& untouched = {}) const;
 
@@ -46,8 +57,10 @@ private:
   TopoDS_Vertex VertexAt(gp_Pnt const& place, double tolerance);
   void Succeed(TopoDS_Shape const& old, TopoDS_Shape const& successor);
 
+  Sharing m_sharing;
   Shapes m_edges;
-  std::vector<TopoDS_Vertex> m_vertices;
+  std::vector<TopoDS_Vertex> m_vertices;   // that later edges may share
+  std::vector<TopoDS_Vertex> m_firstEnds;  // of the chain's first edge
   ShapeMap<Shapes> m_successors;
 };
 
