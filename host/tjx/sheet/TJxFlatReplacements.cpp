@@ -46,6 +46,7 @@ KyArray<KyGePoint3d> PointsOf(TJxEDGE const& edge, int count = 17)
 // One end of a flat bend.
 struct BendEnd {
   TJxBend const* bend;
+  TJxEDGE extent;
   TJxFACE plate;
   StripFrame frame;
 
@@ -76,8 +77,23 @@ std::vector<BendEnd> EndsOf(std::vector<TJxBend> const& bends)
   for (TJxBend const& bend : bends)
     for (TJxFACE const& face : bend.front)
       for (TJxEDGE const& extent : ExtentEdgesOf(face))
-        ends.push_back({&bend, get_adjacent_face(extent, face), StripFrame(face, extent)});
+        ends.push_back({&bend, extent, get_adjacent_face(extent, face), StripFrame(face, extent)});
   return ends;
+}
+
+// The plate has no corner where two lines cross beyond a third bend. That one lies nearer.
+bool LiesBeyondABend(PlateCorner const& corner, std::vector<BendEnd> const& ends)
+{
+  auto const distanceTo = [&](BendEnd const& end) {
+    return std::min(edge_start_position(end.extent).distanceTo(corner.point),
+                    edge_end_position(end.extent).distanceTo(corner.point));
+  };
+  double const reach = std::max(distanceTo(corner.first), distanceTo(corner.second)) - get_resabs();
+  return std::ranges::any_of(ends, [&](BendEnd const& end) {
+    return end.plate == corner.first.plate && end.extent != corner.first.extent &&
+           end.extent != corner.second.extent &&
+           edge_mid_position(end.extent).distanceTo(corner.point) < reach;
+  });
 }
 
 std::vector<PlateCorner> CornersOf(std::vector<BendEnd> const& ends)
@@ -88,6 +104,7 @@ std::vector<PlateCorner> CornersOf(std::vector<BendEnd> const& ends)
       if (KyGePoint3d crossing;
           first->plate == second->plate && first->LineAt(0).intersectWith(second->LineAt(0), crossing))
         corners.push_back({*first, *second, crossing});
+  std::erase_if(corners, [&](PlateCorner const& corner) { return LiesBeyondABend(corner, ends); });
   return corners;
 }
 
@@ -332,8 +349,10 @@ BLxResult TJxFlatReplacement::Replace(std::vector<TJxEDGE> const& relief, std::f
     lose_entity(get_attrib(edge, get_ATTRIB_TJX_UF_ReplaceEdge_TYPE()));
   TJxBODY const body = get_body(relief.front());
   std::uint64_t const stamp = get_stamp(body);
+  std::size_t const pieces = get_all_lumps(body).size();
   return Operate({body}, [&] {
     draw();
+    Require(get_all_lumps(body).size() <= pieces, code::kReplacementFailed);
     // Booleans count on a solid that does not lie over itself, and may ruin one that does.
     TJxUnfold::Curves first, second;
     if (get_stamp(body) != stamp)

@@ -470,14 +470,16 @@ BendStep DrawDoubleBend(Dice& dice, double zone, Place const& place)
 // No sheet lies beside either end, so far.
 bool StandsFree(Place const& place, double reach, double thickness, SheetMetalPart const& part)
 {
-  return std::ranges::none_of(std::array{1, -1}, [&](int sense) {
+  auto const isFree = [&](double sense, double out) {
     KyGePoint3d const beside = place.middle +
                                place.along * (sense * (0.5 * place.length + 1e-3 * thickness)) -
-                               place.normal * (thickness / 2) - OutwardOf(place) * (1e-3 * thickness);
+                               place.normal * (thickness / 2) + OutwardOf(place) * (out * thickness);
     std::vector<TJxRayHit> const hits =
         tjx::ray_test_entity(part.InCentimetres(beside), place.along * sense, 1e-7, 0, part.Body());
-    return !hits.empty() && hits.front().distance < reach * part.CentimetresPerUnit();
-  });
+    return hits.size() % 2 == 0 &&
+           (hits.empty() || hits.front().distance > reach * part.CentimetresPerUnit());
+  };
+  return isFree(1, 1e-3) && isFree(1, -1e-3) && isFree(-1, 1e-3) && isFree(-1, -1e-3);
 }
 
 // Its floor is wider than the edge is long, so that its bends begin beside the sheet.

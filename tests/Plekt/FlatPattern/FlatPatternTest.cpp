@@ -381,6 +381,24 @@ TEST(FlatPattern, AReliefThatDoesNotFitIsNamedWithItsSizeAndTheBlankIsComplete)
               testing::ContainsRegex("round corner relief of size 0.40* mm"));
 }
 
+// The outer two of three bends point at a place above the middle one, where the plate has no corner. A square
+// reaches (size / 2) / cos(45 degrees - half the turn) along a bend's middle line.
+TEST(FlatPattern, AReliefLiesBetweenNeighbours)
+{
+  double const halfTurn = std::atan(0.5) / 2;
+  for (double const size : {6, 9, 12}) {
+    SheetMetalPart part = PlateOf({{0, 0}, {60, 0}, {60, 50}, {40, 60}, {20, 60}, {0, 50}});
+    AddFlange(part, {.edges = {part.EdgeAt({50, 55, 1}), part.EdgeAt({30, 60, 1}), part.EdgeAt({10, 55, 1})},
+                     .distance = 20,
+                     .corner = {.reliefType = PKxReliefType::kCornerSquareAtVertex, .reliefSize = size}});
+    AddFlatPattern(part);
+    double shortest = 100;
+    for (BlankBend const& bend : BlankOf(part).bends)
+      shortest = std::min(shortest, bend.centreLine.start.distanceTo(bend.centreLine.end));
+    EXPECT_NEAR(shortest, 20 + kAllowance * std::tan(halfTurn) - size / std::cos(kPi / 4 - halfTurn), kExact);
+  }
+}
+
 TEST(FlatPattern, ATearTakesNothingFromTheBlank)
 {
   SheetMetalPart part = Plate();

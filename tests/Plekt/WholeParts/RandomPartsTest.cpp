@@ -569,8 +569,8 @@ private:
            ReliefMissesCorner(*flange, m_recipe)))
         excuses.push_back(PKxCode::kSizedCornerReliefFailed);
     }
-    // A roll gets no relief beside a bend that it touches.
-    if (Has<RollStep>() || MayHemTouchABend())
+    // A roll or a loft gets no relief beside a bend that it touches.
+    if (Has<RollStep>() || Has<LoftStep>() || MayHemTouchABend())
       excuses.push_back(tjx::code::kBendNotUnfoldable);
     return excuses;
   }
@@ -601,7 +601,7 @@ private:
   {
     FlatPattern const pattern(m_part);
     std::optional<Blank> const plain = pattern.Read();
-    if (!plain)
+    if (!plain || HasBoss())  // its own skins are none of the blank's
       return;
     SkinEdge const edge = m_dice.OneOf(SkinEdgesOf(m_part));
     Sketch sketch = AddSketch(m_part, tjx::get_face(edge.coedge));
