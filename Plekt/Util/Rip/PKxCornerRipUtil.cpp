@@ -98,13 +98,14 @@ BLxResult PKxCornerRipUtil::ComputeRipBodies()
 
   BLxResult result;
   for (TJxEDGE const& edge : m_edges) {
-    std::size_t const toolsBefore = m_tool.pieces.size(), keepsBefore = m_keep.pieces.size();
+    std::size_t const toolsBefore = m_tool.pieces.size();
     if (!result.KeepFirst(ComputeEdgeRip(edge)).IsOk()) {
       m_failedEdge = edge;
       break;
     }
-    bool const overlapsWithoutGap = m_keep.pieces.size() > keepsBefore && m_gap < tjx::get_resabs();
-    if (!m_previews && (m_tool.pieces.size() == toolsBefore || overlapsWithoutGap))
+    // Without a gap the walls still hang together along a line, or over all of an overlap.
+    bool const touches = m_gap < tjx::get_resabs() && !EndsInPlate(edge);
+    if (!m_previews && (m_tool.pieces.size() == toolsBefore || touches))
       m_leftClosed.push_back(edge);
   }
   result.KeepFirst(m_tool.UnitePieces());

@@ -96,6 +96,8 @@ private:
   void AddCurvedPiece(TJxBODY const& piece, Growing& to);
 
   // ---- PKxCornerRipUtilBends.cpp
+  // A mitre between two bends that runs out in the corner of a plate.
+  static bool EndsInPlate(TJxEDGE const& edge);
   BLxResult ComputeBendEdgeRip(TJxEDGE const& edge, std::vector<TJxFACE> faces);
   BLxResult ComputeRipAcrossBends(TwoBends const& corner, TJxVERTEX const& vertex,
                                   std::vector<TJxBODY>& tools) const;

@@ -192,6 +192,13 @@ bool IsUpright(Strip const& strip)
 
 }  // namespace
 
+bool PKxCornerRipUtil::EndsInPlate(TJxEDGE const& edge)
+{
+  std::vector<TJxFACE> const faces = tjx::get_ordered_faces_on_edge(edge);
+  return std::ranges::all_of(faces, tjx::is_CylindricalFace) &&
+         FindCutVertex(edge, {faces.front(), faces.back()});
+}
+
 BLxResult PKxCornerRipUtil::ComputeBendEdgeRip(TJxEDGE const& edge, std::vector<TJxFACE> faces)
 {
   if (!PartnerOf(edge) || !std::ranges::all_of(faces, tjx::is_CylindricalFace))

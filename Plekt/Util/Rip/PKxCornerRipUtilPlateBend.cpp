@@ -286,16 +286,17 @@ BLxResult PKxCornerRipUtil::ComputeBendZoneBodies(PlateAndBend const& corner)
 {
   bool const overlaps = m_cornerType == PKxCornerTypeEnum::kOverlap;
   bool const keeps = overlaps && IsOfFirstWall(corner.plateFace);
-  if (keeps ? m_previews : m_gap < tjx::get_resabs())
+  bool const takesCorner = !overlaps && !corner.ends.empty();
+  if (keeps ? m_previews : m_gap < tjx::get_resabs() && !takesCorner)
     return {};
 
   std::vector planes{corner.plate.first};
   if (overlaps)
     planes.push_back(corner.plate.second);
   TJxBODY piece;
-  BLxResult result = keeps                             ? corner.MakePlateKeepBody(piece)
-                     : overlaps || corner.ends.empty() ? corner.MakeGapShell(m_gap, planes, piece)
-                                                       : corner.MakePlateEnd(m_gap, piece);
+  BLxResult result = keeps         ? corner.MakePlateKeepBody(piece)
+                     : takesCorner ? corner.MakePlateEnd(m_gap, piece)
+                                   : corner.MakeGapShell(m_gap, planes, piece);
   for (KyGePlane const& end : corner.ends)
     result = result.IsOk() ? KeepBehind(end, piece) : result;
   if (result.IsOk())

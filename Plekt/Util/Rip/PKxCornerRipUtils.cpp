@@ -1,5 +1,8 @@
 #include "Plekt/Util/Rip/PKxCornerRipUtils.h"
 
+#include <algorithm>
+
+#include "Plekt/Util/Corner/PKxCornerUtil.h"
 #include "Plekt/Util/Sheet/PKxResolution.h"
 #include "Plekt/diagnoses/PKxSheetCodes.h"
 #include "host/kyge/KyGe.h"
@@ -13,6 +16,23 @@ PKxRipSidePlanes PKxRipSidePlanes::At(TJxFACE const& face, TJxEDGE const& edge, 
   return {KyGePlane(point, normal), KyGePlane(point - normal * thickness, -normal),
           tjx::coedge_position_direction(tjx::find_coedge(edge, face), point).crossProduct(normal).normal()};
 }
+
+namespace {
+
+// Two bends that are not equally steep in the middle of their mitre have twins that meet elsewhere.
+TJxEDGE FindEdgeOfTwins(TJxEDGE const& edge, std::vector<TJxFACE> const& faces, double thickness)
+{
+  TJxFACE const first = tjx::find_partner_face(faces[0], edge, thickness),
+                second = tjx::find_partner_face(faces[1], edge, thickness);
+  std::vector<TJxEDGE> const shared =
+      first && second ? PKxCornerUtil::GetEdgesSharedWithFace(first, second) : std::vector<TJxEDGE>();
+  auto const nearest = std::ranges::min_element(shared, {}, [&](TJxEDGE const& other) {
+    return tjx::edge_mid_position(other).distanceTo(tjx::edge_mid_position(edge));
+  });
+  return nearest == shared.end() ? TJxEDGE() : *nearest;
+}
+
+}  // namespace
 
 namespace PKxCornerRipUtils {
 
@@ -41,6 +61,8 @@ BLxResult GetPartnerCornerEdge(TJxEDGE const& edge, double thickness, TJxEDGE& p
     return PKxCode::kNotFound;
 
   partner = tjx::find_edge_at_point(tjx::get_body(edge), meeting, 10 * tjx::get_resabs());
+  if (!partner && !tjx::is_PlanarFace(faces[0]))
+    partner = FindEdgeOfTwins(edge, faces, thickness);
   return partner ? BLxResult() : PKxCode::kNotFound;
 }
 

@@ -338,10 +338,9 @@ TEST(CornerRip, PartsBendsOfUnequalRadii)
 
 TEST(CornerRip, GivesLeaningWallsTheirBlank)
 {
-  LeaningWall const cases[][2] = {{{0.4, 0.4, 8}, {0.4, 0.4, 5}},
-                                  {{0.6, 0, 5}, {0.4, 0, 5}},
-                                  {{0.3, 0.4, 5}, {0.6, 0.4, 5}},
-                                  {{0.3, 0, 3}, {0.7, 0, 3}}};
+  LeaningWall const cases[][2] = {{{0.4, 0.4, 8}, {0.4, 0.4, 5}}, {{0.6, 0, 5}, {0.4, 0, 5}},
+                                  {{0.3, 0.4, 5}, {0.6, 0.4, 5}}, {{0.3, 0, 3}, {0.7, 0, 3}},
+                                  {{0.6, 0, 8}, {0.4, 0, 5}},     {{0.5, 0.2, 5}, {0.5, 0.2, 8}}};
   for (auto const& [acrossX, acrossY] : cases) {
     SCOPED_TRACE(testing::Message() << acrossX.below << " " << acrossY.below);
     SheetMetalPart part = Barrel(acrossX, acrossY);
@@ -409,8 +408,13 @@ TEST(CornerRip, SaysWhichEdgeItCannotRip)
   std::vector const edges{part.EdgeAt({50, 50, 9})};
   EXPECT_FALSE(RefusalOf([&] { AddCornerRip(part, {.edges = edges, .gap = -1}); }).IsOk());
   EXPECT_FALSE(RefusalOf([&] { AddCornerRip(part, {}); }).IsOk());
-  AddCornerRip(part, {.edges = edges, .gap = 0});
-  EXPECT_TRUE(HasLost(part, 79200, 200));
+  // Both plates end at the inner edge, and still touch there.
+  Rip const rip = AddCornerRip(part, {.edges = edges, .gap = 0});
+  EXPECT_NEAR(part.Volume(), 79000, kExact);
+  ASSERT_EQ(part.Problems().size(), 1u);
+  EXPECT_NE(part.Problems().front().find(L"Edge 1 of those picked has stayed closed"), std::wstring::npos);
+  part.Set(rip.Gap(), 0.5);
+  EXPECT_TRUE(HasLost(part, 79200, 400));
   part.Set(L"Thickness", 1.5);
   EXPECT_TRUE(Complains(part, PKxCode::kNotSheetEdge));
   EXPECT_NEAR(part.Volume(), 79200, kExact);
