@@ -185,11 +185,6 @@ struct Strip {
   double allowance = 0;
 };
 
-bool IsUpright(Strip const& strip)
-{
-  return std::abs(strip.zone.Angle() - std::numbers::pi / 2) < tjx::get_resabs();
-}
-
 }  // namespace
 
 bool PKxCornerRipUtil::EndsInPlate(TJxEDGE const& edge)
@@ -265,8 +260,9 @@ BLxResult PKxCornerRipUtil::ComputeRipAcrossBends(TwoBends const& corner, TJxVER
     // A slanted end winds into the other bend's zone, whose tool must then stay on its side of the mitre.
     if (auto const mitre = corner.Mitre(own.zone); result.IsOk() && mitre && !IsSameLength(rise, 0))
       result = KeepBehind(*mitre, tools.back());
-    // A slanted wall after the other bend leans into this one's way.
-    if (TJxBODY wall; result.IsOk() && !(IsUpright(own) && IsUpright(other))) {
+    // A wall that leans outwards after the other bend, or begins earlier, is in this one's way.
+    double const freeAngle = std::max(own.zone.Angle(), std::numbers::pi / 2);
+    if (TJxBODY wall; result.IsOk() && other.zone.Angle() < freeAngle - tjx::get_resabs()) {
       double const far = upTo - back + own.zone.Radius(Skin::kOuter) + other.zone.Radius(Skin::kOuter);
       result = other.zone.MakePlateBeyond({-far, far}, far, wall);
       result = result.IsOk() ? tjx::subtract(wall, tools.back()) : result;

@@ -255,16 +255,17 @@ BLxResult PKxCornerRipUtil::ComputePlateBendRip(TJxEDGE const& edge, std::vector
   if (m_cornerType != PKxCornerTypeEnum::kGap && m_cornerType != PKxCornerTypeEnum::kOverlap)
     return {};
 
+  // Beside a mitre the walls would end aslant to those of the mitre's own overlap.
+  std::vector<KyGePlane> const bendLines = BendLinesBeside(edge, plateFace, m_thickness);
+  if (m_cornerType == PKxCornerTypeEnum::kOverlap && !bendLines.empty())
+    return PKxCode::kNotFound;
+
   double const reach = tjx::get_entity_box(tjx::get_body(edge)).diagonal() + m_gap;
-  PlateAndBend const corner{plateFace,
-                            bendFace,
-                            plate,
-                            shorter,
-                            {-reach, reach},
-                            plate.cross.dotProduct(shorter.Radial(start)) > 0,
-                            m_thickness,
-                            plate.first.isOn(start, kResolution) ? edge : PartnerOf(edge),
-                            BendLinesBeside(edge, plateFace, m_thickness)};
+  PlateAndBend const corner{plateFace,       bendFace,
+                            plate,           shorter,
+                            {-reach, reach}, plate.cross.dotProduct(shorter.Radial(start)) > 0,
+                            m_thickness,     plate.first.isOn(start, kResolution) ? edge : PartnerOf(edge),
+                            bendLines};
   if (m_previews && m_cornerType == PKxCornerTypeEnum::kGap)
     PreviewDiagonals(edge);
   return ComputeBendZoneBodies(corner).IsOk() ? ComputeBendFaceBodies(corner) : PKxCode::kNotFound;
@@ -322,7 +323,7 @@ BLxResult PKxCornerRipUtil::ComputeBendFaceBodies(PlateAndBend const& corner)
         overlaps ? std::vector{corner.Near(), corner.Far()} : std::vector{corner.Near()}, tool);
     // Beside a mitre the plate's tool takes the corner: all but what ends square there.
     KyGePlane const& inner = corner.plate.first;
-    if (result.IsOk() && !overlaps && !corner.ends.empty())
+    if (result.IsOk() && !overlaps && corner.outward && !corner.ends.empty())
       result = KeepBehind(KyGePlane(inner.pointOnPlane(), -inner.normal()), tool);
     // The corner stays with the plate, so only the gap is shown.
     if (result.IsOk() && overlaps && m_previews)

@@ -18,6 +18,14 @@ double Gap(SheetMetalPart const& part, KyGePoint3d const& onFace, KyGePoint3d co
   return 10 * tjx::find_distance_between(part.FaceAt(onFace), part.FaceAt(onOther));
 }
 
+// All corners of a closed shape, from within.
+std::vector<TJxEDGE> ConcaveEdges(SheetMetalPart const& part)
+{
+  std::vector<TJxEDGE> edges = tjx::get_all_edges(part.Body());
+  std::erase_if(edges, std::not_fn(tjx::is_edge_concave));
+  return edges;
+}
+
 TEST(CornerRip, OpensASharpDuctFromEitherSkin)
 {
   for (auto const& [type, left] :
@@ -344,9 +352,7 @@ TEST(CornerRip, GivesLeaningWallsTheirBlank)
   for (auto const& [acrossX, acrossY] : cases) {
     SCOPED_TRACE(testing::Message() << acrossX.below << " " << acrossY.below);
     SheetMetalPart part = Barrel(acrossX, acrossY);
-    std::vector<TJxEDGE> edges = tjx::get_all_edges(part.Body());
-    std::erase_if(edges, std::not_fn(tjx::is_edge_concave));
-    AddCornerRip(part, {.edges = edges, .gap = 0.5});
+    AddCornerRip(part, {.edges = ConcaveEdges(part), .gap = 0.5});
     ASSERT_TRUE(IsHealthy(part));
 
     // Twice from the middle of the floor up one wall, whose inner skin is the longer one.
@@ -375,14 +381,22 @@ TEST(CornerRip, GivesLeaningWallsTheirBlank)
   }
 }
 
+TEST(CornerRip, LeavesNoCrumbAtAWaist)
+{
+  SheetMetalPart part = Barrel({-0.6, 0, -5}, {-0.4, 0, -8});
+  AddCornerRip(part, {.edges = ConcaveEdges(part), .gap = 0.5});
+  EXPECT_TRUE(IsHealthy(part));
+  std::optional<Blank> const blank = AddFlatPattern(part).Read();
+  ASSERT_TRUE(blank);
+  EXPECT_NEAR(blank->area, 1000 * tjx::get_volume(blank->body), 1e-4);
+}
+
 // On the inner skin of the wall across y, just above its bend, in the gap beside the wider bend.
 TEST(CornerRip, LeavesNoProngBesideAWiderBend)
 {
   double const angle = 0.4;
   SheetMetalPart part = Barrel(angle, 8, 5);
-  std::vector<TJxEDGE> edges = tjx::get_all_edges(part.Body());
-  std::erase_if(edges, std::not_fn(tjx::is_edge_concave));
-  AddCornerRip(part, {.edges = edges, .gap = 0.5});
+  AddCornerRip(part, {.edges = ConcaveEdges(part), .gap = 0.5});
   double const turn = 0.24, x = 42 + 6.7 * std::cos(turn), rise = 6.7 * std::sin(turn);
   double const y = 25 + (4 - rise * std::sin(angle)) / std::cos(angle);
   EXPECT_FALSE(tjx::find_face_at_point(part.Body(), part.InCentimetres({x, y, 20 + rise}), 1e-5));
