@@ -231,8 +231,7 @@ TEST(CornerRip, ThePanOfASlantedFloorLiesFlatWithSquareSides)
 {
   for (double const radius : {2.0, 1.3}) {
     SheetMetalPart part = Pan(radius, kPi / 3);
-    std::vector<TJxEDGE> edges = tjx::get_all_edges(part.Body());
-    std::erase_if(edges, std::not_fn(tjx::is_edge_concave));
+    std::vector<TJxEDGE> const edges = ConcaveEdges(part);
     ASSERT_EQ(edges.size(), 8u);
     AddCornerRip(part, {.edges = edges, .gap = 0.5});
     std::optional<Blank> const blank = AddFlatPattern(part).Read();
