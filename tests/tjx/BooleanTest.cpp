@@ -182,6 +182,16 @@ TEST_F(BooleanTest, AMarkedSideKeepsNothingApartWhereATabBuriesIt)
   EXPECT_EQ(FaceCount(plate), 10);
 }
 
+TEST_F(BooleanTest, AMarkedWallStaysApartFromTheSideThatItIsFlushWith)
+{
+  TJxBODY const plate = Plate(), tool = Box({3, 0, -2}, {4, 2, 0.5});
+  tjx::set_no_combine_attrib(tjx::get_all_faces(tool));
+  ASSERT_OK(tjx::unite(tool, plate));
+  EXPECT_EQ(FaceAt(plate, {3.5, 0, 0.25}), FaceAt(plate, {3.5, 0, -1}));
+  EXPECT_NE(FaceAt(plate, {3.5, 0, 0.25}), FaceAt(plate, {1, 0, 0.5}));
+  EXPECT_EQ(FaceCount(plate), 11);
+}
+
 TEST_F(BooleanTest, MarksKeepFacesApart)
 {
   using Mark = std::function<void(TJxBODY const&)>;

@@ -190,8 +190,11 @@ TEST(PunchInBlank, WithoutItsPunchesItIsTheBlankOfThePlainPart)
     Tool tool;
     std::vector<KyGePoint3d> places;
   } const cases[] = {
-      {"lances", LanceTool, {{20, 20, 1}, {20, 40, 1}}},         {"ribs", RibTool, {{25, 50, 1}}},
-      {"notches in the rim", square, {{20, 1, 1}, {35, 2, 1}}},  {"a corner", square, {{1, 1, 1}}},
+      {"lances", LanceTool, {{20, 20, 1}, {20, 40, 1}}},
+      {"ribs", RibTool, {{25, 50, 1}}},
+      {"a rib that ends flush with the side", RibTool, {{10, 50, 1}}},
+      {"notches in the rim", square, {{20, 1, 1}, {35, 2, 1}}},
+      {"a corner", square, {{1, 1, 1}}},
       {"holes that overlap", round, {{20, 20, 1}, {24, 20, 1}}},
   };
   for (Case const& each : cases) {

@@ -194,12 +194,13 @@ void AddProtected(Body const& body, Change const& change, TopTools_MapOfShape& k
   for (TJxFACE const& face : body.All<TJxFACE>()) {
     if (!find_no_combine_attrib(face))
       continue;
-    // It stays apart from others, but not from its own pieces.
-    TopTools_MapOfShape rim;
+    // It stays apart from others, but not from its own pieces. An earlier merge may have made one of several.
+    TopTools_MapOfShape rim, seen;
     for (TopoDS_Shape const& image : change.history.Images(ShapeOf(face)))
-      for (TopoDS_Shape const& edge : faces.Contains(image) ? SubShapes(image, TopAbs_EDGE) : Shapes())
-        if (!rim.Add(edge))
-          rim.Remove(edge);
+      if (faces.Contains(image) && seen.Add(image))
+        for (TopoDS_Shape const& edge : SubShapes(image, TopAbs_EDGE))
+          if (!rim.Add(edge))
+            rim.Remove(edge);
     for (TopTools_MapOfShape::Iterator edge(rim); edge.More(); edge.Next())
       kept.Add(edge.Value());
   }

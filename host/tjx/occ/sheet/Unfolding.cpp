@@ -236,11 +236,20 @@ void TJxUnfold::State::RequireAllFlat(Change const& change)
   gp_Ax1 const plane = gp_Ax1(point, first.surface.NormalAt(point)).Transformed(placement.MotionAt(point));
 
   auto const isSkin = [&](TJxFACE const& face) { return front.contains(face) || back.contains(face); };
+  auto const isFormed = [&](TJxFACE const& face) {
+    return std::ranges::find(excluded, face) != excluded.end();
+  };
   auto const isFlatNow = [&](TopoDS_Shape const& image) { return StaysWithinSheet(image, plane, thickness); };
+  // A punch whose wall is flush with the side of the sheet has made one face of the two.
+  auto const isFlatButForPunches = [&](TJxFACE const& face) {
+    return std::ranges::all_of(get_all_edges(face), [&](TJxEDGE const& edge) {
+      return isFormed(get_adjacent_face(edge, face)) ||
+             std::ranges::all_of(change.history.Images(ShapeOf(edge)), isFlatNow);
+    });
+  };
   std::vector<TJxENTITY> bent;
   for (TJxFACE const& face : get_all_faces(get_lump(stationary)))
-    if (std::ranges::find(excluded, face) == excluded.end() &&
-        !std::ranges::all_of(change.history.Images(ShapeOf(face)), isFlatNow) &&
+    if (!isFormed(face) && !isFlatButForPunches(face) &&
         std::ranges::any_of(get_all_adjacent_faces(face), isSkin))
       bent.push_back(face);
   if (!bent.empty())
