@@ -115,7 +115,8 @@ private:
       return kept;
     width += bend.distance;
     record.mode = PKxReliefEdgeRecord::kBesideBend;
-    if (partner)
+    // A plate that goes on beside the bend, and not only by a strip that goes too, needs a notch of its own.
+    if (partner && (partner->mode == PKxReliefEdgeRecord::kNoCut || LeavesTooNarrowStrip(*partner)))
       partner->mode = PKxReliefEdgeRecord::kBesideBend;
     return {};
   }

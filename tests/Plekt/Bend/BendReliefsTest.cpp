@@ -6,7 +6,9 @@
 #include "Plekt/Main/Bend/PKxConnectionConstraint.h"
 #include "Plekt/diagnoses/PKxDiagnosisCodes.h"
 #include "commands/Cut.h"
+#include "commands/Rip.h"
 #include "tests/Plekt/Fixtures/LoosePlates.h"
+#include "tests/Plekt/Rip/ClosedShapes.h"
 
 namespace {
 
@@ -190,6 +192,22 @@ TEST(OldBend, EveryGenerationBuildsTheSameParts)
         EXPECT_TRUE(IsSound(each.part));
       }
     }
+  }
+}
+
+// In millimetres. The first two bends take the corners of the floor, so the other walls go on beside theirs.
+TEST(BendRelief, FreesTheWallsOfARippedBox)
+{
+  for (double const radius : {1, 4, 8}) {
+    SheetMetalPart part = shapes::Pot(0);
+    AddCornerRip(part, {.edges = {part.EdgeAt({50, 30, 9}), part.EdgeAt({-50, 30, 9}),
+                                  part.EdgeAt({-50, -30, 9}), part.EdgeAt({50, -30, 9})},
+                        .gap = 0.5});
+    for (KyGePoint3d const& foot : {KyGePoint3d(49, 0, 1), {-49, 0, 1}, {0, 29, 1}, {0, -29, 1}})
+      AddBend(part, {.edges = {part.EdgeAt(foot)}, .radius = radius});
+    ASSERT_TRUE(IsSound(part)) << radius;
+    double const saved = 4 * (radius + 1) - kPi * (radius + 0.44);
+    EXPECT_TRUE(shapes::HasBlank(part, 160 - saved, 120 - saved, 4)) << radius;
   }
 }
 
