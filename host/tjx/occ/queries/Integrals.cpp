@@ -191,11 +191,13 @@ double VolumeOf(TopoDS_Shape const& solid, std::optional<double> accuracy)
   return volume;
 }
 
-// The cone over a face grows by a third of this when its tip is moved away by one.
+// The cone over a face grows by a third of this when its tip is moved away by one. Neither tip may lie on the
+// face: no accuracy is enough for a volume of nothing.
 double ProjectedArea(TopoDS_Face const& face, gp_XYZ const& direction, double accuracy)
 {
-  gp_XYZ const corner = FirstCornerOf(face).XYZ();
-  return 3 * (ConeVolume(corner, face, accuracy) - ConeVolume(corner + direction, face, accuracy));
+  gp_Pnt const corner = FirstCornerOf(face);
+  gp_XYZ const tip = corner.XYZ() - KyGe::ToOcc(NormalAt(face, corner)).XYZ() * 2;
+  return 3 * (ConeVolume(tip, face, accuracy) - ConeVolume(tip + direction, face, accuracy));
 }
 
 }  // namespace tjx::occ
