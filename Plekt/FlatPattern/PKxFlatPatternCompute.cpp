@@ -35,14 +35,38 @@ namespace {
 constexpr std::int32_t kAlignsInTheCopy = 57;
 
 // Loose pieces of the part have no place in the blank.
-BLxResult KeepOnlyLumpOf(TJxFACE const& face)
+BLxResult KeepOnlyLumpOf(TJxFACE const& face, PKxUnfoldProblems& problems, OzeRef<GYxFragment> const& folded)
 {
   TJxBODY const body = tjx::get_body(face);
+  std::vector<TJxLUMP> others = tjx::get_all_lumps(body);
+  std::erase(others, tjx::get_lump(face));
+  std::vector<TJxENTITY> leftOut;
+  for (TJxLUMP const& lump : others)
+    std::ranges::copy(tjx::get_all_faces(lump), std::back_inserter(leftOut));
+  if (!leftOut.empty())
+    problems.AddAbout(leftOut, {BLxWarning(PKxCode::kPiecesLeftOut, PKxCode::kFlatPatternSource)}, folded);
+
   BLxResult result;
-  for (TJxLUMP const& lump : tjx::get_all_lumps(body))
-    if (lump != tjx::get_lump(face))
-      result.KeepFirst(tjx::remove_lump(body, lump));
+  for (TJxLUMP const& lump : others)
+    result.KeepFirst(tjx::remove_lump(body, lump));
   return result;
+}
+
+// Those of a bend that has been laid flat. A drill leaves them where it went through the folded sheet.
+std::vector<TJxENTITY> FindSlantedWalls(TJxUnfold const& unfolder)
+{
+  constexpr double kSlant = 0.02;  // about a degree: more than any approximation of a square wall
+  std::set<TJxENTITY> slanted;
+  for (TJxFACE const& bend : unfolder.get_unbent_faces()) {
+    KyGeVector3d const up = tjx::plane_normal(bend);
+    for (TJxEDGE const& edge : tjx::get_all_edges(bend)) {
+      TJxFACE const wall = tjx::get_adjacent_face(edge, bend);
+      double const rise = tjx::face_normal(wall, tjx::edge_mid_position(edge)).dotProduct(up);
+      if (std::abs(rise) > kSlant && std::abs(rise) < 1 - kSlant)
+        slanted.insert(wall);
+    }
+  }
+  return {slanted.begin(), slanted.end()};
 }
 
 }  // namespace
@@ -162,7 +186,7 @@ BLxResult PKxFlatPatternCompute::CopyFoldedSheet()
   for (TJxFACE const& face : tjx::get_all_faces(m_sheet))
     tjx::remove_no_combine_attrib(face);
 
-  BLxResult result = KeepOnlyLumpOf(m_stationary);
+  BLxResult result = KeepOnlyLumpOf(m_stationary, m_problems, m_foldedPart->GetFragment());
   m_punches.emplace(m_foldedPart, m_sheet,
                     GYxArgument<PKxTransformedFeatureListState>(m_states, kTransferredFeatures),
                     PKxBlankPunches::Options{PunchDisplay(), !Option(kIgnorePunchOverrides, false)});
@@ -211,6 +235,10 @@ BLxResult PKxFlatPatternCompute::Unfold()
     m_punches->MarkRigidPunchBendFaces(*m_unfolder);
     outcome = m_unfolder->compute();
     if (!outcome.IsError()) {
+      if (std::vector<TJxENTITY> const walls = FindSlantedWalls(*m_unfolder); !walls.empty())
+        m_problems.AddAbout(*m_unfolder, walls,
+                            {BLxWarning(PKxCode::kSlantedWalls, PKxCode::kFlatPatternSource)},
+                            m_foldedPart->GetFragment());
       m_orientation = Orientation();
       m_punches->RemovePunches(*m_unfolder, m_problems);
     }

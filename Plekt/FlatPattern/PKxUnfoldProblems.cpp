@@ -8,6 +8,7 @@
 #include "host/gy/features/GYxBrowserCollector.h"
 #include "host/gy/features/GYxFeature.h"
 #include "host/gy/features/GYxFeatureUtil.h"
+#include "host/tjx/queries/TJxQueries.h"
 #include "host/tjx/sheet/TJxUnfold.h"
 #include "host/wd/WDxNameUtil.h"
 
@@ -77,6 +78,15 @@ void PKxUnfoldProblems::AddAbout(TJxUnfold const& unfolder, std::vector<TJxENTIT
 {
   if (problem.firstCurves.empty())
     unfolder.get_error_geom(faces, problem.firstCurves, problem.secondCurves);
+  AddAbout(faces, std::move(problem), folded);
+}
+
+void PKxUnfoldProblems::AddAbout(std::vector<TJxENTITY> const& faces, Problem problem,
+                                 OzeRef<GYxFragment> const& folded)
+{
+  for (TJxENTITY const& face : problem.firstCurves.empty() ? faces : std::vector<TJxENTITY>())
+    for (TJxEDGE const& edge : tjx::get_all_edges(face))
+      problem.firstCurves.push_back(tjx::make_curve3d(edge));
   problem.result = NamingMakers(problem.result, faces, folded);
   Add(std::move(problem));
 }

@@ -38,6 +38,8 @@ public:
   // Shows the faces, and names the features of the folded part that made them.
   void AddAbout(TJxUnfold const& unfolder, std::vector<TJxENTITY> const& faces, Problem problem,
                 OzeRef<GYxFragment> const& folded);
+  // The same for faces that the unfolder doesn't know.
+  void AddAbout(std::vector<TJxENTITY> const& faces, Problem problem, OzeRef<GYxFragment> const& folded);
   // Records that others have made meanwhile, such as an unfold style that has no value for a bend.
   void AddRecordsOf(BLxResultMessageParent const& messages);
 

@@ -22,6 +22,10 @@ inline constexpr std::uint32_t kThreeBendReliefFailed = 0xA0261704;
 inline constexpr std::uint32_t kReliefInOverlap = 0xA0260FF8;
 inline constexpr std::uint32_t kLoftedNotchKept = 0xA0260B05;
 
+// The blank lacks a piece of the part, or can't be cut as it is.
+inline constexpr std::uint32_t kPiecesLeftOut = 0xA0260FF9;
+inline constexpr std::uint32_t kSlantedWalls = 0xA0260FFA;
+
 inline constexpr std::uint32_t kSketchNotOnBlank = 0xA0261909;
 
 inline constexpr std::uint32_t kCosmeticInputMissing = 0xE0261900;

@@ -141,7 +141,9 @@ private:
     PublishBodies();
     RecordDimension(shownByPlate.centres.empty() ? RadiusAnchors(*m_connection) : shownByPlate);
     if (!joined.IsOk())
-      return WarnOfCrossing(joined);
+      return WarnOfCrossing(joined, CrossingsInConnection());
+    if (!m_extensionCrosses.IsOk())
+      return WarnOfCrossing(m_extensionCrosses, m_extensionCurves);
     return CountPieces() > pieces ? Complain(BLxWarning(PKxCode::kBendSeversSheet, kSource)) : joined;
   }
 
@@ -221,8 +223,11 @@ private:
       result = m_connection->TrimExtend(m_feature, m_tag.GetBRepSegment(), m_sheet, m_second, m_edges,
                                         bendEdges, m_faceTagIndex, m_naming.get(), true, m_cache, m_combine);
     }
+    if (result == PKxCode::kSelfIntersection)
+      m_extensionCrosses = std::exchange(result, {});
     if (!result.IsOk())
       return Fail(result == PKxCode::kNotFound ? WhyNoBend(m_edges, m_thickness->GetValue(), false) : result);
+    m_extensionCurves = CrossingsInConnection();
     m_edges = {bendEdges};
     return {};
   }
@@ -423,11 +428,16 @@ private:
     }
   }
 
-  BLxResult WarnOfCrossing(BLxResult warning)
+  PKxCurveList CrossingsInConnection() const
   {
-    m_bend->SetSick();
     std::vector<KyGeCurve3d*> crossings;
     m_connection->GetCurves(crossings);
+    return crossings;
+  }
+
+  BLxResult WarnOfCrossing(BLxResult warning, PKxCurveList const& crossings)
+  {
+    m_bend->SetSick();
     if (auto const record =
             PKxDiagnose::Attach<PKxDiagFlangeSelfIntersect>(&m_context, warning, m_bend, crossings, false))
       m_bend->GetFragment()->AddDiagnosis(m_bend, record.Get());
@@ -453,6 +463,8 @@ private:
   std::shared_ptr<PKxNameUtil::PKxTagBuilderData> m_naming;
   int m_faceTagIndex = 0;
   TJxBODY m_bendBody;
+  BLxResult m_extensionCrosses;  // a warning when the trim has extended a plate into other sheet
+  PKxCurveList m_extensionCurves;
 };
 
 }  // namespace

@@ -446,10 +446,16 @@ private:
     m_plate->SetSick();
     if (warning != PKxCode::kSelfIntersection) {
       PKxDiagnose::Report<PKxDiagInvalidEdges>(&m_context, m_plate, m_plate, warning, m_edgeLists);
-    } else if (auto const record = PKxDiagnose::Attach<PKxDiagFlangeSelfIntersect>(
-                   &m_context, warning, m_plate, m_crossings, false)) {
-      m_plate->GetFragment()->AddDiagnosis(m_plate, record.Get());
+      return warning;
     }
+    // The connection keeps those of a plate that it has extended.
+    std::vector<KyGeCurve3d*> ofExtension;
+    if (m_bendConnection)
+      m_bendConnection->GetCurves(ofExtension);
+    if (auto const record = PKxDiagnose::Attach<PKxDiagFlangeSelfIntersect>(
+            &m_context, warning, m_plate,
+            m_crossings.empty() ? PKxCurveList(ofExtension) : PKxCurveList(m_crossings), false))
+      m_plate->GetFragment()->AddDiagnosis(m_plate, record.Get());
     return warning;
   }
 

@@ -9,6 +9,7 @@
 #include "Plekt/Util/Sheet/PKxUtil.h"
 #include "Plekt/diagnoses/PKxBendCodes.h"
 #include "Plekt/diagnoses/PKxDiagnosisCodes.h"
+#include "Plekt/diagnoses/PKxPlateCodes.h"
 #include "host/gy/bodies/GYxToolBodyCacheAttribute.h"
 #include "host/tjx/entities/TJxMarks.h"
 #include "host/tjx/queries/TJxQueries.h"
@@ -67,7 +68,7 @@ BLxResult PKxJointTrim::FindBendEdges(std::vector<TJxEDGE>& edges) const
     PKxProfileUtil::FindColinearEdges(end.plate, {end.line}, edges);
     // A tool that has reached beyond the plate leaves a notch in the bend where that begins.
     if (edges.size() == count || std::any_of(edges.begin() + count, edges.end(), tjx::is_edge_concave))
-      return BLxError(PKxCode::kBendUsesUpPlate, kSource);
+      return BLxError(overlaps.empty() ? PKxCode::kBendUsesUpPlate : PKxCode::kFlangeGrazesSheet, kSource);
     if (IsOneOfSeveral(edges.back(), end))
       return BLxError(PKxCode::kBendLineInterrupted, kSource);
     tjx::set_bend_attrib(edges.back(), end.bend);

@@ -66,6 +66,7 @@ struct PKxJointTrim {
 
   std::vector<Tool> tools;
   std::vector<NewEnd> ends;
+  std::vector<TJxBODY> overlaps;  // of an extension and the sheet that stood in its way
 };
 
 // How far the end `own` must move along its normal for a bend of this inner radius to lead to `other`.

@@ -379,6 +379,31 @@ TEST(Bend, OfAFaceFailsAloneAndThePlateStays)
   EXPECT_NEAR(part.Volume(), kAngleVolume + 8, kExact);
 }
 
+// From one side of a notch, 30 wide, to an upright plate that stands in it, past it, or past the whole sheet.
+TEST(Bend, WarnsWhenItExtendsAPlateAcrossANotchIntoTheSheet)
+{
+  for (auto const& [x, complaint] :
+       {std::pair(60, L""), {85, L"would run into the sheet"}, {120, L"runs into the sheet"}}) {
+    for (bool const asFace : {true, false}) {
+      SheetMetalPart part =
+          sheets::PlateOf({{0, 0}, {40, 0}, {40, 20}, {70, 20}, {70, 0}, {100, 0}, {100, 50}, {0, 50}});
+      TJxEDGE const side = part.EdgeAt({40, 10, 1});
+      KyGePoint3d const foot(x, 10, 4);
+      Sketch plate = AddSketch(part, KyGePlane(foot, KyGeVector3d::kZAxis, KyGeVector3d::kYAxis));
+      plate.AddRectangle({0, -8}, {20, 8});
+      if (asFace) {
+        AddFace(part, plate, {.bend = BendOptions{.edges = {side}}});
+      } else {
+        AddFace(part, plate, {.newBody = true});
+        AddBend(part, {.edges = {side, part.EdgeAt(foot)}});
+      }
+      bool const fits = std::wstring(complaint).empty();
+      EXPECT_EQ(part.Problems().size(), fits ? 0U : 1U) << x;
+      EXPECT_THAT(part.Problems(), testing::Each(testing::HasSubstr(complaint))) << x;
+    }
+  }
+}
+
 TEST(Bend, UnitesPlatesThatRunIntoEachOtherAndWarns)
 {
   SheetMetalPart part = EmptyPart();

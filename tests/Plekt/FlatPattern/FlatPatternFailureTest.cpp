@@ -9,6 +9,7 @@
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
 #include "Plekt/Styles/PKxStyleLibrary.h"
 #include "Plekt/diagnoses/PKxFlatPatternCodes.h"
+#include "commands/Cut.h"
 #include "commands/RuleStyles.h"
 #include "commands/Unfolding.h"
 #include "host/blx/BLxInterfaceGuids.h"
@@ -71,6 +72,34 @@ TEST(FlatPatternFailure, ASecondSolidEndsThePatternUntilItGoes)
   GYxFeatureUtil::DeleteNodes({second, solid}, true);
   part.Update();
   EXPECT_NEAR(BlankOf(part).length, kAngleLength, kExact);
+}
+
+TEST(FlatPatternDoubt, ALoosePieceIsLeftOutWithAWarning)
+{
+  SheetMetalPart part = FlatAngle();
+  Sketch outline = AddSketch(part);
+  outline.AddRectangle({0, 60}, {10, 70});
+  AddFace(part, outline);
+  EXPECT_TRUE(Complains(part, PKxCode::kPiecesLeftOut));
+  EXPECT_THAT(ProblemsOf(part), HasSubstr("Look at Face2."));
+  EXPECT_NEAR(FlatPattern(part).Read().value().length, kAngleLength, kExact);
+
+  outline.Move({{0, 60}, {10, 60}}, {0, -10});
+  part.Update();
+  EXPECT_NEAR(BlankOf(part).area, 50 * kAngleLength + 200, kExact);
+}
+
+TEST(FlatPatternDoubt, APlainHoleInABendHasSlantedWallsThatNoBlankCanHave)
+{
+  for (bool const normal : {false, true}) {
+    SheetMetalPart part = FlatAngle();
+    Sketch hole = AddSketch(part, KyGePlane({101.5, 25, 10}, KyGeVector3d::kZAxis));
+    hole.AddCircle({0, 0}, 1);
+    AddCut(part, hole, {.throughAll = true, .normalToSheet = normal});
+    EXPECT_EQ(bool(Complains(part, PKxCode::kSlantedWalls)), !normal);
+    EXPECT_EQ(ProblemsOf(part).find("Look at Cut1.") != std::string::npos, !normal);
+    EXPECT_TRUE(FlatPattern(part).Read());
+  }
 }
 
 TEST(FlatPatternFailure, ASolidWithARuleOfItsOwnHasNoPattern)
