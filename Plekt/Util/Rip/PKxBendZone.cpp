@@ -177,3 +177,22 @@ BLxResult PKxBendZone::MakePlateBeyond(Span heights, double length, TJxBODY& bod
   KyGeVector3d const onwards = m_axis.crossProduct(Radial(PointAt(inner, 0, 1))).normal();
   return built.IsOk() ? tjx::sweep_profile_vec(body, onwards * length) : built;
 }
+
+BLxResult PKxBendZone::StopAtWall(Skin skin, Span heights, TJxBODY const& tool) const
+{
+  PKxBendZone behind = *this;
+  behind.m_thickness += 4 * m_thickness;
+  if (skin == Skin::kOuter) {
+    behind.m_innerRadius = std::max(m_innerRadius / 4, m_innerRadius - 4 * m_thickness);
+    behind.m_thickness = Radius(Skin::kOuter) - behind.m_innerRadius;
+  }
+  double const length = tjx::get_entity_box(tool).diagonal();
+  std::array<TJxBODY, 3> parts;
+  BLxResult result =
+      behind.MakeBendZoneBody({behind.Radius(Skin::kInner), behind.Radius(Skin::kOuter)}, heights, parts[0]);
+  result.KeepFirst(behind.MakePlateBeyond(heights, length, parts[1]));
+  result.KeepFirst(behind.Backwards().MakePlateBeyond(heights, length, parts[2]));
+  for (TJxBODY const& part : parts)
+    result = result.IsOk() ? tjx::subtract(part, tool) : result;
+  return result;
+}

@@ -58,6 +58,9 @@ public:
                             TJxBODY& body) const;
   // The sheet between these heights, as far as it goes on straight after the zone's end.
   BLxResult MakePlateBeyond(Span heights, double length, TJxBODY& body) const;
+  // Ends the tool where it comes to this skin of the wall: of the bend, and of what goes on straight from
+  // both its ends.
+  BLxResult StopAtWall(Skin skin, Span heights, TJxBODY const& tool) const;
 
 private:
   KyGePoint3d PointAt(double radius, double height, double share = 0) const;

@@ -91,6 +91,7 @@ private:
   // ---- PKxCornerRipUtilPlateBend.cpp
   BLxResult ComputePlateBendRip(TJxEDGE const& edge, std::vector<TJxFACE> faces);
   BLxResult ComputeBendZoneBodies(PlateAndBend const& corner);
+  BLxResult ComputePlateEnd(PlateAndBend const& corner);
   BLxResult ComputeBendFaceBodies(PlateAndBend const& corner);
   void PreviewDiagonals(TJxEDGE const& edge);
   void AddCurvedPiece(TJxBODY const& piece, Growing& to);
@@ -105,9 +106,10 @@ private:
   // The bend ends square at the inner edge of the mitre.
   BLxResult MakeToolAlongRim(TwoBends const& corner, MitredBend const& bend, MitredBend const& other,
                              TJxBODY& tool) const;
-  // The bend of that side ends a gap before the other.
+  // The bend of that side ends a gap before the other. The other's tool must leave what is kept of it, if
+  // that isn't empty.
   BLxResult MakeToolAtGap(TwoBends const& corner, std::vector<MitredBend> const& bends, int side,
-                          TJxBODY& tool) const;
+                          TJxBODY& tool, TJxBODY& kept) const;
 
   std::vector<TJxEDGE> m_edges;
   WDxFeatureIdentifier m_identifier;

@@ -303,13 +303,18 @@ BLxResult PKxCornerRipUtil::ComputeBendRipByType(TwoBends corner, std::vector<TJ
     bends.push_back({*zone, ends, tjx::IsInnerCylinder(face) ? Skin::kInner : Skin::kOuter});
     bends.back().TakeIn(twinEnds);
   }
+  std::array<TJxBODY, 2> kept;
   for (int const side : {0, 1}) {
     BLxResult const made = overlaps && side == 0
                                ? MakeToolAlongRim(corner, bends[0], bends[1], tools.emplace_back())
-                               : MakeToolAtGap(corner, bends, side, tools.emplace_back());
+                               : MakeToolAtGap(corner, bends, side, tools.emplace_back(), kept[side]);
     if (!made.IsOk())
       return made;
   }
+  for (int const side : {0, 1})
+    if (BLxResult const spared = kept[side] ? tjx::subtract(kept[side], tools[1 - side]) : BLxResult();
+        !spared.IsOk())
+      return spared;
   return {};
 }
 
@@ -331,7 +336,7 @@ BLxResult PKxCornerRipUtil::MakeToolAlongRim(TwoBends const& corner, MitredBend 
 }
 
 BLxResult PKxCornerRipUtil::MakeToolAtGap(TwoBends const& corner, std::vector<MitredBend> const& bends,
-                                          int side, TJxBODY& tool) const
+                                          int side, TJxBODY& tool, TJxBODY& kept) const
 {
   PKxBendZone const& zone = bends[side].zone;
   bool const overlaps = m_cornerType == PKxCornerTypeEnum::kOverlap;
@@ -353,19 +358,11 @@ BLxResult PKxCornerRipUtil::MakeToolAtGap(TwoBends const& corner, std::vector<Mi
     return made;
   if (auto const mitre = corner.Mitre(zone))
     return KeepBehind(*mitre, tool);
+  // Either bend ends square, and so it may reach into the other's wall.
   if (!overlaps)
-    return made;
-
-  // The first bend ends square, and so it may reach into this one's wall.
+    return zone.MakeWrappedBody(line, std::min(line.from, line.to) - m_thickness, kept);
   PKxBendZone first = bends[1 - side].zone;
   first.TakeInAllOf(corner.faces[1 - side]);
-  Span const radii{first.Radius(Skin::kInner), first.Radius(Skin::kOuter)};
   double const reach = tjx::get_entity_box(tjx::get_body(corner.edge)).diagonal();
-  std::array<TJxBODY, 3> wall;
-  BLxResult result = first.MakeBendZoneBody(radii, {-reach, reach}, wall[0]);
-  result.KeepFirst(first.MakePlateBeyond({-reach, reach}, 2 * m_thickness, wall[1]));
-  result.KeepFirst(first.Backwards().MakePlateBeyond({-reach, reach}, 2 * m_thickness, wall[2]));
-  for (TJxBODY const& part : wall)
-    result = result.IsOk() ? tjx::subtract(part, tool) : result;
-  return result;
+  return first.StopAtWall(bends[1 - side].inner, {-reach, reach}, tool);
 }

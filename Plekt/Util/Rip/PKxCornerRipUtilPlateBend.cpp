@@ -30,10 +30,12 @@ struct PKxCornerRipUtil::PlateAndBend {
   PKxRipSidePlanes plate;
   PKxBendZone zone;
   PKxBendZone::Span heights;  // far beyond the corner
+  PKxBendZone::Span block;    // just beyond it
   bool outward = false;       // the plate lies within the bend, and ends outwards
   double thickness = 0;
-  TJxEDGE edge;                 // on the plate's first plane
-  std::vector<KyGePlane> ends;  // of the plate, where other bends begin
+  TJxEDGE edge;                                    // on the plate's first plane
+  std::vector<KyGePlane> ends;                     // of the plate, where other bends begin
+  std::vector<std::pair<PKxBendZone, Skin>> next;  // these bends, with their skins within the corner
 
   bool IsSquare() const { return plate.first.normal().isParallelTo(zone.Outwards(), kResolution); }
   Skin Near() const { return outward ? Skin::kInner : Skin::kOuter; }
@@ -85,40 +87,78 @@ struct PKxCornerRipUtil::PlateAndBend {
     return result;
   }
 
-  // The edge as it would lie on a cylinder of that radius, with its tangents up to these distances from its
-  // ends. Where there is no such cylinder they meet.
-  std::vector<TJxEDGE> DrawRim(double radius, std::array<double, 2> const& beyond) const
+  // How a rim goes on beyond the edge: as the bend does there, or along its tangent where that has ended.
+  struct Onwards {
+    double length = 0;
+    bool isStraight = false;
+  };
+  // The edge as it would lie on a cylinder of that radius. Where there is no such cylinder its tangents meet.
+  std::vector<TJxEDGE> DrawRim(double radius, KyGeVector3d const& aside,
+                               std::array<Onwards, 2> const& beyond) const
   {
     KyGePoint3d const centre = zone.OnAxis().project(plate.first, zone.Outwards());
     double const scale = radius / zone.Radius(Near());
     KyGeMatrix3d drawn;
-    drawn.setCoordSystem(centre + (KyGePoint3d::kOrigin - centre) * scale, KyGeVector3d::kXAxis * scale,
-                         KyGeVector3d::kYAxis * scale, KyGeVector3d::kZAxis * scale);
+    drawn.setCoordSystem(centre + (KyGePoint3d::kOrigin - centre) * scale + aside,
+                         KyGeVector3d::kXAxis * scale, KyGeVector3d::kYAxis * scale,
+                         KyGeVector3d::kZAxis * scale);
     KyGePoint3d const start = drawn * tjx::edge_start_position(edge),
                       end = drawn * tjx::edge_end_position(edge);
-    KyGePoint3d const before = start - tjx::edge_start_direction(edge) * beyond[0],
-                      after = end + tjx::edge_end_direction(edge) * beyond[1];
-    if (radius > tjx::get_resabs()) {
-      std::unique_ptr<KyGeCurve3d> const curve = tjx::make_curve3d(edge);
-      curve->transformBy(drawn);
-      return {tjx::make_edge(before, start), tjx::make_edge(*curve), tjx::make_edge(end, after)};
+    KyGePoint3d const before = start - tjx::edge_start_direction(edge) * beyond[0].length,
+                      after = end + tjx::edge_end_direction(edge) * beyond[1].length;
+    if (radius <= tjx::get_resabs()) {
+      KyGePoint3d corner;
+      if (!KyGeLine3d(before, start).intersectWith(KyGeLine3d(end, after), corner, kResolution))
+        return {};
+      return {tjx::make_edge(before, corner), tjx::make_edge(corner, after)};
     }
-    KyGePoint3d corner;
-    if (!KyGeLine3d(before, start).intersectWith(KyGeLine3d(end, after), corner, kResolution))
-      return {};
-    return {tjx::make_edge(before, corner), tjx::make_edge(corner, after)};
+
+    std::unique_ptr<KyGeCurve3d> const curve = tjx::make_curve3d(edge);
+    curve->transformBy(drawn);
+    if (auto* const arc = dynamic_cast<KyGeEllipArc3d*>(curve.get())) {
+      auto const turn = [&](Onwards const& onwards) {
+        return onwards.isStraight ? 0 : onwards.length / std::min(arc->majorRadius(), arc->minorRadius());
+      };
+      arc->setAngles(arc->startAng() - turn(beyond[0]), arc->endAng() + turn(beyond[1]));
+    }
+    std::vector<TJxEDGE> rim{tjx::make_edge(*curve)};
+    if (beyond[0].isStraight)
+      rim.insert(rim.begin(), tjx::make_edge(before, start));
+    if (beyond[1].isStraight)
+      rim.push_back(tjx::make_edge(end, after));
+    return rim;
   }
 
-  // What the plate loses beside a bend that forms a mitre with the plate's own bends: it ends square, and
-  // goes on as straight as the bend's other neighbours do.
-  BLxResult MakePlateEnd(double gap, TJxBODY& piece) const
+  // So far, or half way, into the plate from where it meets the bend.
+  double Before(double gap) const { return zone.Radius(Near()) + (outward ? -gap : gap); }
+  double Beyond() const { return outward ? zone.Radius(Far()) + thickness : zone.Radius(Far()) / 2; }
+
+  // Where the plate must end square before a radius on both its planes: by how much the rim on the second
+  // plane lies aside of that on the first, if it is further back. Along a longer rim it may be each in turn.
+  std::vector<KyGeVector3d> RimsOnBothPlanes() const
   {
-    double const near = zone.Radius(Near()), free = outward ? near - gap : near + gap;
-    double const beyondBend = outward ? zone.Radius(Far()) + thickness : zone.Radius(Far()) / 2;
-    double const widest = std::max(gap, std::abs(beyondBend - near)) / near;
+    KyGeVector3d const aside = zone.OnAxis().project(plate.second, zone.Outwards()) +
+                               plate.first.normal() * thickness -
+                               zone.OnAxis().project(plate.first, zone.Outwards());
+    auto const isFurtherBack = [&](KyGePoint3d const& point) {
+      return (aside.dotProduct(zone.Radial(point)) < 0) == outward;
+    };
+    bool const start = isFurtherBack(tjx::edge_start_position(edge)),
+               end = isFurtherBack(tjx::edge_end_position(edge));
+    if (start != end)
+      return {{}, aside};
+    return {start ? aside : KyGeVector3d()};
+  }
+
+  // The plate between two such rims, square to it, beside a bend that forms a mitre with the plate's own
+  // bends.
+  BLxResult MakePlateEnd(PKxBendZone::Span radii, KyGeVector3d const& aside, TJxBODY& piece) const
+  {
+    double const near = zone.Radius(Near());
+    double const widest = std::max(std::abs(radii.from - near), std::abs(radii.to - near)) / near;
     KyGePoint3d const centre = zone.OnAxis().project(plate.first, zone.Outwards());
     KyGeVector3d const through = plate.first.normal() * -thickness;
-    std::array<double, 2> beyond{};
+    std::array<Onwards, 2> beyond{};
     for (int const end : {0, 1}) {
       KyGePoint3d const point = end == 0 ? tjx::edge_start_position(edge) : tjx::edge_end_position(edge);
       KyGeVector3d const onwards =
@@ -133,10 +173,11 @@ struct PKxCornerRipUtil::PlateAndBend {
       if (std::abs(slope) < tjx::get_resabs())
         return PKxCode::kNotFound;
       double const missing = square.dotProduct(isStraight ? through : (point - centre) * widest);
-      beyond[end] = std::abs(missing / slope) + thickness / 4;
+      double const length = std::abs(missing / slope) + aside.length() + thickness / 4;
+      beyond[end] = {length, isStraight || length > near / 4};
     }
 
-    std::vector<TJxEDGE> outline = DrawRim(free, beyond), far = DrawRim(beyondBend, beyond);
+    std::vector<TJxEDGE> outline = DrawRim(radii.from, aside, beyond), far = DrawRim(radii.to, aside, beyond);
     if (outline.empty())
       return PKxCode::kNotFound;
     std::ranges::reverse(far);
@@ -162,7 +203,18 @@ struct PKxCornerRipUtil::PlateAndBend {
     return result;
   }
 
-  // The bend from the plate's second plane up to where the plane cuts one of these skins.
+  // On which skin the bend must end for its other end to lie no further. Along a longer rim it may be each.
+  std::vector<Skin> EndingSkins() const
+  {
+    KyGeVector3d const normal = plate.first.normal() * plate.first.normal().dotProduct(zone.Outwards());
+    auto const rises = [&](KyGePoint3d const& point) { return normal.dotProduct(zone.Radial(point)) < 0; };
+    bool const start = rises(tjx::edge_start_position(edge)), end = rises(tjx::edge_end_position(edge));
+    if (start != end)
+      return {Skin::kInner, Skin::kOuter};
+    return {start ? Skin::kInner : Skin::kOuter};
+  }
+
+  // The bend from where the plane cuts one of these skins until it has left the plate.
   BLxResult MakeBendStump(KyGePlane const& plane, std::vector<Skin> const& skins, TJxBODY& stump) const
   {
     if (IsSquare())
@@ -172,21 +224,30 @@ struct PKxCornerRipUtil::PlateAndBend {
     BLxResult result;
     for (Skin const skin : skins) {
       TJxBODY patch;
-      if (result.KeepFirst(zone.MakeBendPatchBody(skin, plane, heights, patch)).IsOk() && stump)
+      if (result.KeepFirst(zone.MakeBendPatchBody(skin, plane, {heights.from, block.to}, patch)).IsOk() &&
+          stump)
         result = tjx::unite(patch, stump);
       stump = stump ? stump : patch;
     }
-    return result.IsOk() ? KeepBehind(plate.second, stump) : result;
+    return result;
   }
 
-  // What the bend keeps of the corner: all that ends square to it without standing out of the plate.
-  BLxResult MakeBendKeepBody(TJxBODY& keep) const
+  // The bend through the whole corner, and what it keeps of that: all that ends square without standing out
+  // of the plate.
+  BLxResult MakeBendCorner(TJxBODY& all, TJxBODY& keep) const
   {
-    BLxResult result = MakeSlab(zone.Radius(Near()), zone.Radius(Far()), keep);
-    for (Skin const skin : IsSquare() ? std::vector<Skin>() : std::vector{Near(), Far()}) {
+    BLxResult result;
+    if (IsSquare())
+      return result.KeepFirst(MakeSlab(zone.Radius(Near()), zone.Radius(Far()), all))
+          .KeepFirst(MakeSlab(zone.Radius(Near()), zone.Radius(Far()), keep));
+    result = zone.MakeBendZoneBody({zone.Radius(Skin::kInner), zone.Radius(Skin::kOuter)}, block, all);
+    for (Skin const skin : EndingSkins()) {
       TJxBODY patch;
-      if (result.KeepFirst(zone.MakeBendPatchBody(skin, plate.second, heights, patch)).IsOk())
-        result = tjx::intersect(patch, keep);
+      result.KeepFirst(zone.MakeBendPatchBody(skin,
+                                              KyGePlane(plate.second.pointOnPlane(), plate.second.normal()),
+                                              {block.from - thickness / 4, block.to}, patch));
+      result = result.IsOk() && keep ? tjx::intersect(patch, keep) : result;
+      keep = keep ? keep : patch;
     }
     return result;
   }
@@ -216,22 +277,53 @@ std::vector<KyGePlane> BendLinesBeside(TJxEDGE const& edge, TJxFACE const& plate
   return ends;
 }
 
-// Beside a mitre the edge and its partner don't begin at the same turn. The shorter zone comes first, and is
-// the bend's share: the rest is the mitre's, and two tools there, with almost the same wall, could not be
-// united.
-std::optional<std::array<PKxBendZone, 2>> FindZones(TJxFACE const& bend, TJxEDGE const& edge,
-                                                    TJxEDGE const& partner, double thickness)
+// Beside a mitre the edge and its partner don't begin at the same turn. The shorter zone is the bend's share:
+// the rest is the mitre's, and two tools there, with almost the same wall, could not be united.
+std::optional<PKxBendZone> FindShorterZone(TJxFACE const& bend, TJxEDGE const& edge, TJxEDGE const& partner,
+                                           double thickness)
 {
   auto const zone = PKxBendZone::Of(bend, edge, tjx::get_start_vertex(edge), thickness);
   if (!zone || !partner)
     return std::nullopt;
-  std::array zones{*zone, *zone};
   for (TJxFACE const& twin : tjx::get_ordered_faces_on_edge(partner)) {
     auto const other = PKxBendZone::Of(twin, partner, tjx::get_start_vertex(partner), thickness);
-    if (other && std::abs(other->Angle() - zone->Angle()) > tjx::get_resabs())
-      zones[other->Angle() < zone->Angle() ? 0 : 1] = *other;
+    if (other && other->Angle() < zone->Angle() - tjx::get_resabs())
+      return other;
   }
-  return zones;
+  return zone;
+}
+
+// From the first height at which a rim of the bend meets the plate to the last, and a little beyond.
+PKxBendZone::Span HeightsOfBlock(std::array<TJxEDGE, 2> const& rims, PKxRipSidePlanes const& plate,
+                                 PKxBendZone const& zone, double thickness)
+{
+  std::vector<double> heights;
+  for (TJxEDGE const& rim : rims)
+    for (double const share : {0.0, 0.5, 1.0})
+      for (KyGePlane const& plane : {plate.first, plate.second})
+        heights.push_back(
+            zone.HeightOf(tjx::edge_rel_param_position(rim, share).project(plane, zone.Outwards())));
+  auto const [low, high] = std::ranges::minmax(heights);
+  return {low - thickness / 4, high + thickness / 4};
+}
+
+// The bends that form a mitre with the edge's own, with the skin on which the edge lies.
+std::vector<std::pair<PKxBendZone, Skin>> BendsAtMitres(TJxEDGE const& edge, double thickness)
+{
+  std::vector<std::pair<PKxBendZone, Skin>> bends;
+  for (TJxFACE const& bend : tjx::get_ordered_faces_on_edge(edge)) {
+    TJxCOEDGE const rim = tjx::find_coedge(edge, bend);
+    for (TJxCOEDGE const& neighbour : {tjx::get_previous_coedge(rim), tjx::get_next_coedge(rim)}) {
+      TJxEDGE const mitre = tjx::get_edge(neighbour);
+      TJxFACE const next = tjx::get_adjacent_face(mitre, bend);
+      auto zone = PKxBendZone::Of(next, mitre, tjx::get_start_vertex(mitre), thickness);
+      if (tjx::is_PlanarFace(bend) || tjx::is_LinearEdge(mitre) || !zone)
+        continue;
+      zone->TakeInAllOf(next);
+      bends.emplace_back(*zone, tjx::IsInnerCylinder(next) ? Skin::kInner : Skin::kOuter);
+    }
+  }
+  return bends;
 }
 
 }  // namespace
@@ -242,11 +334,11 @@ BLxResult PKxCornerRipUtil::ComputePlateBendRip(TJxEDGE const& edge, std::vector
     std::ranges::reverse(faces);
   TJxFACE const &plateFace = faces.front(), &bendFace = faces.back();
   TJxCOEDGE const rim = tjx::find_coedge(edge, bendFace);
-  auto const zones = FindZones(bendFace, edge, PartnerOf(edge), m_thickness);
-  if (!zones || !EndsAtBorder(tjx::get_previous_coedge(rim)) || !EndsAtBorder(tjx::get_next_coedge(rim)))
+  TJxEDGE const partner = PartnerOf(edge);
+  auto const zone = FindShorterZone(bendFace, edge, partner, m_thickness);
+  if (!zone || !EndsAtBorder(tjx::get_previous_coedge(rim)) || !EndsAtBorder(tjx::get_next_coedge(rim)))
     return PKxCode::kNotFound;
 
-  auto const& [shorter, longer] = *zones;
   KyGePoint3d const start = tjx::edge_start_position(edge);
   PKxRipSidePlanes plate = PKxRipSidePlanes::At(plateFace, edge, start, m_thickness);
   PKxRipSidePlanes bend = PKxRipSidePlanes::At(bendFace, edge, start, m_thickness);
@@ -255,17 +347,19 @@ BLxResult PKxCornerRipUtil::ComputePlateBendRip(TJxEDGE const& edge, std::vector
   if (m_cornerType != PKxCornerTypeEnum::kGap && m_cornerType != PKxCornerTypeEnum::kOverlap)
     return {};
 
-  // Beside a mitre the walls would end aslant to those of the mitre's own overlap.
-  std::vector<KyGePlane> const bendLines = BendLinesBeside(edge, plateFace, m_thickness);
-  if (m_cornerType == PKxCornerTypeEnum::kOverlap && !bendLines.empty())
-    return PKxCode::kNotFound;
-
   double const reach = tjx::get_entity_box(tjx::get_body(edge)).diagonal() + m_gap;
-  PlateAndBend const corner{plateFace,       bendFace,
-                            plate,           shorter,
-                            {-reach, reach}, plate.cross.dotProduct(shorter.Radial(start)) > 0,
-                            m_thickness,     plate.first.isOn(start, kResolution) ? edge : PartnerOf(edge),
-                            bendLines};
+  TJxEDGE const innerEdge = plate.first.isOn(start, kResolution) ? edge : partner;
+  PlateAndBend const corner{.plateFace = plateFace,
+                            .bendFace = bendFace,
+                            .plate = plate,
+                            .zone = *zone,
+                            .heights = {-reach, reach},
+                            .block = HeightsOfBlock({edge, partner}, plate, *zone, m_thickness),
+                            .outward = plate.cross.dotProduct(zone->Radial(start)) > 0,
+                            .thickness = m_thickness,
+                            .edge = innerEdge,
+                            .ends = BendLinesBeside(edge, plateFace, m_thickness),
+                            .next = BendsAtMitres(innerEdge, m_thickness)};
   if (m_previews && m_cornerType == PKxCornerTypeEnum::kGap)
     PreviewDiagonals(edge);
   return ComputeBendZoneBodies(corner).IsOk() ? ComputeBendFaceBodies(corner) : PKxCode::kNotFound;
@@ -285,24 +379,63 @@ void PKxCornerRipUtil::PreviewDiagonals(TJxEDGE const& edge)
 // The plate's share.
 BLxResult PKxCornerRipUtil::ComputeBendZoneBodies(PlateAndBend const& corner)
 {
+  if (!corner.ends.empty())
+    return ComputePlateEnd(corner);
   bool const overlaps = m_cornerType == PKxCornerTypeEnum::kOverlap;
   bool const keeps = overlaps && IsOfFirstWall(corner.plateFace);
-  bool const takesCorner = !overlaps && !corner.ends.empty();
-  if (keeps ? m_previews : m_gap < tjx::get_resabs() && !takesCorner)
+  if (keeps ? m_previews : m_gap < tjx::get_resabs())
     return {};
 
   std::vector planes{corner.plate.first};
   if (overlaps)
     planes.push_back(corner.plate.second);
   TJxBODY piece;
-  BLxResult result = keeps         ? corner.MakePlateKeepBody(piece)
-                     : takesCorner ? corner.MakePlateEnd(m_gap, piece)
-                                   : corner.MakeGapShell(m_gap, planes, piece);
-  for (KyGePlane const& end : corner.ends)
-    result = result.IsOk() ? KeepBehind(end, piece) : result;
+  BLxResult const result =
+      keeps ? corner.MakePlateKeepBody(piece) : corner.MakeGapShell(m_gap, planes, piece);
   if (result.IsOk())
     AddCurvedPiece(piece, keeps ? m_keep : m_tool);
   return result;
+}
+
+// The same beside a mitre.
+BLxResult PKxCornerRipUtil::ComputePlateEnd(PlateAndBend const& corner)
+{
+  bool const overlaps = m_cornerType == PKxCornerTypeEnum::kOverlap;
+  bool const keeps = overlaps && IsOfFirstWall(corner.plateFace);
+  if (keeps && m_previews)
+    return {};
+
+  double const near = corner.Before(0), far = corner.zone.Radius(corner.Far());
+  PKxBendZone::Span const lost{keeps ? (near + far) / 2 : corner.Before(m_gap), corner.Beyond()};
+  auto const make = [&](PKxBendZone::Span const& radii, KyGeVector3d const& aside, TJxBODY& piece) {
+    BLxResult result = corner.MakePlateEnd(radii, aside, piece);
+    for (KyGePlane const& end : corner.ends)
+      result = result.IsOk() ? KeepBehind(end, piece) : result;
+    return result;
+  };
+  BLxResult result;
+  std::vector<TJxBODY> tools;
+  std::vector<KyGeVector3d> const both = corner.RimsOnBothPlanes();
+  for (KyGeVector3d const& aside : overlaps && !keeps ? both : std::vector<KyGeVector3d>(1))
+    result.KeepFirst(make(lost, aside, tools.emplace_back()));
+  // The bend ends square, and so it may reach into the plate.
+  PKxBendZone bend = corner.zone;
+  bend.TakeInAllOf(corner.bendFace);
+  for (TJxBODY const& tool : overlaps && !keeps ? tools : std::vector<TJxBODY>())
+    result = result.IsOk() ? bend.StopAtWall(corner.Near(), corner.heights, tool) : result;
+  TJxBODY keep;
+  for (KyGeVector3d const& aside : keeps ? both : std::vector<KyGeVector3d>()) {
+    TJxBODY piece;
+    result.KeepFirst(make({corner.Before(corner.thickness / 2), far}, aside, piece));
+    result = result.IsOk() && keep ? tjx::intersect(piece, keep) : result;
+    keep = keep ? keep : piece;
+  }
+  if (!result.IsOk())
+    return result;
+  for (TJxBODY const& tool : tools)
+    AddCurvedPiece(tool, m_tool);
+  AddCurvedPiece(keep, m_keep);
+  return {};
 }
 
 // The bend's share, with the corner.
@@ -314,17 +447,17 @@ BLxResult PKxCornerRipUtil::ComputeBendFaceBodies(PlateAndBend const& corner)
   if (overlaps && IsOfFirstWall(corner.bendFace)) {
     if (m_previews)
       return {};
-    result.KeepFirst(
-        corner.MakeSlab(corner.zone.Radius(Skin::kInner), corner.zone.Radius(Skin::kOuter), tool));
-    result.KeepFirst(corner.MakeBendKeepBody(keep));
+    result = corner.MakeBendCorner(tool, keep);
   } else {
-    result = corner.MakeBendStump(
-        PKxCornerRipUtils::Moved(corner.plate.first, m_gap),
-        overlaps ? std::vector{corner.Near(), corner.Far()} : std::vector{corner.Near()}, tool);
+    result = corner.MakeBendStump(PKxCornerRipUtils::Moved(corner.plate.first, m_gap),
+                                  overlaps ? corner.EndingSkins() : std::vector{corner.Near()}, tool);
     // Beside a mitre the plate's tool takes the corner: all but what ends square there.
     KyGePlane const& inner = corner.plate.first;
     if (result.IsOk() && !overlaps && corner.outward && !corner.ends.empty())
       result = KeepBehind(KyGePlane(inner.pointOnPlane(), -inner.normal()), tool);
+    // The plate's own bend ends square beside it, and so it may reach into this one.
+    for (auto const& [zone, inner] : overlaps ? corner.next : std::vector<std::pair<PKxBendZone, Skin>>())
+      result = result.IsOk() ? zone.StopAtWall(inner, corner.heights, tool) : result;
     // The corner stays with the plate, so only the gap is shown.
     if (result.IsOk() && overlaps && m_previews)
       result = KeepBehind(KyGePlane(inner.pointOnPlane(), -inner.normal()), tool);

@@ -288,6 +288,18 @@ BLxResult PKxCornerRipUtil::ComputeLinearEdgeRip(TJxEDGE const& edge)
     return {};
   };
 
+  // What the first plate keeps ends square to it, before the second one's bend begins.
+  auto const endKept = [&](KyGePlane const& own, KyGePlane const& other, double inwards) {
+    double most = 0;
+    for (Corner const& point : corner.GetRipProfile(0)) {
+      KyGePoint3d ownEnd, otherEnd;
+      if (KyGeLine3d const line(point.point, along);
+          own.intersectWith(line, ownEnd, kResolution) && other.intersectWith(line, otherEnd, kResolution))
+        most = std::max(most, (otherEnd - ownEnd).dotProduct(along) * inwards);
+    }
+    return KyGePlane(own.pointOnPlane() + along * (most * inwards), own.normal());
+  };
+
   BLxResult result;
   if (m_previews)
     return result.KeepFirst(preview(0)).KeepFirst(preview(1));
@@ -297,7 +309,10 @@ BLxResult PKxCornerRipUtil::ComputeLinearEdgeRip(TJxEDGE const& edge)
   else
     for (int const side : {0, 1})
       result.KeepFirst(add(corner.GetSectionPoints(side), side, tags[side], m_tool));
-  if (result.IsOk() && m_cornerType == PKxCornerTypeEnum::kOverlap)
+  if (result.IsOk() && m_cornerType == PKxCornerTypeEnum::kOverlap) {
+    ends[0].start = endKept(ends[0].start, ends[1].start, 1);
+    ends[0].end = endKept(ends[0].end, ends[1].end, -1);
     result = add(corner.GetRipProfile(0), 0, corner.SlotTag(0), m_keep);
+  }
   return result;
 }

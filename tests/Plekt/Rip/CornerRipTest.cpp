@@ -390,6 +390,32 @@ TEST(CornerRip, LeavesNoCrumbAtAWaist)
   EXPECT_NEAR(blank->area, 1000 * tjx::get_volume(blank->body), 1e-4);
 }
 
+// Each wall ends square wherever it overlaps the other or gives way to it. Only the rim is level.
+TEST(CornerRip, GivesOverlapsOfUnequalBendsTheirBlank)
+{
+  for (auto const& [angle, reversed] : {std::pair(0.4, false), {0.4, true}, {-0.4, true}}) {
+    SCOPED_TRACE(testing::Message() << angle << " reversed " << reversed);
+    SheetMetalPart part = Barrel(angle, std::copysign(8, angle), std::copysign(5, angle));
+    AddCornerRip(part,
+                 {.edges = ConcaveEdges(part), .type = Type::kOverlap, .gap = 0.5, .reversed = reversed});
+    ASSERT_TRUE(IsHealthy(part));
+    std::optional<Blank> const blank = AddFlatPattern(part).Read();
+    ASSERT_TRUE(blank);
+    EXPECT_EQ(blank->bends.size(), 8u);
+
+    std::vector<TJxFACE> const faces = tjx::get_all_faces(blank->body);
+    TJxFACE const skin = *std::ranges::max_element(faces, {}, tjx::get_area);
+    double aslant = 0;  // in square centimetres, as seen from above
+    for (TJxFACE const& face : faces) {
+      double const slope =
+          std::abs(tjx::face_normal(face, tjx::average_point(face)).dotProduct(tjx::plane_normal(skin)));
+      if (slope < 1 - 1e-6 && std::abs(slope - std::sin(0.4)) > 1e-6)
+        aslant += tjx::get_area(face) * slope;
+    }
+    EXPECT_LT(aslant, 1e-4);
+  }
+}
+
 // On the inner skin of the wall across y, just above its bend, in the gap beside the wider bend.
 TEST(CornerRip, LeavesNoProngBesideAWiderBend)
 {
