@@ -9,6 +9,7 @@
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
 #include "Plekt/Styles/PKxStyleLibrary.h"
 #include "Plekt/diagnoses/PKxFlatPatternCodes.h"
+#include "commands/ContourFlange.h"
 #include "commands/Cut.h"
 #include "commands/RuleStyles.h"
 #include "commands/Unfolding.h"
@@ -24,6 +25,7 @@
 #include "host/tjx/building/TJxBuilding.h"
 #include "host/tjx/queries/TJxQueries.h"
 #include "host/tjx/sheet/TJxUnfoldCodes.h"
+#include "tests/Plekt/Cut/CutParts.h"
 #include "tests/Plekt/Fixtures/Blanks.h"
 
 namespace commands {
@@ -138,6 +140,23 @@ TEST(FlatPatternFailure, ASharpCornerIsNoBendAndItsFeatureIsNamed)
   AddFace(part, wall);
   ExpectNoBlank(part, tjx::code::kBendNotUnfoldable);
   EXPECT_THAT(ProblemsOf(part), testing::AllOf(HasSubstr("Face2"), testing::Not(HasSubstr("Flange1"))));
+}
+
+TEST(FlatPatternFailure, AShallowBendThatAGrooveHasTakenOneSkinOfDoesNotStayFolded)
+{
+  SheetMetalPart part({.thickness = 2.67092, .bendRadius = 0.341123, .kFactor = 0.492135});
+  Sketch section = AddSketch(part, KyGePlane({0, 0, 0}, KyGeVector3d::kXAxis, KyGeVector3d::kZAxis));
+  AddContourFlange(part,
+                   {.path = section.AddPolyline({{0, 0}, {30, 0}, {45.2307, 21.9686}, {69.2774, 33.6452}}),
+                    .distance = 40,
+                    .direction = PKxOffsetDirectionType::kReversed});
+  AddFlatPattern(part);
+  EXPECT_EQ(BlankOf(part).bends.size(), 2u);
+
+  Sketch groove = AddSketch(part, part.FaceAt({1, 1, -2.67092}));
+  groove.AddRectangle(InSketch(groove, {47.6361, -1, 0}), InSketch(groove, {58.4574, 101, 0}));
+  AddCut(part, groove, {.distance = 0.3, .acrossBends = true});
+  ExpectNoBlank(part, tjx::code::kBendNotUnfoldable);
 }
 
 TEST(FlatPatternFailure, ABlankThatOverlapsItselfIsShownAndMarkedWhereItLies)

@@ -236,22 +236,36 @@ void TJxUnfold::State::RequireAllFlat(Change const& change)
   gp_Ax1 const plane = gp_Ax1(point, first.surface.NormalAt(point)).Transformed(placement.MotionAt(point));
 
   auto const isSkin = [&](TJxFACE const& face) { return front.contains(face) || back.contains(face); };
-  auto const isFormed = [&](TJxFACE const& face) {
-    return std::ranges::find(excluded, face) != excluded.end();
-  };
-  auto const isFlatNow = [&](TopoDS_Shape const& image) { return StaysWithinSheet(image, plane, thickness); };
   // A punch whose wall is flush with the side of the sheet has made one face of the two.
-  auto const isFlatButForPunches = [&](TJxFACE const& face) {
+  auto const isFlatNow = [&](TJxFACE const& face) {
     return std::ranges::all_of(get_all_edges(face), [&](TJxEDGE const& edge) {
-      return isFormed(get_adjacent_face(edge, face)) ||
-             std::ranges::all_of(change.history.Images(ShapeOf(edge)), isFlatNow);
+      return std::ranges::find(excluded, get_adjacent_face(edge, face)) != excluded.end() ||
+             std::ranges::all_of(change.history.Images(ShapeOf(edge)), [&](TopoDS_Shape const& image) {
+               return StaysWithinSheet(image, plane, thickness);
+             });
     });
   };
+
   std::vector<TJxENTITY> bent;
-  for (TJxFACE const& face : get_all_faces(get_lump(stationary)))
-    if (!isFormed(face) && !isFlatButForPunches(face) &&
-        std::ranges::any_of(get_all_adjacent_faces(face), isSkin))
-      bent.push_back(face);
+  std::vector<TJxENTITY> shallow;
+  std::set<TJxFACE> known(excluded.begin(), excluded.end());
+  for (TJxFACE const& start : get_all_faces(get_lump(stationary))) {
+    // A shallow bend may itself stay within the sheet, and only what it leads to does not.
+    std::vector<TJxFACE> chain;
+    if (known.insert(start).second)
+      chain.push_back(start);
+    for (std::size_t next = 0; next < chain.size() && !isSkin(start); ++next)
+      for (TJxEDGE const& edge : get_all_edges(TJxFACE(chain[next])))
+        if (TJxFACE const beyond = get_adjacent_face(edge, chain[next]);
+            beyond && is_blend_smooth(edge) && !isSkin(beyond) && known.insert(beyond).second)
+          chain.push_back(beyond);
+    if (!std::ranges::all_of(chain, isFlatNow))
+      for (TJxFACE const& face : chain)
+        if (std::ranges::any_of(get_all_adjacent_faces(face), isSkin))
+          (isFlatNow(face) ? shallow : bent).push_back(face);
+  }
+  if (bent.empty())
+    bent = shallow;
   if (!bent.empty())
     Refuse(code::kBendNotUnfoldable, bent);
 }
