@@ -8,6 +8,7 @@
 #include "Plekt/FlatPattern/PKxTransformedFeatureListState.h"
 #include "Plekt/FlatPattern/PKxUnfolderSetUp.h"
 #include "Plekt/FlatPattern/Sketches/PKxSketchPlaces.h"
+#include "Plekt/Main/Feature/PKxFeatureKinds.h"
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
 #include "Plekt/Util/Blank/PKxFlatPatternUtils.h"
 #include "Plekt/Util/Sheet/PKxUtil.h"
@@ -18,9 +19,11 @@
 #include "host/gy/core/GYxComputeContextAttributes.h"
 #include "host/gy/core/GYxFragment.h"
 #include "host/gy/features/GYxFeature.h"
+#include "host/gy/features/GYxFeatureUtil.h"
 #include "host/gy/features/GYxPart.h"
 #include "host/gy/features/GYxUserTemplates.h"
 #include "host/gy/features/PKxFlatPatternBrowserRep.h"
+#include "host/gy/patterns/GYxHole.h"
 #include "host/gy/sketches/GYxPlanarSketch.h"
 #include "host/tjx/building/TJxBuilding.h"
 #include "host/tjx/entities/OzeKernelEntityWrapper.h"
@@ -52,9 +55,15 @@ BLxResult KeepOnlyLumpOf(TJxFACE const& face, PKxUnfoldProblems& problems, OzeRe
   return result;
 }
 
-// Those of a bend that has been laid flat. A drill leaves them where it went through the folded sheet.
-std::vector<TJxENTITY> FindSlantedWalls(TJxUnfold const& unfolder)
+// Those of openings in a bend that has been laid flat. A drill leaves them where it went through the folded
+// sheet.
+std::vector<TJxENTITY> FindSlantedWalls(TJxUnfold const& unfolder, OzeRef<GYxFragment> const& folded)
 {
+  auto const isOfOpening = [&](TJxFACE const& wall) {
+    auto const maker = GYxFeatureUtil::GetFeature(WDxNameUtil::GetOwnerFeature(wall), folded);
+    return maker && (maker->GetTemplateGUID() == KindOf(PKxFeatureKind::kCut).templateGuid ||
+                     maker->GetTemplateGUID() == GYxHole::g_guid);
+  };
   constexpr double kSlant = 0.02;  // about a degree: more than any approximation of a square wall
   std::set<TJxENTITY> slanted;
   for (TJxFACE const& bend : unfolder.get_unbent_faces()) {
@@ -62,7 +71,7 @@ std::vector<TJxENTITY> FindSlantedWalls(TJxUnfold const& unfolder)
     for (TJxEDGE const& edge : tjx::get_all_edges(bend)) {
       TJxFACE const wall = tjx::get_adjacent_face(edge, bend);
       double const rise = tjx::face_normal(wall, tjx::edge_mid_position(edge)).dotProduct(up);
-      if (std::abs(rise) > kSlant && std::abs(rise) < 1 - kSlant)
+      if (std::abs(rise) > kSlant && std::abs(rise) < 1 - kSlant && isOfOpening(wall))
         slanted.insert(wall);
     }
   }
@@ -235,7 +244,8 @@ BLxResult PKxFlatPatternCompute::Unfold()
     m_punches->MarkRigidPunchBendFaces(*m_unfolder);
     outcome = m_unfolder->compute();
     if (!outcome.IsError()) {
-      if (std::vector<TJxENTITY> const walls = FindSlantedWalls(*m_unfolder); !walls.empty())
+      if (std::vector<TJxENTITY> const walls = FindSlantedWalls(*m_unfolder, m_foldedPart->GetFragment());
+          !walls.empty())
         m_problems.AddAbout(*m_unfolder, walls,
                             {BLxWarning(PKxCode::kSlantedWalls, PKxCode::kFlatPatternSource)},
                             m_foldedPart->GetFragment());

@@ -11,6 +11,7 @@
 #include "Plekt/diagnoses/PKxFlatPatternCodes.h"
 #include "commands/ContourFlange.h"
 #include "commands/Cut.h"
+#include "commands/Holes.h"
 #include "commands/RuleStyles.h"
 #include "commands/Unfolding.h"
 #include "host/blx/BLxInterfaceGuids.h"
@@ -93,13 +94,18 @@ TEST(FlatPatternDoubt, ALoosePieceIsLeftOutWithAWarning)
 
 TEST(FlatPatternDoubt, APlainHoleInABendHasSlantedWallsThatNoBlankCanHave)
 {
-  for (bool const normal : {false, true}) {
+  for (std::string const maker : {"Cut1", "Hole1", ""}) {
     SheetMetalPart part = FlatAngle();
-    Sketch hole = AddSketch(part, KyGePlane({101.5, 25, 10}, KyGeVector3d::kZAxis));
-    hole.AddCircle({0, 0}, 1);
-    AddCut(part, hole, {.throughAll = true, .normalToSheet = normal});
-    EXPECT_EQ(bool(Complains(part, PKxCode::kSlantedWalls)), !normal);
-    EXPECT_EQ(ProblemsOf(part).find("Look at Cut1.") != std::string::npos, !normal);
+    Sketch sketch = AddSketch(part, KyGePlane({101.5, 25, 10}, KyGeVector3d::kZAxis));
+    if (maker == "Hole1") {
+      AddHoles(part, {.sketch = sketch, .points = {sketch.AddPoint({0, 0})}, .diameter = 2, .depth = 12});
+    } else {
+      sketch.AddCircle({0, 0}, 1);
+      AddCut(part, sketch, {.throughAll = true, .normalToSheet = maker.empty()});
+    }
+    EXPECT_EQ(part.Problems().size(), maker.empty() ? 0U : 1U) << maker;
+    EXPECT_TRUE(maker.empty() || Complains(part, PKxCode::kSlantedWalls)) << maker;
+    EXPECT_TRUE(maker.empty() || ProblemsOf(part).ends_with("Look at " + maker + ".\" }")) << maker;
     EXPECT_TRUE(FlatPattern(part).Read());
   }
 }

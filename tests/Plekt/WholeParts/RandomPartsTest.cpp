@@ -408,7 +408,9 @@ private:
       m_features.push_back(Apply(step, m_part));
       ASSERT_TRUE(ComplainsOnlyOf(m_part, ExcusesAmongFeatures(step)));
       m_hasNoBlank |= bool(sheets::Complains(m_part, tjx::code::kBendNotUnfoldable));
-      bool const opens = std::holds_alternative<CutStep>(step) || std::holds_alternative<StampStep>(step) ||
+      // A boss on a wall that is folded back may reach the sheet below.
+      auto const* const stamp = std::get_if<StampStep>(&step);
+      bool const opens = std::holds_alternative<CutStep>(step) || (stamp && !stamp->isBoss) ||
                          std::holds_alternative<BendPunchStep>(step) ||
                          std::holds_alternative<MirrorStep>(step) || std::holds_alternative<RefoldStep>(step);
       bool const fits =
