@@ -75,6 +75,22 @@ TEST(CutAcrossBends, APocketLiesFlatWithItsFloor)
   }
 }
 
+// On the underside. The bend's strip begins at x = 50.
+TEST(CutAcrossBends, AGrooveAlongTheMiddleOfABendLeavesItsCentreLine)
+{
+  SheetMetalPart part = TheL();
+  AddFlatPattern(part);
+  Sketch groove = AddSketch(part, part.FaceAt({2, 2, 0}));
+  groove.AddRectangle(InSketch(groove, {50.5, -1, 0}), InSketch(groove, {51.5, 101, 0}));
+  AddCut(part, groove, {.distance = 0.3, .acrossBends = true});
+
+  std::vector<BlankBend> const bends = FlatPattern(part).Read().value().bends;
+  ASSERT_EQ(bends.size(), 1u);
+  auto const& [start, end] = bends[0].centreLine;
+  EXPECT_TRUE(start.midPointTo(end).isEqualTo({50, -kAllowance / 2, -1}));
+  EXPECT_NEAR(start.distanceTo(end), 100, kExact);
+}
+
 TEST(CutAcrossBends, OlderCutsHaveNoDepth)
 {
   for (CutOptions const& options : {CutOptions{.distance = 0.5, .acrossBends = true, .birthday = 28},

@@ -413,21 +413,31 @@ void TJxUnfold::State::AppendCentreLines(bool up, std::vector<TJxEDGE>& lines)
         lines.push_back(line);
 }
 
-// Empty for a bend with two free ends: nothing shows which way it ran.
+// Empty for a bend with two free ends: nothing shows which way it ran. A groove can have taken the middle of
+// one skin.
 TJxEDGE TJxUnfold::State::MakeCentreLine(Bend const& bend)
 {
+  for (std::vector<TJxFACE> const* skin : {&bend.front, &bend.back})
+    if (TJxEDGE const line = MakeCentreLine(bend, *skin))
+      return line;
+  return {};
+}
+
+TJxEDGE TJxUnfold::State::MakeCentreLine(Bend const& bend, std::vector<TJxFACE> const& skin)
+{
   auto const hasExtent = [](TJxFACE const& face) { return !ExtentEdgesOf(face).empty(); };
-  auto const face = std::ranges::find_if(bend.front, hasExtent);
-  if (face == bend.front.end())
+  auto const face = std::ranges::find_if(skin, hasExtent);
+  if (face == skin.end())
     return {};
   StripFrame const frame(*face, ExtentEdgesOf(*face).front());
   auto const span = bend.ruled ? SpanOfBisector(*face, bend.start, bend.end)
-                               : SpanAlong(bend.front, frame, bend.values.FlatLength(thickness) / 2);
+                               : SpanAlong(skin, frame, bend.values.FlatLength(thickness) / 2);
   if (!span)
     return {};
 
   bool const up = bend.values.inside;
-  KyGeVector3d const toConcaveSide = frame.normal * (up ? 0 : -thickness);
+  bool const isConcave = up == (&skin == &bend.front);
+  KyGeVector3d const toConcaveSide = frame.normal * (isConcave ? 0 : -thickness);
   TJxBODY wire;
   Require(build_wire(false, {span->first.point + toConcaveSide, span->second.point + toConcaveSide}, {}, wire,
                      PartitionOf(body)));

@@ -76,6 +76,7 @@ struct TJxUnfold::State {
 
 private:
   TJxEDGE MakeCentreLine(Bend const& bend);
+  TJxEDGE MakeCentreLine(Bend const& bend, std::vector<TJxFACE> const& skin);
   void ReadSheet();
   void ListFoldedBends();
   std::vector<TJxFACE> FacesOf(tjx::occ::FoldedSheet::Bend const& bend) const;
