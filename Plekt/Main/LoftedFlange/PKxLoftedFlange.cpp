@@ -263,6 +263,7 @@ private:
   {
     WDxTagMgrThicken names(m_tool.Identifier());
     TJxThicken thicken(m_symmetric, m_firstSide, &names);
+    thicken.AsTool();  // whatever cuts the flange later meets its sides
     if (BLxResult const thickened = thicken.compute(m_thickness, m_sheet); !thickened.IsOk())
       return ExplainThickening(thickened, thicken.GetErrorProgenitorFaces());
 
