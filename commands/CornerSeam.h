@@ -31,7 +31,8 @@ struct CornerSeamOptions {
   bool secondLeads = false;   // the second covers the first
   bool extendAligned = true;  // the free side of a flange goes on as it runs, else square to the picked edge
   // Where two bends meet; where three do, one of the three-bend kinds, and its radius. One that doesn't fit
-  // trims to the bend, and the flat pattern warns.
+  // trims to the bend, and the flat pattern warns. Torn bends stand further apart than a narrow gap where
+  // their outer edges would meet.
   std::optional<PKxReliefType::Value> reliefType;
   std::optional<Value> reliefSize;
   TransitionOptions transition;  // of the other bends of the two flanges, such as those of their lips
