@@ -116,7 +116,10 @@ BLxResult PKxFlatPatternCompute::Finish()
 
   WDxTagMgrUnfoldBendLine names(WDxScope::kSweep, m_identity);
   BLxResult result = MakeCentreLines(names);
-  std::vector<TJxBendExtent> const extents = MakeExtents(names);
+  bool const extentsFollow = m_feature->GetBirthday() >= kExtentsFollowTheBlank;
+  std::vector<TJxBendExtent> extents;
+  if (extentsFollow)
+    extents = MakeExtents(names);
   result.KeepFirst(MakeRollLines(names));
   if (Option(kReplaceGeometry, true))
     ReplaceFlatStateGeometry({.unfolder = *m_unfolder,
@@ -126,6 +129,9 @@ BLxResult PKxFlatPatternCompute::Finish()
                               .centreLines = Output(kCentreLines),
                               .problems = m_problems});
 
+  // They let go of their source, and without it the plates would merge under the reliefs' hands.
+  if (!extentsFollow)
+    extents = MakeExtents(names);
   result.KeepFirst(JoinExtents(extents));
   result.KeepFirst(m_unfolder->regularise());
   RemoveWorkingMarks();

@@ -368,6 +368,30 @@ TEST(FlatPattern, ARoundReliefIsAnArcOfHalfItsSizeAndFollowsThePartsSettings)
   EXPECT_THAT(radii, testing::AllOf(SizeIs(testing::Ge(8)), testing::Each(DoubleNear(2, kExact))));
 }
 
+// A round relief of 4 about the plate's corner takes 2 from each end of the plate's lines, whatever the age
+// of the pattern.
+TEST(FlatPattern, ExtentsEndAtTheirReliefsInOldPatternsToo)
+{
+  double const ofFlange = 2 - std::sqrt(2);
+  for (std::int32_t const birthday : {1000, 45, 33}) {
+    SheetMetalPart part = Plate();
+    AddWalls(part, {});
+    AddFlatPattern(part).Feature()->SetBirthday(birthday);
+    part.Settings()->SetCornerReliefType(PKxReliefType::kCornerArcWeld);
+    part.Update();
+
+    Blank const blank = BlankOf(part);
+    std::vector<double> lengths;
+    for (BlankBend const& bend : blank.bends)
+      for (BlankLine const& extent : bend.extents)
+        lengths.push_back(extent.start.distanceTo(extent.end));
+    std::ranges::sort(lengths);
+    EXPECT_THAT(lengths, testing::Pointwise(DoubleNear(kExact), {46.0, 46.0, 50 + ofFlange, 50 + ofFlange,
+                                                                 96.0, 96.0, 100 + ofFlange, 100 + ofFlange}))
+        << birthday;
+  }
+}
+
 TEST(FlatPattern, AReliefThatDoesNotFitIsNamedWithItsSizeAndTheBlankIsComplete)
 {
   SheetMetalPart part = Plate();
