@@ -141,26 +141,47 @@ struct LeaningWall {
   double below, above, radius;
 };
 
+inline std::vector<Sketch::Corner> SectionOf(LeaningWall const& wall, double width, double depth)
+{
+  auto const& [below, above, radius] = wall;
+  KyGePoint2d const centre(width - radius, 20);
+  KyGePoint2d const foot(centre.x + (radius - 2 + std::sin(below) * (2 - centre.y)) / std::cos(below), 2);
+  KyGeVector2d const out(std::cos(below), -std::sin(below));
+  KyGePoint2d const end = centre + KyGeVector2d(std::cos(above), std::sin(above)) * (radius - depth);
+  return {{{foot.x, depth}, foot},
+          {foot + out * (2 - depth)},
+          {centre + out * (radius - depth), centre, radius < 0},
+          {end},
+          {{end.x - (40 - end.y) * std::tan(above), 40}}};
+}
+
 // 100 by 60 by 40, and widest half way up. The bends round its floor meet in mitres. With negative angles and
 // radii it has a waist there instead.
 inline SheetMetalPart Barrel(LeaningWall const& acrossX, LeaningWall const& acrossY,
                              double between = sheets::kPi / 2)
 {
   return Crossed(
-      [&](double width, double depth) {
-        auto const& [below, above, radius] = width > 40 ? acrossX : acrossY;
-        KyGePoint2d const centre(width - radius, 20);
-        KyGePoint2d const foot(centre.x + (radius - 2 + std::sin(below) * (2 - centre.y)) / std::cos(below),
-                               2);
-        KyGeVector2d const out(std::cos(below), -std::sin(below));
-        KyGePoint2d const end = centre + KyGeVector2d(std::cos(above), std::sin(above)) * (radius - depth);
-        return std::vector<Sketch::Corner>{{{foot.x, depth}, foot},
-                                           {foot + out * (2 - depth)},
-                                           {centre + out * (radius - depth), centre, radius < 0},
-                                           {end},
-                                           {{end.x - (40 - end.y) * std::tan(above), 40}}};
-      },
+      [&](double width, double depth) { return SectionOf(width > 40 ? acrossX : acrossY, width, depth); },
       between);
+}
+
+// Draws the walls of a barrel across x anew.
+inline void Reshape(SheetMetalPart& part, LeaningWall const& from, LeaningWall const& to)
+{
+  for (auto const& [label, depth] : {std::pair(L"Extrusion1", 0.0), {L"Extrusion1", 1}, {L"Extrusion3", 0}}) {
+    Sketch sketch = SketchOf(part, label);
+    std::vector<Sketch::Corner> const old = SectionOf(from, 50, depth), next = SectionOf(to, 50, depth);
+    auto const move = [&](KyGePoint2d const& place, KyGePoint2d const& target) {
+      sketch.Move({place}, target - place);
+      sketch.Move({{-place.x, place.y}}, {place.x - target.x, target.y - place.y});
+    };
+    for (std::size_t i = 0; i < old.size(); ++i) {
+      move(old[i].position, next[i].position);
+      if (old[i].arcCentre)
+        move(*old[i].arcCentre, *next[i].arcCentre);
+    }
+  }
+  part.Update();
 }
 
 inline SheetMetalPart Barrel(double angle, double radiusAcrossX, double radiusAcrossY,

@@ -343,6 +343,22 @@ TEST(CornerRip, PartsBendsOfUnequalRadii)
   }
 }
 
+TEST(CornerRip, FollowsTheRadiusOfABend)
+{
+  auto const build = [](double radius) {
+    SheetMetalPart part = Barrel({0.6, 0.6, radius}, {0.6, 0.6, 5});
+    AddCornerRip(part, {.edges = {part.EdgeAt({50, 30, 20})}, .gap = 0.5});
+    return part;
+  };
+  SheetMetalPart part = build(8);
+  double before = 8;
+  for (double const radius : {9, 7, 8}) {
+    Reshape(part, {0.6, 0.6, before}, {0.6, 0.6, radius});
+    EXPECT_TRUE(EqualsBuiltAnew(part, build(radius))) << radius;
+    before = radius;
+  }
+}
+
 TEST(CornerRip, GivesLeaningWallsTheirBlank)
 {
   LeaningWall const cases[][2] = {{{0.4, 0.4, 8}, {0.4, 0.4, 5}}, {{0.6, 0, 5}, {0.4, 0, 5}},
