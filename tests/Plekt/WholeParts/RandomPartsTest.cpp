@@ -619,10 +619,11 @@ private:
     ExpectMarks();
   }
 
+  // A roll that an edit has left behind is no longer on the blank.
   void ExpectMarks()
   {
     std::optional<Blank> const blank = m_bends > 0 ? FlatPattern(m_part).Read() : std::nullopt;
-    if (!blank || !m_part.Problems().empty())
+    if (!blank || !m_part.Problems().empty() || tjx::get_all_lumps(m_part.Body()).size() > 1)
       return;
     ASSERT_EQ(blank->sketches.size(), 1u);
     EXPECT_EQ(blank->sketches.front().curves.size(), 2u);
