@@ -116,6 +116,9 @@ PKxSheetMetalUnfoldStyle::PKxSheetMetalUnfoldStyle(std::wstring const& name, Lin
                                                    JZxStyleEditFlag editFlag)
     : PKxSheetMetalUnfoldStyle(name, editFlag)
 {
+  // Also when the table is refused: each bend then warns that it has no value, where a K-factor that nobody
+  // chose would give the blank a wrong length without a word.
+  m_ruleType = kBendTable;
   SetBendTable(table);
   MarkEdited(0);
 }

@@ -44,7 +44,7 @@ public:
 
   PKxSheetMetalUnfoldStyle(std::wstring const& name, JZxStyleEditFlag);
   PKxSheetMetalUnfoldStyle(std::wstring const& name, std::wstring const& kFactor, JZxStyleEditFlag);
-  // A table that SetBendTable refuses leaves a style with the default K-factor.
+  // With a table that SetBendTable refuses the style has none, and each bend says so.
   PKxSheetMetalUnfoldStyle(std::wstring const& name, Lines const& table, JZxStyleEditFlag);
   // Takes over the equations that lie in its segment, and copies the others.
   PKxSheetMetalUnfoldStyle(std::wstring const& name, Equations const&, JZxStyleEditFlag);
