@@ -177,13 +177,25 @@ BLxResult SpareNextBend(TJxBODY const& sheet, KyGePoint3d const& start, TJxBODY 
   return result;
 }
 
+// Along the bend where that leads out of the wall: the square end of a bend at an oblique corner slants over
+// the border, but doesn't go on.
+KyGeVector3d WayPast(TJxFACE const& bend, KyGeVector3d const& outward)
+{
+  KyGePoint3d origin;
+  KyGeVector3d axis;
+  if (!tjx::get_face_axis(bend, origin, axis) || axis.isPerpendicularTo(outward))
+    return outward;
+  return axis.dotProduct(outward) > 0 ? axis : -axis;
+}
+
 // Does a bend at the edge go on past it, this way out of the wall?
 bool BendGoesOnPast(TJxEDGE const& edge, KyGeVector3d const& outward, auto const& carriesWall)
 {
-  KyGePoint3d const border = tjx::edge_mid_position(edge);
   auto const goesOn = [&](TJxFACE const& bend, TJxVERTEX const& corner) {
-    return tjx::is_CylindricalFace(bend) && carriesWall(bend) &&
-           (tjx::get_entity_extrema(bend, outward) - border).dotProduct(outward) > kResabs &&
+    if (!tjx::is_CylindricalFace(bend) || !carriesWall(bend))
+      return false;
+    KyGeVector3d const way = WayPast(bend, outward);
+    return (tjx::get_entity_extrema(bend, way) - tjx::get_position(corner)).dotProduct(way) > kResabs &&
            std::ranges::all_of(tjx::get_all_edges(corner), [&](TJxEDGE const& other) {
              return !tjx::find_coedge(other, bend) || tjx::is_LinearEdge(other) ||
                     tjx::is_CircularEdge(other);

@@ -260,6 +260,21 @@ TEST(Hem, LetsTheTipOfASharpCornerFall)
               kExact);
 }
 
+// It ends where the strip that the fold takes from the sheet meets the bend line.
+TEST(Hem, LeavesTheBendBesideAnObliqueCornerWithASquareEnd)
+{
+  for (double const slant : {10, 60}) {
+    for (bool const isUpright : {false, true}) {
+      SheetMetalPart part = PlateOf({{0, 0}, {100, 0}, {100 + slant, 50}, {0, 50}});
+      AddFlange(part, {.edges = {part.EdgeAt({50, 0, isUpright ? 1.0 : 0.0})}, .distance = 20});
+      double const before = part.Volume(), edge = std::hypot(slant, 50);
+      AddHem(part, {.edge = part.EdgeAt({100 + slant / 2, 25, 1}), .reversed = !isUpright});
+      EXPECT_TRUE(IsSound(part)) << slant;
+      EXPECT_NEAR(part.Volume(), before + edge * kGain - 1.25 * edge / 50 * BendSection(), kExact) << slant;
+    }
+  }
+}
+
 // Past the notch another wall stands on the bend, or none.
 TEST(Hem, LeavesTheBendBelowWholeBesideANotch)
 {
