@@ -1,8 +1,9 @@
 // Parts drawn by lot are built, laid flat and edited, and judged by what holds for any bent sheet.
 //
 // PLEKT_SEEDS=100-999 runs other seeds. With PLEKT_PICTURES=folder the last state of each part is drawn
-// there, and its recipe told. About one seed in a hundred still fails: a flange is refused for a sliver finer
-// than the resolution, or the lot draws a part that the checks here don't allow for.
+// there, and its recipe told. About one seed in a hundred still fails, of parts of all kinds some four: a
+// flange is refused for a sliver finer than the resolution, a blank's area and volume disagree by 0.001 %, or
+// the lot draws a part that the checks here don't allow for.
 
 #include <gmock/gmock.h>
 
