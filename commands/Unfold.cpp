@@ -86,8 +86,11 @@ Faces AllToUnfold(SheetMetalPart const& part, UnfoldOptions const& options, OzeR
       (tjx::has_contour_roll_extent_edge_data(options.alignment) &&
        !tjx::is_unrolled_entity(options.alignment)))
     return OneFaceOfEachRoll(solid->GetModelerBody(), false);
-  return OneFaceEach(
-      PKxPartialUnfold{options.stationary, {}, ThicknessOf(solid)->GetValue(), part.Settings()}.ListBends());
+  PKxPartialUnfold const job{options.stationary, {}, ThicknessOf(solid)->GetValue(), part.Settings()};
+  Faces faces = OneFaceEach(job.ListBends());
+  // The unfold tells of those that it can't open.
+  std::ranges::copy(job.ListHalfBends(), std::back_inserter(faces));
+  return faces;
 }
 
 Faces AllToRefold(SheetMetalPart const& part, UnfoldOptions const& options, OzeRef<GYxBody> const& solid)

@@ -16,9 +16,10 @@ namespace {
 
 constexpr std::uint32_t kLookAt = 0x60260B07;
 
-// The report, with a sentence that names the browser's entries behind the faces.
-BLxResult NamingMakers(BLxResult const& report, std::vector<TJxENTITY> const& faces,
-                       OzeRef<GYxFragment> const& folded)
+}  // namespace
+
+BLxResult PKxUnfoldProblems::NamingMakers(BLxResult const& report, std::vector<TJxENTITY> const& faces,
+                                          OzeRef<GYxFragment> const& folded)
 {
   GYxNodeSet makers;
   for (TJxENTITY const& face : faces)
@@ -35,8 +36,6 @@ BLxResult NamingMakers(BLxResult const& report, std::vector<TJxENTITY> const& fa
   return BLxError(report.GetStringId(), PKxCode::kFlatPatternSource,
                   {L" " + BLx::LoadBLxMessage(kLookAt, labels)});
 }
-
-}  // namespace
 
 void PKxUnfoldProblems::AddReportsOf(TJxUnfold& unfolder, BLxResult const& outcome,
                                      OzeRef<GYxFragment> const& folded)

@@ -29,6 +29,10 @@ public:
     std::vector<double> lengths;
   };
 
+  // The report, with a sentence that names the browser's entries behind the faces.
+  static BLxResult NamingMakers(BLxResult const& report, std::vector<TJxENTITY> const& faces,
+                                OzeRef<GYxFragment> const& folded);
+
   void Add(Problem problem) { m_problems.push_back(std::move(problem)); }
   // All that the unfolder reports after it has answered `outcome`; at least one problem unless that is OK.
   // Each names the features of the folded part that made the faces to blame.

@@ -10,6 +10,7 @@
 #include "host/tjx/building/TJxBodies.h"
 #include "host/tjx/entities/TJxTracking.h"
 #include "host/tjx/queries/TJxQueries.h"
+#include "host/tjx/sheet/TJxContourRollMarks.h"
 #include "host/tjx/sheet/TJxUnfold.h"
 
 namespace {
@@ -22,6 +23,21 @@ void KeepOthersFolded(TJxUnfold& unfolder, std::set<TJxFACE> const& chosen)
   for (TJxFACE const& face : faces)
     if (!chosen.contains(face))
       unfolder.MarkDeformable(face);
+}
+
+// Curved, and joined smoothly to a skin. So is the round of a rim, which stays within the sheet.
+bool LeavesSkin(TJxFACE const& face, std::set<TJxFACE> const& skins, double thickness)
+{
+  KyGePoint3d origin;
+  KyGeVector3d axis;
+  if (!tjx::get_face_axis(face, origin, axis) || tjx::has_contour_roll_data(face))
+    return false;
+  if (tjx::is_CylindricalFace(face) && !tjx::IsInnerCylinder(face) &&
+      tjx::get_cylinder_radius(face) < thickness + tjx::get_resabs())
+    return false;
+  return std::ranges::any_of(tjx::get_all_edges(face), [&](TJxEDGE const& edge) {
+    return tjx::is_blend_smooth(edge) && skins.contains(tjx::get_adjacent_face(edge, face));
+  });
 }
 
 }  // namespace
@@ -76,6 +92,23 @@ std::vector<PKxAPIBend> PKxPartialUnfold::ListBends() const
       (unfolder.is_front_face(ofBend) ? bend.frontFaces : bend.backFaces).push_back(ofBend);
   }
   return bends;
+}
+
+std::vector<TJxFACE> PKxPartialUnfold::ListHalfBends() const
+{
+  TJxUnfold unfolder;
+  (void)Analyze(unfolder);
+  std::vector<TJxFACE> known, formed;
+  unfolder.get_front_faces(known);
+  unfolder.get_back_faces(known);
+  PKxUtil::GetPunchAffectedFaces(tjx::get_body(stationary), formed);
+  std::set<TJxFACE> const skins(known.begin(), known.end()), punched(formed.begin(), formed.end());
+
+  std::vector<TJxFACE> halves = tjx::get_all_faces(tjx::get_lump(stationary));
+  std::erase_if(halves, [&](TJxFACE const& face) {
+    return skins.contains(face) || punched.contains(face) || !LeavesSkin(face, skins, thickness);
+  });
+  return halves;
 }
 
 BLxResult PKxPartialUnfold::Run(TJxUnfold& unfolder, std::vector<TJxFACE> const& chosen) const

@@ -29,6 +29,8 @@ struct PKxPartialUnfold {
   BLxResult Analyze(TJxUnfold& unfolder) const;
   // All that are folded, and hang on the stationary face by its skins.
   std::vector<PKxAPIBend> ListBends() const;
+  // The curved faces of bends that have lost a whole skin, to a groove for example. None of them can open.
+  std::vector<TJxFACE> ListHalfBends() const;
   // Any one face chooses its whole bend. The stationary face, and all other lumps, end where they were. The
   // answer is the unfolder's, or a warning for a bend whose own style is lost.
   BLxResult Run(TJxUnfold& unfolder, std::vector<TJxFACE> const& chosen) const;

@@ -14,6 +14,7 @@
 #include "host/tjx/sheet/TJxUnfoldCodes.h"
 #include "host/wd/WDxNameUtil.h"
 #include "samples/Samples.h"
+#include "tests/Plekt/Cut/CutParts.h"
 #include "tests/Plekt/Fixtures/RandomPart.h"
 #include "tests/Plekt/Unfold/Angles.h"
 
@@ -221,6 +222,32 @@ TEST(UnfoldFeature, ABendBeyondGroovesInBothSkinsIsFoldedAgain)
   AddRefold(part, {.stationary = part.FaceAt(stationary)});
   EXPECT_TRUE(IsHealthy(part));
   EXPECT_TRUE(HasCorners(part.Body(), folded));
+}
+
+// Off the whole outside or inside of the bend at x = 100.
+TEST(UnfoldFeature, ABendThatAGrooveHasTakenASkinOfIsNamed)
+{
+  for (double const z : {0.0, 1.0}) {
+    SCOPED_TRACE(z);
+    SheetMetalPart part = ShapeU();
+    Sketch sketch = AddSketch(part, part.FaceAt({50, 25, z}));
+    sketch.AddRectangle(InSketch(sketch, {99, -1, z}), InSketch(sketch, {101 + kAllowance, 51, z}));
+    Cut const groove = AddCut(part, sketch, {.distance = 0.3, .acrossBends = true});
+    ASSERT_TRUE(IsHealthy(part));
+
+    Unfold const other = AddUnfold(part, {part.FaceAt(kOnPlate), {part.FaceAt({-0.6, 25, 1.2})}});
+    EXPECT_TRUE(IsHealthy(part));
+    part.Suppress(other.Node());
+
+    AddUnfold(part, AllAboutPlate(part));
+    EXPECT_THAT(part.Problems(), testing::ElementsAre(testing::AllOf(testing::HasSubstr(L"stay folded"),
+                                                                     testing::EndsWith(L"Flange1."))));
+    EXPECT_NEAR(part.Box().minPoint.x, -30 - kAllowance, kExact);
+
+    part.Suppress(groove.Node());
+    EXPECT_TRUE(IsHealthy(part));
+    EXPECT_TRUE(HasBox(part, {-30 - kAllowance, 0, 0}, {130 + kAllowance, 50, 1}));
+  }
 }
 
 TEST(UnfoldFeature, AFlangeSetOnTheFlatSheetRidesAlong)
