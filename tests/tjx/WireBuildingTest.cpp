@@ -249,4 +249,26 @@ TEST_F(WireBuildingTest, ARuledFaceBetweenLinesOfOnePlaneIsAPlane)
   }
 }
 
+// The time of a boolean with the wall that is ruled on it grows with the control points.
+TEST_F(WireBuildingTest, ALongWireThatWindsOverACylinderIsExactAndLight)
+{
+  TJxBODY const rod = Cylinder({0, 0, 0}, {0, 0, 20}, 1);
+  std::vector<TJxFACE> const faces = tjx::get_all_faces(rod);
+  TJxsurface const skin = tjx::get_geometry(*std::ranges::find_if(faces, tjx::is_CylindricalFace));
+  KyGeNurbCurve2d const flat(3, {0, 0, 0, 0, 1, 1, 1, 1}, {{0, 0}, {0, 6}, {17, -3}, {17, 3}});
+  TJxBODY wire;
+  ASSERT_OK(tjx::make_wire_on_surface(flat, skin, wire));
+
+  auto const curve = tjx::make_curve3d(tjx::get_all_edges(wire).front());
+  auto const* const spline = dynamic_cast<KyGeNurbCurve3d const*>(curve.get());
+  ASSERT_NE(spline, nullptr);
+  EXPECT_LT(spline->numControlPoints(), 128);
+  for (double share = 0; share <= 1; share += 0.01) {
+    double const rest = 1 - share, once = 3 * share * rest * rest, twice = 3 * share * share * rest,
+                 whole = share * share * share;
+    KyGePoint2d const at(17 * (twice + whole), 6 * once - 3 * twice + 3 * whole);
+    EXPECT_NEAR(curve->evalShare(share).distanceTo(tjx::eval_surface(skin, at)), 0, 1e-7);
+  }
+}
+
 }  // namespace

@@ -2,7 +2,6 @@
 
 #include <BRep_Tool.hxx>
 #include <ElCLib.hxx>
-#include <GeomAPI_Interpolate.hxx>
 #include <GeomAPI_ProjectPointOnCurve.hxx>
 #include <Geom_BSplineCurve.hxx>
 
@@ -12,6 +11,7 @@
 
 #include "host/tjx/building/TJxBodies.h"
 #include "host/tjx/occ/building/Fusion.h"
+#include "host/tjx/occ/building/SplineFit.h"
 #include "host/tjx/occ/building/Wires.h"
 #include "host/tjx/occ/entities/Guard.h"
 #include "host/tjx/queries/TJxEdgeQueries.h"
@@ -134,29 +134,6 @@ Change Welded(Shapes const& edges, Shapes const& untouched = {})
   for (TopoDS_Shape const& edge : edges)
     maker.Keep(edge);
   return maker.Finish(untouched);
-}
-
-// A cubic through more and more points of the curve, until it stays within a tenth of the resolution between
-// them.
-OccCurve Interpolated(std::function<gp_Pnt(double)> const& pointAt)
-{
-  constexpr int kMostSpans = 4096;
-  for (int spans = 8; spans <= kMostSpans; spans *= 2) {
-    Handle(TColgp_HArray1OfPnt) const points = new TColgp_HArray1OfPnt(1, spans + 1);
-    Handle(TColStd_HArray1OfReal) const parameters = new TColStd_HArray1OfReal(1, spans + 1);
-    for (int i = 0; i <= spans; ++i) {
-      parameters->SetValue(i + 1, static_cast<double>(i) / spans);
-      points->SetValue(i + 1, pointAt(parameters->Value(i + 1)));
-    }
-    GeomAPI_Interpolate spline(points, parameters, false, Precision::Confusion());
-    spline.Perform();
-    double error = 0;
-    for (int i = 0; i < spans; ++i)
-      error = std::max(error, spline.Curve()->Value((i + 0.5) / spans).Distance(pointAt((i + 0.5) / spans)));
-    if (error < get_resabs() / 10)
-      return {Handle(Geom_Curve)(spline.Curve()), 0, 1};
-  }
-  Fail(code::kGeometryFailed);
 }
 
 bool LiesOnLoop(TJxVERTEX const& vertex, Body const& body, Topology::Loop const& loop)
@@ -289,11 +266,15 @@ BLxResult make_wire_on_surface(KyGeNurbCurve2d const& curve, TJxsurface const& s
   return Produce(wire, [&] {
     Handle(Geom2d_BSplineCurve) const path = ToOcc(curve);
     Require(!path.IsNull() && surface, code::kNothing);
-    OccCurve const spline = Interpolated([&](double share) {
-      gp_Pnt2d const uv = path->Value(std::lerp(path->FirstParameter(), path->LastParameter(), share));
-      return ToOcc(eval_surface(surface, KyGe::FromOcc(uv)));
-    });
-    return MakeBody(WireMaker().Add(spline), partition.Get());
+    double const first = path->FirstParameter(), last = path->LastParameter();
+    auto const pointAt = [&](double at) {
+      return ToOcc(eval_surface(surface, KyGe::FromOcc(path->Value(at)))).XYZ();
+    };
+    // Walls are ruled on such wires and go into booleans, whose time grows with the poles.
+    Handle(Geom_Curve) spline = FitLightCurve(pointAt, first, last);
+    if (spline.IsNull())
+      spline = FitCurve(pointAt, {first, last});
+    return MakeBody(WireMaker().Add({spline, first, last}), partition.Get());
   });
 }
 
