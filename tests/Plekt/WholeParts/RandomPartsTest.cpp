@@ -23,6 +23,8 @@
 #include "host/blx/BLxText.h"
 #include "host/gy/features/GYxBlends.h"
 #include "host/gy/features/GYxToolCodes.h"
+#include "host/gy/sketches/GYxFaceAligner.h"
+#include "host/gy/sketches/GYxSketchUtil.h"
 #include "host/tjx/building/TJxBodies.h"
 #include "host/tjx/export/TJxPicture.h"
 #include "host/tjx/queries/TJxQueries.h"
@@ -285,6 +287,32 @@ bool ReliefMissesCorner(FlangeStep const& step, Recipe const& recipe)
     return allowance / std::cos(a.along.angleTo(b.along) / 2) > std::stod(size->Text());
   };
   return std::ranges::adjacent_find(step.places, misses) != step.places.end();
+}
+
+// ---- What is drawn on faces
+
+// In order of creation.
+std::vector<OzeRef<GYxPoint2>> PointsOnFaces(SheetMetalPart const& part)
+{
+  std::vector<OzeRef<GYxPoint2>> points;
+  for (OzeRef<GYxNode> const& node : part.Fragment()->GetNodes()) {
+    auto const sketch = OzeCast<GYxPlanarSketch>(node);
+    if (!sketch || !OzeCast<GYxFaceAligner>(GYxSketchUtil::SketchAligner(sketch)))
+      continue;
+    for (OzeRef<GYxGeometry2> const& geometry : sketch->GetGeometries()) {
+      if (auto const point = OzeCast<GYxPoint2>(geometry))
+        points.push_back(point);
+    }
+  }
+  return points;
+}
+
+std::vector<KyGePoint2d> DrawnOnFaces(SheetMetalPart const& part)
+{
+  std::vector<KyGePoint2d> places;
+  for (OzeRef<GYxPoint2> const& point : PointsOnFaces(part))
+    places.push_back(point->GetPosition());
+  return places;
 }
 
 // ---- One part, from its plate to its last edit
@@ -715,6 +743,7 @@ private:
   // A path or a fold's line that the edit has left behind must be complained of by both.
   void EditUnderSketches()
   {
+    std::vector<KyGePoint2d> const drawn = DrawnOnFaces(m_part);
     m_part = sheets::SavedAndLoaded(m_part);
     m_part.Set(L"BendRadius", m_recipe.radius *= m_dice.Between(0.9, 1.1));
     m_part.SetKFactor(m_recipe.kFactor *= m_dice.Between(0.8, 1));
@@ -724,6 +753,7 @@ private:
     std::optional<SheetMetalPart> afresh;
     BLxResult const refusal = sheets::RefusalOf([&] {
       afresh = Build(m_recipe);
+      DrawAgain(drawn, *afresh);
       AddFlatPattern(*afresh);
     });
     if ((Has<ContourStep>() || Has<FoldStep>() || Has<RollStep>()) && !m_part.Problems().empty()) {
@@ -732,6 +762,17 @@ private:
     }
     ASSERT_EQ(refusal, BLxResult());
     EXPECT_EQ(State(m_part), State(*afresh));
+  }
+
+  // The web of a double bend tilts with its radius. What is sketched on it keeps its coordinates, and so
+  // leaves the place in space that the recipe tells. The first part may have more sketches, for its marks.
+  static void DrawAgain(std::vector<KyGePoint2d> const& drawn, SheetMetalPart& afresh)
+  {
+    std::vector<OzeRef<GYxPoint2>> const points = PointsOnFaces(afresh);
+    ASSERT_LE(points.size(), drawn.size());
+    for (std::size_t i = 0; i < points.size(); ++i)
+      points[i]->SetPosition(drawn[i]);
+    afresh.Update();
   }
 
   // So little that each edge stays the nearest to its place.
