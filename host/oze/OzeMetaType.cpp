@@ -88,6 +88,11 @@ bool OzeMetaType::IsMetaBaseOf(OzeMetaType const* other) const
   return other && depth < other->m_levels.size() && other->m_levels[depth] == m_class;
 }
 
+bool OzeIsKind(OzeVMeta const* object, OzeMetaType const* type)
+{
+  return object && type->IsMetaBaseOf(object->GetMeta());
+}
+
 OzeRef<OzeVMeta> OzeMetaType::Construct(OzeSegment* segment) const
 {
   return Make(segment, m_size, m_operations.constructEmpty);

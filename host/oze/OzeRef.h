@@ -87,11 +87,19 @@ public:
 template <class T>
 using OzeRefConst = OzeRef<T const>;
 
-// Empty unless the target is a T.
+bool OzeIsKind(OzeVMeta const* object, OzeMetaType const* type);
+
+// Empty unless the target is a T. The class records tell that much faster than a dynamic_cast would, but not
+// every class has one.
 template <class T>
 OzeRef<T> OzeCast(OzeRefBase const& reference)
 {
-  return dynamic_cast<T*>(reference.GetTarget());
+  using Class = std::remove_cv_t<T>;
+  OzeVMeta* const target = reference.GetTarget();
+  if constexpr (std::is_same_v<typename Class::OzeSelf, Class>)
+    return OzeIsKind(target, OzeMeta<Class>::Get()) ? static_cast<T*>(target) : nullptr;
+  else
+    return dynamic_cast<T*>(target);
 }
 
 // A reference to `this` in a const operation.
