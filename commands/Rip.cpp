@@ -28,14 +28,6 @@ OzeRef<GYxPoint3> NewPoint(SheetMetalPart const& part, PointOnBorder const& on)
   return point;
 }
 
-bool IsCornerRip(OzeRef<GYxFeature> const& feature)
-{
-  if (!feature || feature->GetTemplateGUID() != PKxCornerSeam::g_guid)
-    return false;
-  OzeRef<GYxBool> const rips = StateOf<GYxBool>(feature, PKxCornerSeam::kRips);
-  return rips && rips->GetValue();
-}
-
 }  // namespace
 
 Rip::Rip(OzeRef<GYxNode> const& entry)

@@ -1,5 +1,6 @@
 #include "Plekt/FlatPattern/PKxUnfoldProblems.h"
 
+#include "Plekt/Main/Seam/PKxCornerSeam.h"
 #include "Plekt/diagnoses/PKxDiagnoses.h"
 #include "Plekt/diagnoses/PKxFlatPatternCodes.h"
 #include "host/blx/BLxResultMessageParent.h"
@@ -10,11 +11,20 @@
 #include "host/gy/features/GYxFeatureUtil.h"
 #include "host/tjx/queries/TJxQueries.h"
 #include "host/tjx/sheet/TJxUnfold.h"
+#include "host/tjx/sheet/TJxUnfoldCodes.h"
 #include "host/wd/WDxNameUtil.h"
 
 namespace {
 
 constexpr std::uint32_t kLookAt = 0x60260B07;
+
+std::vector<TJxENTITY> MadeByCornerRips(std::vector<TJxENTITY> faces, OzeRef<GYxFragment> const& folded)
+{
+  std::erase_if(faces, [&](TJxENTITY const& face) {
+    return !IsCornerRip(GYxFeatureUtil::GetFeature(WDxNameUtil::GetOwnerFeature(TJxFACE(face)), folded));
+  });
+  return faces;
+}
 
 }  // namespace
 
@@ -37,7 +47,7 @@ BLxResult PKxUnfoldProblems::NamingMakers(BLxResult const& report, std::vector<T
                   {L" " + BLx::LoadBLxMessage(kLookAt, labels)});
 }
 
-void PKxUnfoldProblems::AddReportsOf(TJxUnfold& unfolder, BLxResult const& outcome,
+void PKxUnfoldProblems::AddReportsOf(TJxUnfold& unfolder, Phase phase, BLxResult const& outcome,
                                      OzeRef<GYxFragment> const& folded)
 {
   std::size_t const before = m_problems.size();
@@ -54,6 +64,12 @@ void PKxUnfoldProblems::AddReportsOf(TJxUnfold& unfolder, BLxResult const& outco
       break;
     if (problem.result == tjx::code::kClosedRing)
       unfolder.get_separation_failure_data(problem.firstCurves);
+    if (phase == Phase::kAnalysis &&
+        (problem.result == tjx::code::kClosedRing || problem.result == tjx::code::kBendNotUnfoldable))
+      if (std::vector<TJxENTITY> const ripped = MadeByCornerRips(entities, folded); !ripped.empty()) {
+        problem.result = BLxError(PKxCode::kRipLeftWallsJoined, PKxCode::kFlatPatternSource);
+        entities = ripped;
+      }
     AddAbout(unfolder, entities, std::move(problem), folded);
   }
   if (!outcome.IsOk() && m_problems.size() == before)

@@ -20,6 +20,9 @@ class TJxUnfold;
 // Problems become diagnoses only at the end, because their curves must first move with the blank.
 class PKxUnfoldProblems {
 public:
+  // What the unfolder answered last. Only the analysis refuses bends for being joined to other sheet.
+  enum class Phase { kAnalysis, kFlattening };
+
   struct Problem {
     BLxResult result;
     std::vector<std::unique_ptr<KyGeCurve3d>> firstCurves, secondCurves;
@@ -36,7 +39,8 @@ public:
   void Add(Problem problem) { m_problems.push_back(std::move(problem)); }
   // All that the unfolder reports after it has answered `outcome`; at least one problem unless that is OK.
   // Each names the features of the folded part that made the faces to blame.
-  void AddReportsOf(TJxUnfold& unfolder, BLxResult const& outcome, OzeRef<GYxFragment> const& folded);
+  void AddReportsOf(TJxUnfold& unfolder, Phase phase, BLxResult const& outcome,
+                    OzeRef<GYxFragment> const& folded);
   // The same for the punches that it could not take out.
   void PostPunchErrorReports(TJxUnfold& unfolder, OzeRef<GYxFragment> const& folded);
   // Shows the faces, and names the features of the folded part that made them.

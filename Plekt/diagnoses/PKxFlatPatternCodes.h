@@ -11,6 +11,7 @@ inline constexpr char const* kFlatPatternSource = "FlatPattern/Flatpattern";
 inline constexpr std::uint32_t kUnfoldFailed = 0xE0260323;
 inline constexpr std::uint32_t kNoStartFace = 0xE0260328;
 inline constexpr std::uint32_t kNoOppositeFace = 0xE0260B03;
+inline constexpr std::uint32_t kRipLeftWallsJoined = 0xE0260FFC;
 
 // The blank is complete, but a relief has the shape that it has in the folded part.
 inline constexpr std::uint32_t kSizedCornerReliefFailed = 0xA026037E;
@@ -25,6 +26,7 @@ inline constexpr std::uint32_t kLoftedNotchKept = 0xA0260B05;
 // The blank lacks a piece of the part, or can't be cut as it is.
 inline constexpr std::uint32_t kPiecesLeftOut = 0xA0260FF9;
 inline constexpr std::uint32_t kSlantedWalls = 0xA0260FFA;
+inline constexpr std::uint32_t kSlantedRip = 0xA0260FFB;
 
 inline constexpr std::uint32_t kSketchNotOnBlank = 0xA0261909;
 

@@ -312,6 +312,14 @@ constexpr std::uint32_t kType = 0x60260583, kGap = 0x60260584, kSecondGap = 0x60
 
 }  // namespace
 
+bool IsCornerRip(OzeRef<GYxFeature> const& feature)
+{
+  if (!feature || feature->GetTemplateGUID() != PKxCornerSeam::g_guid)
+    return false;
+  auto const rips = feature->GetState<GYxBool>(PKxCornerSeam::kRips);
+  return rips && rips->GetValue();
+}
+
 OzeRef<GYxPrimitiveTemplate> CornerPrimitiveCreator(OzeSegment* segment)
 {
   using namespace PKxPrimitive;

@@ -5,6 +5,7 @@
 #include "host/blx/BLxGUID.h"
 #include "host/oze/OzeRef.h"
 
+class GYxFeature;
 class GYxPrimitiveTemplate;
 class OzeSegment;
 
@@ -38,5 +39,7 @@ struct PKxCornerSeam {
     kBodies,           // GYxBodyStateSet
   };
 };
+
+bool IsCornerRip(OzeRef<GYxFeature> const& feature);
 
 OzeRef<GYxPrimitiveTemplate> CornerPrimitiveCreator(OzeSegment* segment);

@@ -1,9 +1,11 @@
 #include "Plekt/Util/Rip/PKxCornerRipUtil.h"
+#include "Plekt/diagnoses/PKxFlatPatternCodes.h"
 #include "Plekt/diagnoses/PKxRipCodes.h"
 #include "commands/FeatureParts.h"
 #include "commands/Rip.h"
 #include "host/kyge/KyGeLineSeg3d.h"
 #include "host/tjx/building/TJxBuilding.h"
+#include "host/tjx/sheet/TJxUnfoldCodes.h"
 #include "samples/Samples.h"
 #include "tests/Plekt/Rip/ClosedShapes.h"
 
@@ -393,6 +395,7 @@ TEST(CornerRip, GivesLeaningWallsTheirBlank)
     Blank const blank = *FlatPattern(part).Read();
     EXPECT_NEAR(blank.area - 1000 * tjx::get_volume(blank.body),
                 2 * (wedge(acrossX, 30, acrossY) + wedge(acrossY, 50, acrossX)), 1e-4);
+    EXPECT_TRUE(IsHealthy(part));
   }
 }
 
@@ -429,6 +432,7 @@ TEST(CornerRip, GivesOverlapsOfUnequalBendsTheirBlank)
         aslant += tjx::get_area(face) * slope;
     }
     EXPECT_LT(aslant, 1e-4);
+    EXPECT_TRUE(IsHealthy(part));
   }
 }
 
@@ -485,6 +489,50 @@ TEST(CornerRip, RipsTheOtherEdgesWhenOneStaysClosed)
   EXPECT_NEAR(before - part.Volume(), 48 * (1 + std::sqrt(0.5)), kExact);
   ASSERT_EQ(part.Problems().size(), 1u);
   EXPECT_NE(part.Problems().front().find(L"Edge 2"), std::wstring::npos);
+}
+
+TEST(CornerRip, IsNotBlamedForTheCornersThatAreLeft)
+{
+  SheetMetalPart part = Pan();
+  std::vector<TJxEDGE> edges = ConcaveEdges(part);
+  std::erase_if(edges, [](TJxEDGE const& edge) {
+    KyGePoint3d const middle = tjx::edge_mid_position(edge);
+    return middle.x < 0 || middle.y < 0;
+  });
+  AddCornerRip(part, {.edges = edges, .gap = 0.5});
+  AddFlatPattern(part);
+  EXPECT_TRUE(Complains(part, tjx::code::kBendNotUnfoldable));
+}
+
+// Beside bends of unequal radii and slopes. The upper walls are upright, so that the rim is square.
+TEST(CornerRip, TheFlatPatternTellsWhatItLeavesSlantedOrJoined)
+{
+  struct Case {
+    double radius, other;
+    Type::Value type;
+    bool reversed;
+    double gap;
+    std::uint32_t complaint;
+  };
+  for (auto const& [radius, other, type, reversed, gap, complaint] :
+       {Case{8, 5, Type::kGap, false, 0.5, 0}, Case{5, 8, Type::kGap, false, 1, 0},
+        Case{8, 5, Type::kGap, false, 0.1, PKxCode::kSlantedRip},
+        Case{8, 5, Type::kOverlap, false, 0.1, PKxCode::kSlantedRip},
+        Case{8, 5, Type::kOverlap, true, 0.1, PKxCode::kRipLeftWallsJoined},
+        Case{8, 5, Type::kOverlap, true, 0.5, PKxCode::kRipLeftWallsJoined}}) {
+    SCOPED_TRACE(testing::Message() << "type " << type << " reversed " << reversed << " gap " << gap);
+    SheetMetalPart part = Barrel({0.6, 0, radius}, {0.4, 0, other});
+    AddCornerRip(part, {.edges = ConcaveEdges(part), .type = type, .gap = gap, .reversed = reversed});
+    std::optional<Blank> const blank = AddFlatPattern(part).Read();
+    EXPECT_EQ(bool(blank), complaint != PKxCode::kRipLeftWallsJoined);
+    EXPECT_EQ(blank && std::abs(blank->area - 1000 * tjx::get_volume(blank->body)) < 2e-3, complaint == 0);
+    EXPECT_EQ(part.Problems().size(), complaint == 0 ? 0u : 1u);
+    if (complaint != 0) {
+      EXPECT_TRUE(Complains(part, complaint));
+      EXPECT_TRUE(part.Problems().front().ends_with(L"Look at Corner Seam1."))
+          << part.Problems().front().c_str();
+    }
+  }
 }
 
 }  // namespace
