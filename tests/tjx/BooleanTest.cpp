@@ -354,6 +354,51 @@ TEST_F(BooleanTest, AnArcSweptBothWaysUnitesToOneFace)
   }
 }
 
+// On a mirror image the angles run the other way round the same axis.
+TEST_F(BooleanTest, ABendGrowsTogetherWithItsMirrorImage)
+{
+  for (double const angle : {0.5, 1.0, kPi / 2, 2.5}) {
+    SCOPED_TRACE(angle);
+    BentPlate const sheet{.angle = angle};
+    auto const mirroredAt = [&](double at) {
+      TJxBODY const bend = sheet.Bend();
+      KyGePlane const plane(sheet.OnAxis(), {std::cos(at), 0, std::sin(at)});
+      EXPECT_OK(tjx::transform_body(bend, KyGeMatrix3d::mirroring(plane)));
+      return bend;
+    };
+    double const volume = tjx::get_volume(sheet.Bend());
+
+    TJxBODY const twice = sheet.Bend();
+    ASSERT_OK(tjx::unite(mirroredAt(angle), twice));
+    EXPECT_NEAR(tjx::get_volume(twice), 2 * volume, 1e-9);
+    EXPECT_TRUE(IsSound(twice) && FaceCount(twice) == 6);
+
+    // A piece of the one fills the gap in the other.
+    for (double const from : {-1.0, 1.0}) {
+      TJxBODY const gapped = mirroredAt(angle / 2), piece = sheet.Bend();
+      ASSERT_OK(tjx::intersect(Box({9, from, -1}, {10.05, 3, 1}), piece));
+      ASSERT_OK(tjx::subtract(CopyOf(piece), gapped));
+      ASSERT_OK(tjx::unite(piece, gapped));
+      EXPECT_NEAR(tjx::get_volume(gapped), volume, 1e-9);
+      EXPECT_TRUE(IsSound(gapped) && FaceCount(gapped) == 6);
+    }
+  }
+}
+
+TEST_F(BooleanTest, AGapInAMirroredPinIsFilledWhereverItsSeamLies)
+{
+  for (KyGePoint3d const& corner :
+       {KyGePoint3d{0.2, -0.3, 0.5}, {-1.5, -0.3, 0.5}, {-0.3, 0.2, 0.5}, {-0.3, -1.5, 0.5}}) {
+    TJxBODY const pin = Cylinder({0, 0, 0}, {0, 0, 2}, 1), piece = CopyOf(pin);
+    ASSERT_OK(tjx::transform_body(pin, KyGeMatrix3d::mirroring(KyGePlane({0, 0, 0}, {0.6, 0.8, 0}))));
+    ASSERT_OK(tjx::intersect(Box(corner, corner + KyGeVector3d{1.3, 0.7, 0.5}), piece));
+    ASSERT_OK(tjx::subtract(CopyOf(piece), pin));
+    ASSERT_OK(tjx::unite(piece, pin));
+    EXPECT_NEAR(tjx::get_volume(pin), 2 * kPi, 1e-9);
+    EXPECT_TRUE(IsSound(pin) && FaceCount(pin) == 3);
+  }
+}
+
 TEST_F(BooleanTest, ASheetOnASolidOnlyGivesItsMarks)
 {
   TJxBODY const plate = Plate(), patch = Covered(Rectangle(1, 1, 2, 2, 1));
