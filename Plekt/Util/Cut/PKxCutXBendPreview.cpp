@@ -24,16 +24,32 @@ BLxResult AreaWithin(Curves const& curves, TJxBODY& area)
   return result.IsOk() ? tjx::make_body_2d(area) : result;
 }
 
+// The tangent plane at any straight edge is brought to where the bend is entered. A piece without one, as in
+// a round pocket, stays out of the picture.
+BLxResult Unroll(TJxFACE const& piece, PKxBendCrossing const& bend, TJxBODY& sheet)
+{
+  std::vector<TJxEDGE> const edges = tjx::get_all_edges(piece);
+  auto const line = piece == bend.face ? std::ranges::find(edges, bend.entry)
+                                       : std::ranges::find_if(edges, tjx::is_LinearEdge);
+  if (line == edges.end())
+    return {};
+  Curves boundary;
+  BLxResult result = tjx::cylinder_to_plane(piece, *line, bend.neutralRadius, boundary);
+  if (result.IsOk())
+    result = AreaWithin(boundary, sheet);
+  double const turn = piece == bend.face ? 0 : bend.TurnTo(tjx::edge_mid_position(*line));
+  return result.IsOk() && turn > 0
+             ? tjx::transform_body(sheet, bend.CarryOver(turn, turn * bend.neutralRadius).inverse())
+             : result;
+}
+
 // A plate as it is, a bend unrolled.
 BLxResult InTheFlat(TJxFACE const& face, PKxBendCrossing const* bend, TJxBODY& sheet)
 {
-  if (!bend) {
-    BLxResult const copied = CopyBare(face, sheet);
-    return copied.IsOk() ? tjx::make_body_2d(sheet) : copied;
-  }
-  Curves boundary;
-  BLxResult const unrolled = tjx::cylinder_to_plane(face, bend->entry, bend->neutralRadius, boundary);
-  return unrolled.IsOk() ? AreaWithin(boundary, sheet) : unrolled;
+  if (bend)
+    return Unroll(face, *bend, sheet);
+  BLxResult const copied = CopyBare(face, sheet);
+  return copied.IsOk() ? tjx::make_body_2d(sheet) : copied;
 }
 
 void ShowOnPlate(KyGeCurve3d const& rim, KyGeVector3d const& through, Curves& preview)
@@ -75,11 +91,8 @@ BLxResult PKxCutXBendUtil::GetPreviewCurves(std::vector<KyGeCurve3d const*> cons
     return covered;
 
   return Walk([&](PKxCutXBendFaceInfo const& at, PKxBendCrossing const* bend, Onward&) {
-    // Only the first piece of a bend has the edge over which it is unrolled.
-    std::vector<PKxSheetPatch::Piece> pieces = PatchAt(at, bend).pieces;
-    pieces.resize(bend ? 1 : pieces.size());
     BLxResult result;
-    for (PKxSheetPatch::Piece const& piece : pieces)
+    for (PKxSheetPatch::Piece const& piece : PatchAt(at, bend).pieces)
       result.KeepFirst(CollectFacePreviewCurves(area, piece, at.carry, bend, previewCurves));
     return result;
   });
@@ -92,7 +105,9 @@ BLxResult PKxCutXBendUtil::CollectFacePreviewCurves(TJxBODY const& area, PKxShee
   TJxBODY face, tool, region;
   KyGeVector3d const up = bend ? bend->normal : tjx::plane_normal(piece.face);
   BLxResult result = InTheFlat(piece.face, bend, face);
-  if (result.IsOk() && piece.depth > 0)
+  if (!result.IsOk() || !face)
+    return result;
+  if (piece.depth > 0)
     result = tjx::transform_body(face, KyGeMatrix3d::translation(up * piece.depth));
   result.KeepFirst(tjx::copy_body(face, tool)).KeepFirst(tjx::copy_body(area, region));
   if (result.IsOk())

@@ -218,20 +218,25 @@ TEST(CutAcrossBends, ItsPreviewLiesOnTheEdgesThatItMakes)
       EXPECT_TRUE(tjx::find_edge_at_point(part.Body(), curve->evalShare(end), 1e-6));
 }
 
-TEST(CutAcrossBends, ItsPreviewReachesAsFarBehindAGroove)
+// One groove lies before the bend, the other parts its skin in two.
+TEST(CutAcrossBends, ItsPreviewRunsOnBehindAGroove)
 {
-  SheetMetalPart part = TheL();
-  auto const highest = [&] {
-    double height = 0;
+  auto const length = [](SheetMetalPart const& part) {
+    double sum = 0;
     for (auto const& curve : PreviewOfWindow(part))
-      height = std::max(height, curve->evalShare(0).z);
-    return height;
+      sum += curve->evalShare(0).distanceTo(curve->evalShare(1));
+    return sum;
   };
-  double const before = highest();
-  Sketch groove = SketchInside(part);
-  groove.AddRectangle({49, -1}, {51, 101});
-  AddCut(part, groove, {.distance = 0.5, .acrossBends = true});
-  EXPECT_NEAR(highest(), before, kExact);
+  SheetMetalPart const whole = TheL();
+  for (double const start : {48.0, 50.5}) {
+    SheetMetalPart part = TheL();
+    Sketch groove = SketchInside(part);
+    groove.AddRectangle({start, -1}, {start + 1, 101});
+    AddCut(part, groove, {.distance = 0.5, .acrossBends = true});
+    double const steps =
+        start < 50 ? 8 * 0.1 : 0;  // between the rim and its depth, where a piece of plate ends
+    EXPECT_NEAR(length(part), length(whole) + steps, 1e-3);
+  }
 }
 
 TEST(CutAcrossBends, AnAccumulatorGetsTheToolAndThePartStays)
