@@ -19,6 +19,7 @@
 #include "host/gy/bodies/GYxFace.h"
 #include "host/gy/core/GYxComputeContextAttributes.h"
 #include "host/gy/core/GYxFragment.h"
+#include "host/gy/features/GYxBlends.h"
 #include "host/gy/features/GYxFeature.h"
 #include "host/gy/features/GYxFeatureUtil.h"
 #include "host/gy/features/GYxPart.h"
@@ -56,12 +57,24 @@ BLxResult KeepOnlyLumpOf(TJxFACE const& face, PKxUnfoldProblems& problems, OzeRe
   return result;
 }
 
-struct SlantedWalls {
-  std::vector<TJxENTITY> ofOpenings, ofRips;
-};
+// The faces behind each warning.
+using SlantedWalls = std::map<std::uint32_t, std::set<TJxENTITY>>;
 
-// A drill leaves them in a bend where it went through the folded sheet, and a corner rip also beside one,
-// where bends of unequal radii or slopes meet.
+// None unless features of this kind can leave slanted walls in a bend: where a drill went through the folded
+// sheet, or a round runs on from a wall into its bend.
+std::optional<std::uint32_t> WarningOfSlantedWallsBy(OzeRef<GYxFeature> const& maker)
+{
+  using enum PKxFeatureKind::Id;
+  BLxGUID const kind = maker ? maker->GetTemplateGUID() : BLxGUID();
+  if (kind == KindOf(kCut).templateGuid || kind == GYxHole::g_guid)
+    return PKxCode::kSlantedWalls;
+  if (kind == KindOf(kCornerRound).templateGuid || kind == KindOf(kCornerChamfer).templateGuid ||
+      kind == GYxFillet::g_guid || kind == GYxChamfer::g_guid)
+    return PKxCode::kSlantedCorner;
+  return {};
+}
+
+// A corner rip leaves them also beside a bend, where bends of unequal radii or slopes meet.
 SlantedWalls FindSlantedWalls(TJxUnfold const& unfolder, OzeRef<GYxFragment> const& folded)
 {
   std::vector<TJxFACE> const bends = unfolder.get_unbent_faces();
@@ -77,23 +90,21 @@ SlantedWalls FindSlantedWalls(TJxUnfold const& unfolder, OzeRef<GYxFragment> con
     return GYxFeatureUtil::GetFeature(WDxNameUtil::GetOwnerFeature(wall), folded);
   };
 
-  std::set<TJxENTITY> ofOpenings, ofRips;
+  SlantedWalls walls;
   for (TJxFACE const& bend : bends)
     for (TJxEDGE const& edge : tjx::get_all_edges(bend))
       if (TJxFACE const wall = tjx::get_adjacent_face(edge, bend);
           isSlanted(wall, tjx::edge_mid_position(edge)))
-        if (auto const maker = makerOf(wall);
-            maker && (maker->GetTemplateGUID() == KindOf(PKxFeatureKind::kCut).templateGuid ||
-                      maker->GetTemplateGUID() == GYxHole::g_guid))
-          ofOpenings.insert(wall);
+        if (std::optional<std::uint32_t> const warning = WarningOfSlantedWallsBy(makerOf(wall)))
+          walls[*warning].insert(wall);
   double const burr = std::pow(unfolder.get_thickness() / 20, 2);  // finer than any cut
   for (TJxFACE const& wall : tjx::get_all_faces(tjx::get_lump(bends.front())))
     if (IsCornerRip(makerOf(wall)) && tjx::get_area(wall) > burr &&
         std::ranges::any_of(tjx::get_all_edges(wall), [&](TJxEDGE const& edge) {
           return isSlanted(wall, tjx::edge_mid_position(edge));
         }))
-      ofRips.insert(wall);
-  return {{ofOpenings.begin(), ofOpenings.end()}, {ofRips.begin(), ofRips.end()}};
+      walls[PKxCode::kSlantedRip].insert(wall);
+  return walls;
 }
 
 }  // namespace
@@ -264,12 +275,9 @@ BLxResult PKxFlatPatternCompute::Unfold()
     m_punches->MarkRigidPunchBendFaces(*m_unfolder);
     outcome = m_unfolder->compute();
     if (!outcome.IsError()) {
-      SlantedWalls const slanted = FindSlantedWalls(*m_unfolder, m_foldedPart->GetFragment());
-      for (auto const& [walls, warning] :
-           {std::pair(slanted.ofOpenings, PKxCode::kSlantedWalls), {slanted.ofRips, PKxCode::kSlantedRip}})
-        if (!walls.empty())
-          m_problems.AddAbout(*m_unfolder, walls, {BLxWarning(warning, PKxCode::kFlatPatternSource)},
-                              m_foldedPart->GetFragment());
+      for (auto const& [warning, walls] : FindSlantedWalls(*m_unfolder, m_foldedPart->GetFragment()))
+        m_problems.AddAbout(*m_unfolder, {walls.begin(), walls.end()},
+                            {BLxWarning(warning, PKxCode::kFlatPatternSource)}, m_foldedPart->GetFragment());
       m_orientation = Orientation();
       m_punches->RemovePunches(*m_unfolder, m_problems);
     }

@@ -10,7 +10,9 @@
 #include "Plekt/Styles/PKxStyleLibrary.h"
 #include "Plekt/diagnoses/PKxFlatPatternCodes.h"
 #include "commands/ContourFlange.h"
+#include "commands/CornerRound.h"
 #include "commands/Cut.h"
+#include "commands/Flange.h"
 #include "commands/Holes.h"
 #include "commands/RuleStyles.h"
 #include "commands/Unfolding.h"
@@ -108,6 +110,26 @@ TEST(FlatPatternDoubt, APlainHoleInABendHasSlantedWallsThatNoBlankCanHave)
     EXPECT_TRUE(maker.empty() || ProblemsOf(part).ends_with("Look at " + maker + ".\" }")) << maker;
     EXPECT_TRUE(FlatPattern(part).Read());
   }
+}
+
+// The overlap cuts a wall slantwise, down to 1 above its bend.
+TEST(FlatPatternDoubt, ARoundThatRunsFromAWallIntoItsBendHasSlantedWallsThere)
+{
+  SheetMetalPart part = Plate();
+  AddFlange(part, {.edges = {{part.EdgeAt({100, 25, 1}),
+                              Between{part.VertexAt({100, 50, 1}), part.VertexAt({100, 0, 1}), 3, 0}},
+                             {part.EdgeAt({50, 50, 1})}},
+                   .distance = 20,
+                   .angle = 135,
+                   .corners = {{0, 1, {.seam = PKxCornerTypeEnum::kFlangeOverlap, .overlap = 0.5}}}});
+  AddFlatPattern(part);
+  double const slope = std::sqrt(0.5);
+  CornerRound const round = AddCornerRound(
+      part, {.groups = {{.edges = {part.EdgeAt({100, 50 + 0.5 * slope, 2 + 2.5 * slope})}, .radius = 1}}});
+  EXPECT_EQ(part.Problems(), std::vector<std::wstring>());
+  part.Set(round.Radius(), 6);
+  EXPECT_TRUE(Complains(part, PKxCode::kSlantedCorner));
+  EXPECT_THAT(ProblemsOf(part), HasSubstr("Look at Corner Round1."));
 }
 
 TEST(FlatPatternFailure, ASolidWithARuleOfItsOwnHasNoPattern)

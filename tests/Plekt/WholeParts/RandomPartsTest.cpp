@@ -603,6 +603,8 @@ private:
     // A roll or a loft gets no relief beside a bend that it touches.
     if (Has<RollStep>() || Has<LoftStep>() || MayHemTouchABend())
       excuses.push_back(tjx::code::kBendNotUnfoldable);
+    if (Has<BlendStep>())
+      excuses.push_back(PKxCode::kSlantedCorner);
     return excuses;
   }
 
@@ -615,7 +617,8 @@ private:
       pattern.SetFlipped(flipped);
       ASSERT_TRUE(ComplainsOnlyOf(m_part, ExcusesOfBlank())) << "flipped: " << flipped;
       std::optional<Blank> const blank = pattern.Read();
-      if (!blank && sheets::Complains(m_part, tjx::code::kBendNotUnfoldable))
+      if ((!blank && sheets::Complains(m_part, tjx::code::kBendNotUnfoldable)) ||
+          sheets::Complains(m_part, PKxCode::kSlantedCorner))
         return;
       EXPECT_FALSE(m_hasNoBlank) << "only a feature couldn't unfold it";
       ASSERT_TRUE(blank);
