@@ -271,11 +271,13 @@ private:
   {
     std::vector<PKxBorderOverBend> borders = m_connection->GetBordersOverBends();
     for (PKxBorderOverBend& border : borders) {
-      KyGeVector3d const outward = -border.plane.normal();
-      KyGePoint3d const farthest =
-          tjx::get_entity_extrema(m_bendBody, outward) + outward * LengthAbove(outward);
-      if (border.plane.signedDistanceTo(farthest) < 0)
-        border.plane = KyGePlane(farthest, -outward);
+      for (KyGePlane* const plane : {&border.plane, &border.acrossBend}) {
+        KyGeVector3d const outward = -plane->normal();
+        KyGePoint3d const farthest =
+            tjx::get_entity_extrema(m_bendBody, outward) + outward * LengthAbove(outward);
+        if (plane->signedDistanceTo(farthest) < 0)
+          *plane = KyGePlane(farthest, -outward);
+      }
     }
     return borders;
   }

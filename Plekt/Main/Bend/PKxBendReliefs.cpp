@@ -111,7 +111,7 @@ private:
     TJxBODY piece;
     if (BLxResult built = build(record, bend, m_settings, piece); !built.IsOk() || !piece)
       return built;
-    if (BLxResult kept = Keep(piece, record); !kept.IsOk())
+    if (BLxResult kept = Keep(piece, record, true); !kept.IsOk())
       return kept;
     width += bend.distance;
     record.mode = PKxReliefEdgeRecord::kBesideBend;
@@ -143,15 +143,15 @@ private:
       return built;
     if (m_settings.type == PKxReliefType::kTear)
       MarkAsTear(piece);
-    return Keep(piece, record);
+    return Keep(piece, record, false);
   }
 
-  BLxResult Keep(TJxBODY const& piece, PKxReliefEdgeRecord const& record)
+  BLxResult Keep(TJxBODY const& piece, PKxReliefEdgeRecord const& record, bool ofBend)
   {
     for (PKxBorderOverBend const& border : m_settings.borders) {
       if (!border.IsOfWallAt(record, m_settings.thickness))
         continue;
-      if (BLxResult cut = border.CutOffBeyond(piece); !cut.IsOk())
+      if (BLxResult cut = border.CutOffBeyond(piece, ofBend); !cut.IsOk())
         return cut;
     }
     if (tjx::get_all_lumps(piece).empty())

@@ -188,23 +188,25 @@ KyGeVector3d WayPast(TJxFACE const& bend, KyGeVector3d const& outward)
   return axis.dotProduct(outward) > 0 ? axis : -axis;
 }
 
-// Does a bend at the edge go on past it, this way out of the wall?
-bool BendGoesOnPast(TJxEDGE const& edge, KyGeVector3d const& outward, auto const& carriesWall)
+// Where a bend at the edge goes on past it, this way out of the wall: the plane across that bend, with its
+// normal back to the wall's side.
+std::optional<KyGePlane> PlaneWhereBendGoesOn(TJxEDGE const& edge, KyGeVector3d const& outward,
+                                              auto const& carriesWall)
 {
-  auto const goesOn = [&](TJxFACE const& bend, TJxVERTEX const& corner) {
-    if (!tjx::is_CylindricalFace(bend) || !carriesWall(bend))
-      return false;
-    KyGeVector3d const way = WayPast(bend, outward);
-    return (tjx::get_entity_extrema(bend, way) - tjx::get_position(corner)).dotProduct(way) > kResabs &&
-           std::ranges::all_of(tjx::get_all_edges(corner), [&](TJxEDGE const& other) {
-             return !tjx::find_coedge(other, bend) || tjx::is_LinearEdge(other) ||
-                    tjx::is_CircularEdge(other);
-           });
-  };
-  return std::ranges::any_of(tjx::get_all_vertices(edge), [&](TJxVERTEX const& corner) {
-    return std::ranges::any_of(tjx::get_all_faces(corner),
-                               [&](TJxFACE const& face) { return goesOn(face, corner); });
-  });
+  for (TJxVERTEX const& vertex : tjx::get_all_vertices(edge)) {
+    KyGePoint3d const corner = tjx::get_position(vertex);
+    for (TJxFACE const& bend : tjx::get_all_faces(vertex)) {
+      if (!tjx::is_CylindricalFace(bend) || !carriesWall(bend))
+        continue;
+      KyGeVector3d const way = WayPast(bend, outward);
+      if ((tjx::get_entity_extrema(bend, way) - corner).dotProduct(way) > kResabs &&
+          std::ranges::all_of(tjx::get_all_edges(vertex), [&](TJxEDGE const& other) {
+            return !tjx::find_coedge(other, bend) || tjx::is_LinearEdge(other) || tjx::is_CircularEdge(other);
+          }))
+        return KyGePlane(corner, -way);
+    }
+  }
+  return std::nullopt;
 }
 
 BLxResult CutOffBehind(KyGePlane const& plane, TJxBODY const& tool)
@@ -271,22 +273,24 @@ BLxResult CutAtReliefPoint(PKxReliefRecord const& record, TJxBODY const& tool)
 std::optional<PKxBorderOverBend> PKxBorderOverBend::Find(TJxEDGE const& edge, double thickness)
 {
   KyGePoint3d const middle = tjx::edge_mid_position(edge);
-  auto const borderTo = [&](KyGeVector3d const& outward) {
-    return PKxBorderOverBend{{middle, -outward},
-                             {tjx::edge_start_position(edge), tjx::edge_end_position(edge)}};
+  auto const borderTo = [&](KyGeVector3d const& outward,
+                            auto const& carriesWall) -> std::optional<PKxBorderOverBend> {
+    std::optional<KyGePlane> const acrossBend = PlaneWhereBendGoesOn(edge, outward, carriesWall);
+    if (!acrossBend)
+      return std::nullopt;
+    return PKxBorderOverBend{
+        {middle, -outward}, *acrossBend, {tjx::edge_start_position(edge), tjx::edge_end_position(edge)}};
   };
-  if (PKxSheetMetalFace const end = EndFaceAlong(edge, thickness); end.IsValidFace()) {
-    bool const goesOn = BendGoesOnPast(edge, end.GetNormal(), [](TJxFACE const&) { return true; });
-    return goesOn ? std::optional(borderTo(end.GetNormal())) : std::nullopt;
-  }
+  if (PKxSheetMetalFace const end = EndFaceAlong(edge, thickness); end.IsValidFace())
+    return borderTo(end.GetNormal(), [](TJxFACE const&) { return true; });
 
   // In a sharp corner two plates end, and one of them stands on the bend.
   for (TJxFACE const& skin : tjx::get_all_faces(edge)) {
     KyGeVector3d const outward =
         tjx::coedge_mid_direction(tjx::find_coedge(edge, skin)).crossProduct(tjx::face_normal(skin, middle));
-    if (BendGoesOnPast(edge, outward,
-                       [&](TJxFACE const& bend) { return !tjx::find_common_edges(bend, skin).empty(); }))
-      return borderTo(outward);
+    if (auto const border = borderTo(
+            outward, [&](TJxFACE const& bend) { return !tjx::find_common_edges(bend, skin).empty(); }))
+      return border;
   }
   return std::nullopt;
 }
@@ -299,9 +303,9 @@ bool PKxBorderOverBend::IsOfWallAt(PKxReliefRecord const& record, double thickne
          edge.closestPointTo(before).distanceTo(before) < thickness + kResabs;
 }
 
-BLxResult PKxBorderOverBend::CutOffBeyond(TJxBODY const& tool) const
+BLxResult PKxBorderOverBend::CutOffBeyond(TJxBODY const& tool, bool ofBend) const
 {
-  return CutOffBehind(plane, tool);
+  return CutOffBehind(ofBend ? acrossBend : plane, tool);
 }
 
 BLxResult PKxUtil::SliceFaceOutline(TJxFACE const& face, KyGePlane const& plane, TJxBODY& slice)

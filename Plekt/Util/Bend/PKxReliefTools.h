@@ -39,9 +39,10 @@ struct PKxBorderOverBend {
   // border, and must go too.
   static std::optional<PKxBorderOverBend> Find(TJxEDGE const& edge, double thickness);
   bool IsOfWallAt(PKxReliefRecord const& record, double thickness) const;
-  BLxResult CutOffBeyond(TJxBODY const& tool) const;
+  // The tool is for the wall, or for the bend, which must stay square however the wall's border slants.
+  BLxResult CutOffBeyond(TJxBODY const& tool, bool ofBend) const;
 
-  KyGePlane plane;  // its normal points into the wall
+  KyGePlane plane, acrossBend;  // their normals point into the wall
   KyGeLineSeg3d edge;
 };
 

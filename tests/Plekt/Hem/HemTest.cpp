@@ -236,6 +236,25 @@ TEST(Hem, PartsFromTheBendBesideItAlsoWhereTheSheetGoesOnBeyondANotch)
   }
 }
 
+// Above the notch the wall is narrower than at the bend, which goes on below.
+TEST(Hem, CutsTheBendBelowItOffSquareBesideASlantedNotch)
+{
+  for (double const slant : {3, 10}) {
+    SheetMetalPart part = Plate({.thickness = 1, .bendRadius = 1});
+    AddFlange(part, {.edges = {part.EdgeAt({90, 50, 1})},
+                     .distance = 30,
+                     .bendLocation = PKxFlangeUtil::kOuterFaceAtEdge});
+    Sketch notch = AddSketch(part, KyGePlane({0, 50, 0}, KyGeVector3d::kZAxis, KyGeVector3d::kXAxis));
+    notch.AddPolygon({{2, 40}, {31, 40 - slant}, {31, 80}, {2, 80}});
+    AddCut(part, notch);
+    double const notched = part.Volume(), length = std::hypot(29, slant);
+    AddHem(part, {.edge = {part.EdgeAt({40 - slant / 2, 50, 16.5})}});
+    EXPECT_TRUE(IsSound(part)) << slant;
+    EXPECT_NEAR(part.Volume(), notched + length * kGain - 1.25 * length / 29 * BendSection(), kExact)
+        << slant;
+  }
+}
+
 TEST(Hem, IsRefusedOnALegThatItsFoldWouldUseUp)
 {
   for (double const leg : {1.3, 1.2, 0.2}) {
