@@ -8,6 +8,7 @@
 #include "Plekt/Util/Sheet/PKxUtil.h"
 #include "Plekt/diagnoses/PKxBendCodes.h"
 #include "Plekt/diagnoses/PKxSheetCodes.h"
+#include "host/kyge/KyGeLine3d.h"
 #include "host/tjx/building/TJxBuilding.h"
 #include "host/tjx/queries/TJxQueries.h"
 
@@ -48,22 +49,47 @@ BLxResult PKxSharpCorner::BuildSection(OzeRef<TJxPartition> const& partition, TJ
                                           span.length(), true, wire, partition, false);
 }
 
+void PKxSharpCorner::EndWithInnerEdge(TJxBODY const& sheet)
+{
+  KyGeLine3d const inner(InnerCorner(), span.normal());
+  BBox box;
+  box.addPoint(inner.pointOnLine());
+  box.addPoint(inner.pointOnLine() + span);
+  double from = span.length(), to = 0;
+  for (TJxEDGE const& edge : tjx::find_edges_near(sheet, box, tjx::get_resabs())) {
+    KyGePoint3d const ends[] = {tjx::edge_start_position(edge), tjx::edge_end_position(edge)};
+    if (!tjx::is_LinearEdge(edge) || !inner.isOn(ends[0], kResolution) ||
+        !inner.isOn(ends[1], kResolution) || !tjx::is_edge_concave(edge))
+      continue;
+    auto const [first, last] = std::minmax({inner.paramOf(ends[0]), inner.paramOf(ends[1])});
+    from = std::min(from, std::max(first, 0.0));
+    to = std::max(to, std::min(last, span.length()));
+  }
+  if (from < to) {
+    start += inner.direction() * from;
+    span = inner.direction() * (to - from);
+  }
+}
+
+BLxResult PKxSharpCorner::BuildPiece(OzeRef<TJxPartition> const& partition, TJxBODY& piece,
+                                     std::array<KyGeLineSeg3d, 2>& tangentLines) const
+{
+  tangentLines = {KyGeLineSeg3d(TangentPoint(0), span), KyGeLineSeg3d(TangentPoint(1), span)};
+  KyGePoint3d const corner = InnerCorner();
+  TJxBODY path;
+  BLxResult result = BuildSection(partition, piece);
+  result.KeepFirst(tjx::build_wire(
+      false, {corner + intoPlate[0] * innerSetBack, corner, corner + intoPlate[1] * innerSetBack}, {}, path,
+      partition));
+  return result.IsOk() ? tjx::sweep_profile_wire(piece, path) : result;
+}
+
 BLxResult BuildEdgeSweepBody(OzeRef<TJxPartition> const& partition, TJxEDGE const& edge, double thickness,
                              double radius, TJxBODY& piece, std::array<KyGeLineSeg3d, 2>& tangentLines)
 {
   PKxSharpCorner corner;
-  if (BLxResult read = corner.Read(edge, thickness, radius); !read.IsOk())
-    return read;
-  tangentLines = {KyGeLineSeg3d(corner.TangentPoint(0), corner.span),
-                  KyGeLineSeg3d(corner.TangentPoint(1), corner.span)};
-
-  KyGePoint3d const from = corner.TangentPoint(0) + (corner.convex ? corner.intoSheet : KyGeVector3d());
-  KyGePoint3d const innerCorner = from - corner.intoPlate[0] * corner.innerSetBack;
-  KyGePoint3d const to = innerCorner + corner.intoPlate[1] * corner.innerSetBack;
-  TJxBODY path;
-  BLxResult result = corner.BuildSection(partition, piece);
-  result.KeepFirst(tjx::build_wire(false, {from, innerCorner, to}, {}, path, partition));
-  return result.IsOk() ? tjx::sweep_profile_wire(piece, path) : result;
+  BLxResult const read = corner.Read(edge, thickness, radius);
+  return read.IsOk() ? corner.BuildPiece(partition, piece, tangentLines) : read;
 }
 
 BLxResult TrimSharpCorner(PKxJointTrim& trim, TJxEDGE const& edge, std::uint32_t bend, TJxBODY& piece)
@@ -76,11 +102,14 @@ BLxResult TrimSharpCorner(PKxJointTrim& trim, TJxEDGE const& edge, std::uint32_t
   if (broadFaces.size() != 2)
     return PKxCode::kNotFound;
 
-  std::array<KyGeLineSeg3d, 2> lines;
-  if (BLxResult built = BuildEdgeSweepBody(trim.partition, edge, trim.thickness, trim.radius, piece, lines);
-      !built.IsOk())
-    return built;
   TJxBODY const sheet = tjx::get_body(edge);
+  PKxSharpCorner corner;
+  if (BLxResult read = corner.Read(edge, trim.thickness, trim.radius); !read.IsOk())
+    return read;
+  corner.EndWithInnerEdge(sheet);
+  std::array<KyGeLineSeg3d, 2> lines;
+  if (BLxResult built = corner.BuildPiece(trim.partition, piece, lines); !built.IsOk())
+    return built;
   trim.tools.push_back({piece, sheet, -trim.radius});
   trim.ends.insert(trim.ends.end(), {{lines[0], sheet, bend, true}, {lines[1], sheet, bend, false}});
   return {};

@@ -23,8 +23,18 @@ struct PKxSharpCorner {
   BLxResult Read(TJxEDGE const& edge, double sheetThickness, double bendRadius);
   // Where the bend begins on one of the two faces, beside the start of the edge.
   KyGePoint3d TangentPoint(std::size_t face) const { return start + intoPlate.at(face) * setBack; }
+  // Of the inner edge, beside that start.
+  KyGePoint3d InnerCorner() const
+  {
+    return TangentPoint(0) + (convex ? intoSheet : KyGeVector3d()) - intoPlate[0] * innerSetBack;
+  }
+  // Beside a rip or a relief the outer edge may run on where one of the plates has ended.
+  void EndWithInnerEdge(TJxBODY const& sheet);
   // The end of the first plate there.
   BLxResult BuildSection(OzeRef<TJxPartition> const& partition, TJxBODY& wire) const;
+  // The piece that the bend replaces, and the two lines, on the edge's skin, where the bend begins.
+  BLxResult BuildPiece(OzeRef<TJxPartition> const& partition, TJxBODY& piece,
+                       std::array<KyGeLineSeg3d, 2>& tangentLines) const;
 
   std::array<TJxFACE, 2> faces;
   std::array<KyGeVector3d, 2> intoPlate;  // from the edge along each face
@@ -38,7 +48,7 @@ struct PKxSharpCorner {
   double thickness = 0;
 };
 
-// The piece that the bend replaces, and the two lines, on the edge's skin, where the bend begins.
+// The same from an edge alone.
 BLxResult BuildEdgeSweepBody(OzeRef<TJxPartition> const& partition, TJxEDGE const& edge, double thickness,
                              double radius, TJxBODY& piece, std::array<KyGeLineSeg3d, 2>& tangentLines);
 

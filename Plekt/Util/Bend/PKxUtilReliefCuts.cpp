@@ -77,8 +77,9 @@ double PKxUtil::FindReliefStartVertex(TJxEDGE const& edge, KyGePoint3d const& st
     for (TJxFACE const& face : tjx::get_all_faces(crossing.entity)) {
       if (face == broad.GetFace() || std::ranges::count(met, face) > 0)
         continue;
+      // Another relief may have taken a corner of it.
       PKxSheetMetalFace const read(face, thickness, true);
-      if (!read.IsSideFace())
+      if (!read.IsSideFace() && !PKxQueryUtil::IsSideFace(face, TJxEDGE(crossing.entity), thickness))
         continue;
       met.push_back(face);
       nearest = std::min(nearest, crossing.distance);
