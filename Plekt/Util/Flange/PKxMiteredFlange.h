@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <memory>
 #include <optional>
 #include <vector>
@@ -194,6 +195,7 @@ private:
   BLxResult BuildBaseRelief(End const& at, TJxBODY& body) const;
   std::optional<PKxReliefNotch> StartNotch(End const& at, KyGePoint3d const& root, KyGeVector3d const& into,
                                            bool open) const;
+  double WayThroughBorder(End const& at, std::array<KyGePoint3d, 2> const& levels) const;
   bool EndsFlushWithInnerCorner(End const& at) const;
   BLxResult BuildReliefOutline(End const& at, TJxBODY& wire) const;
   BLxResult BuildEdgeRelief(End const& at, TJxBODY& body) const;

@@ -147,7 +147,9 @@ void PKxMiteredFlange::DecideInsideFace(End& at, Surroundings const& around) con
   } else {
     bool const sheetGoesOn =
         at.vertexKind == PKxQueryUtil::kConcaveCorner || at.vertexKind == PKxQueryUtil::kRoundedCorner;
-    if (!sheetGoesOn || around.open)
+    bool const stopsShortOfBend =
+        at.LiesBeyond(at.edgePoint, at.extentPoint) && PKxQueryUtil::BendGoesOnAt(at.vertex, edge);
+    if ((!sheetGoesOn || around.open) && !stopsShortOfBend)
       at.reliefKind = Kind::kNone;
   }
 }
@@ -290,8 +292,10 @@ void PKxMiteredFlange::GetTrimCorners(End const& at, KyGePoint3d& outer, KyGePoi
       inner = OntoAlongEdge(at.innerPoint, at.miterPlane);
       break;
     case Trim::kRunOut: {
-      // Where the face narrows behind its edge, the tip of the corner must go too, or it would come loose.
-      double reach = 2 * at.reliefPoint.distanceTo(at.innerPoint);
+      // Into the gap past the border, for another bend may stand beyond. Where the face narrows behind its
+      // edge, the tip of the corner must go too, or it would come loose.
+      double const toBorder = at.reliefPoint.distanceTo(at.innerPoint);
+      double reach = toBorder + std::min(toBorder, settings.reliefWidth / 2);
       if (at.reliefEdge == tjx::get_edge(at.loopCoedge))
         reach = std::max(reach, (at.edgePoint - at.extentPoint).dotProduct(at.outward));
       KyGeVector3d const beyond = at.outward * reach;

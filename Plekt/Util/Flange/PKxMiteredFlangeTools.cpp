@@ -255,6 +255,23 @@ bool PKxMiteredFlange::EndsFlushWithInnerCorner(End const& at) const
          at.TangentOf(at.loopCoedge).direction().isPerpendicularTo(edgeDirection);
 }
 
+// How wide a notch must be to run out over the border of the base, at the level where the bend begins and at
+// those of the points. It ends in the gap beyond: past that another bend may stand.
+double PKxMiteredFlange::WayThroughBorder(End const& at, std::array<KyGePoint3d, 2> const& levels) const
+{
+  double const least = settings.reliefWidth + settings.minimumRemnant;
+  double const atBend = (at.reliefPoint - at.innerPoint).dotProduct(at.outward);
+  double way = atBend;
+  for (KyGePoint3d const& level : levels) {
+    double const toBorder = DistanceToBorder(level, at.outward, baseFace);
+    // The notch of the other bend ends before this level, and the sheet goes on under it.
+    if (toBorder - atBend > least)
+      return atBend;
+    way = std::max(way, toBorder > tjx::get_resabs() ? toBorder : least);
+  }
+  return way + settings.reliefWidth / 2;
+}
+
 BLxResult PKxMiteredFlange::BuildReliefOutline(End const& at, TJxBODY& wire) const
 {
   // Beside an inner corner the next border is the far side of the part: a notch out to there would sever it.
@@ -266,19 +283,17 @@ BLxResult PKxMiteredFlange::BuildReliefOutline(End const& at, TJxBODY& wire) con
   if (!notch)
     return {};
 
-  // Twice the way to the border is surely through it, however the border slants.
   KyGePoint3d const nearTop =
       notch->shoulder + (notch->FarShoulder() - notch->shoulder).orthoProject(at.outward);
-  if (open) {
-    double const toBorder = DistanceToBorder(notch->shoulder, at.outward, baseFace);
-    notch->width =
-        notch->radius +
-        (toBorder > tjx::get_resabs() ? 2 * toBorder : settings.reliefWidth + settings.minimumRemnant);
-    // A face that narrows is wider where the bend begins.
-    notch->width = std::max(notch->width, (at.reliefPoint - at.innerPoint).dotProduct(at.outward));
-  }
+  if (open)
+    notch->width = std::max(WayThroughBorder(at, {notch->shoulder, nearTop}), notch->radius);
   double const depth = (notch->shoulder - at.innerPoint).dotProduct(inwardDirection) + notch->radius;
   notch->length = depth + at.extentPoint.distanceTo(at.innerPoint);
+  // The sides of a half round begin where its arc does. In an acute inner corner, longer ones would bite off
+  // the tip of the next side.
+  bool const isHalfRound = notch->shape == PKxReliefNotch::kHalfRound;
+  if (atInnerCorner && isHalfRound)
+    notch->length = std::max(notch->length - notch->radius, 0.0);
   // A flange that ends flush with the next side would grow to it: the notch parts them all along the blank.
   if (EndsFlushWithInnerCorner(at))
     notch->length = depth + m_innerPlane.distanceTo(at.workEdges.back().end) + settings.reliefWidth;
@@ -292,7 +307,7 @@ BLxResult PKxMiteredFlange::BuildReliefOutline(End const& at, TJxBODY& wire) con
     else if (!atInnerCorner && toBorder > 0 && -lacking > kApart && -lacking < kHair)
       notch->length += 10 * kHair;
   }
-  if (notch->length < tjx::get_resabs())
+  if (notch->length < tjx::get_resabs() && !isHalfRound)
     return {};
   return BuildOutlineWire(notch->Outline(), settings, wire);
 }

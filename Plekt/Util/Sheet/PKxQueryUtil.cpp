@@ -186,12 +186,22 @@ PKxQueryUtil::SheetCorner PKxQueryUtil::ClassifySheetEdge(TJxVERTEX const& verte
   return findBends && bendBegins ? kBendCorner : kConcaveCorner;
 }
 
+bool PKxQueryUtil::BendGoesOnAt(TJxVERTEX const& vertex, TJxEDGE const& edge)
+{
+  return std::ranges::any_of(tjx::get_all_edges(vertex), [&](TJxEDGE const& other) {
+    return other != edge && tjx::is_LinearEdge(other) && tjx::is_blend_smooth(other) &&
+           tjx::edge_mid_direction(other).isParallelTo(tjx::edge_mid_direction(edge), kResolution);
+  });
+}
+
 bool PKxQueryUtil::NeedsClearanceAt(TJxVERTEX const& vertex, TJxEDGE const& edge, KyGeVector3d const& outward,
                                     double thickness)
 {
   SheetCorner const corner = ClassifySheetEdge(vertex, edge, thickness, false);
   if (corner != kConcaveCorner && corner != kBendCorner)
     return false;
+  if (BendGoesOnAt(vertex, edge))
+    return true;
   PKxSheetMetalFace beyond;
   TJxENTITY hit;
   return PKxUtil::FindSideFaceAtEdge(edge, tjx::get_position(vertex), outward, thickness, beyond, hit) >

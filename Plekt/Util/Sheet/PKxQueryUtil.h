@@ -37,6 +37,8 @@ public:
   // With `findBends`, a concave corner at which a smooth edge ends counts as a bend even without a mark.
   static SheetCorner ClassifySheetEdge(TJxVERTEX const& vertex, TJxEDGE const& edge, double thickness,
                                        bool findBends);
+  // A bend begins at this end of the edge and on its line, as the bend of a flange on the edge might.
+  static bool BendGoesOnAt(TJxVERTEX const& vertex, TJxEDGE const& edge);
   // A flange that ran up to this end of the edge would touch the sheet that goes on there. `outward` runs
   // along the edge and out of it.
   static bool NeedsClearanceAt(TJxVERTEX const& vertex, TJxEDGE const& edge, KyGeVector3d const& outward,
