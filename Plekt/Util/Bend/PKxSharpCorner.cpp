@@ -58,8 +58,8 @@ void PKxSharpCorner::EndWithInnerEdge(TJxBODY const& sheet)
   double from = span.length(), to = 0;
   for (TJxEDGE const& edge : tjx::find_edges_near(sheet, box, tjx::get_resabs())) {
     KyGePoint3d const ends[] = {tjx::edge_start_position(edge), tjx::edge_end_position(edge)};
-    if (!tjx::is_LinearEdge(edge) || !inner.isOn(ends[0], kResolution) ||
-        !inner.isOn(ends[1], kResolution) || !tjx::is_edge_concave(edge))
+    if (!tjx::is_LinearEdge(edge) || !inner.isOn(ends[0], kResolution) || !inner.isOn(ends[1], kResolution) ||
+        !tjx::is_edge_concave(edge))
       continue;
     auto const [first, last] = std::minmax({inner.paramOf(ends[0]), inner.paramOf(ends[1])});
     from = std::min(from, std::max(first, 0.0));
