@@ -1,7 +1,5 @@
 #include "Plekt/PunchTool/PKxPunchToolAcrossBendsBuilder.h"
 
-#include "Plekt/PunchTool/PKxPunchToolAcrossBendsBuilder.h"
-
 #include <algorithm>
 
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
@@ -25,6 +23,7 @@
 #include "host/gy/sketches/GYxPlanarSketch.h"
 #include "host/gy/sketches/GYxSketchUtil.h"
 #include "host/tjx/entities/TJxAttrib.h"
+#include "host/tjx/entities/TJxCodes.h"
 #include "host/tjx/entities/TJxENTITY.h"
 #include "host/tjx/entities/TJxTracking.h"
 #include "host/tjx/queries/TJxQueries.h"
@@ -147,7 +146,7 @@ BLxResult PKxPunchToolRefolder::RefoldBends(TJxFACE const& stationary, std::vect
   if (result == tjx::code::kClosedRing)
     return BLxError(PKxCode::kPunchBridgesBend, kSource, {m_builder.m_punch.GetBrowserLabel()});
   bool const leftFlat = !result.IsError() && std::ranges::any_of(strips, PKxRefolder::IsFlatBend);
-  if (leftFlat || result == PKxCode::kNothingToRefold)
+  if (leftFlat || result == PKxCode::kNothingToRefold || result == tjx::code::kGeometryFailed)
     return BLxError(PKxCode::kSubFeatureFailed, kSource, {m_builder.m_punch.GetBrowserLabel()});
   return result;
 }

@@ -2,6 +2,7 @@
 // reason.
 
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
+#include "Plekt/diagnoses/PKxPlateCodes.h"
 #include "commands/ContourFlange.h"
 #include "commands/ContourRoll.h"
 #include "commands/Extrusion.h"
@@ -131,6 +132,20 @@ Place PlateBehindABend(SheetMetalPart& part)
   AddPlate(part);
   Apply(BendStep{kPlateEnd, {65, 20, 8}, 90, 40, 40}, part);
   return Near({65, 20, 48}, -kX, kZ);
+}
+
+Place PlateBehindAJoggle(SheetMetalPart& part)
+{
+  AddPlate(part);
+  Apply(BendStep{kPlateEnd, {75, 20, 11}, 0, 40, 40}, part);
+  return Near({115, 20, 11}, kZ, kX);
+}
+
+Place BentBox(SheetMetalPart& part)
+{
+  double const thickness = part.Settings()->GetThickness() / part.CentimetresPerUnit();
+  Apply(BoxStep{KyGePlane(), 60, 40, 35, thickness, 0.5 * thickness}, part);
+  return Near({thickness, 20, 35}, kX, kZ);
 }
 
 Place FoldedStrip(SheetMetalPart& part)
@@ -316,6 +331,39 @@ Steps RefoldOf(Place const& place, SheetMetalPart const& part)
   return {RefoldStep{place, place.middle - OutwardOf(place) * 8, 4}};
 }
 
+Steps MirroredHolesIn(Place const& place, SheetMetalPart const&)
+{
+  return {MirrorStep{place, place.length / 5, 10, 4}};
+}
+
+// In the middle of the line in which the wall ends in a bend.
+std::optional<KyGePoint3d> BendLineOf(Place const& place, SheetMetalPart const& part)
+{
+  for (TJxEDGE const& edge : tjx::get_all_edges(tjx::get_face(NearestTo(place, SkinEdgesOf(part)).coedge))) {
+    if (tjx::is_LinearEdge(edge) && tjx::is_blend_smooth(edge))
+      return KyGePoint3d() + (tjx::edge_mid_position(edge) - KyGePoint3d()) / part.CentimetresPerUnit();
+  }
+  return std::nullopt;
+}
+
+Steps WindowOverBend(Place const& place, SheetMetalPart const& part)
+{
+  std::optional<KyGePoint3d> const line = BendLineOf(place, part);
+  return line ? Steps{CutStep{place, *line, 4, false}} : Steps();
+}
+
+Steps RibOverBend(Place const& place, SheetMetalPart const& part)
+{
+  std::optional<KyGePoint3d> const line = BendLineOf(place, part);
+  return line ? Steps{BendPunchStep{place, *line, 3, 90}} : Steps();
+}
+
+Steps LoftOn(Place const& place, SheetMetalPart const&)
+{
+  double const half = place.length / 2 + 4;
+  return {LoftStep{place, 20, {half, 12}, {half + 5, 15}}};
+}
+
 Steps RollOn(Place const& place, SheetMetalPart const&)
 {
   return {RollStep{place, 10, 60}};
@@ -340,6 +388,8 @@ constexpr Base kBases[] = {{"Face", Face},
                            {"BesideAHem", BesideAHem},
                            {"LegOfAHem", LegOfAHem},
                            {"PlateBehindABend", PlateBehindABend},
+                           {"PlateBehindAJoggle", PlateBehindAJoggle},
+                           {"BentBox", BentBox, false},
                            {"FoldedStrip", FoldedStrip},
                            {"SeamedCorner", SeamedCorner},
                            {"RoundedPlate", RoundedPlate},
@@ -362,28 +412,43 @@ constexpr Addition kAdditions[] = {{"Flange", FlangeOn},   {"ShortFlange", Short
                                    {"Chamfer", ChamferOn}, {"Hole", HoleIn},
                                    {"Notch", NotchIn},     {"Boss", BossOn},
                                    {"Holes", HolesIn},     {"Refold", RefoldOf},
-                                   {"Roll", RollOn}};
+                                   {"Roll", RollOn},       {"Mirror", MirroredHolesIn},
+                                   {"Loft", LoftOn},       {"Window", WindowOverBend},
+                                   {"Rib", RibOverBend}};
 
 // What the sheet has no room for, or what a feature cannot do, and the reason that the user is given.
 struct Refused {
   std::string base, addition;
   std::uint32_t reason;
 };
-Refused const kRefused[] = {
-    {"MitredFlange", "Seam", kRunsIntoSheet},        {"SeamedCorner", "Seam", kRunsIntoSheet},
-    {"BesideAHem", "Hem", kRunsIntoSheet},           {"BesideAHem", "TearDrop", kRunsIntoSheet},
-    {"RolledSection", "TearDrop", kRunsIntoSheet},   {"RolledSection", "Hem", tjx::code::kBendNotUnfoldable},
-    {"RolledSection", "Refold", tjx::code::kNoBends}};
+Refused const kRefused[] = {{"MitredFlange", "Seam", kRunsIntoSheet},
+                            {"SeamedCorner", "Seam", kRunsIntoSheet},
+                            {"BesideAHem", "Hem", kRunsIntoSheet},
+                            {"BesideAHem", "TearDrop", kRunsIntoSheet},
+                            {"RolledSection", "TearDrop", kRunsIntoSheet},
+                            {"RolledSection", "Hem", tjx::code::kBendNotUnfoldable},
+                            {"RolledSection", "Refold", tjx::code::kNoBends},
+                            {"BentBox", "Seam", kRunsIntoSheet},
+                            {"HatSection", "Rib", tjx::code::kRibReachesAxis},
+                            {"PlateBehindAJoggle", "Rib", tjx::code::kRibReachesAxis},
+                            {"RippedDuct", "Rib", tjx::code::kRibReachesAxis},
+                            {"LoftedChannel", "Rib", PKxCode::kSubFeatureFailed},
+                            {"BesideAFlange", "Loft", tjx::code::kBendNotUnfoldable},
+                            {"RolledSection", "Loft", tjx::code::kBendNotUnfoldable},
+                            {"LoftedChannel", "Loft", tjx::code::kBendNotUnfoldable},
+                            {"BesideAHem", "Loft", tjx::code::kBendNotUnfoldable},
+                            {"RippedDuct", "Loft", tjx::code::kBendNotUnfoldable}};
 
-// A punch stands out of the blank, a ring stretches where it is rolled out, and the sketch of a roll stays
-// behind when a new K-factor lengthens the wall under it.
+// A punch stands out of the blank, a ring stretches where it is rolled out, and the sketch of a roll or
+// loft stays behind when a new K-factor lengthens the wall under it.
 sheets::BlankIs BlankOf(Base const& base, Addition const& addition)
 {
   std::string const names = std::string(base.name) + addition.name;
-  if (names.find("Punched") != names.npos || names.ends_with("Boss"))
+  if (names.find("Punched") != names.npos || names.ends_with("Boss") || names.ends_with("Rib"))
     return sheets::BlankIs::kEmbossed;
-  return names.starts_with("Rolled") || names.ends_with("Roll") ? sheets::BlankIs::kRedrawn
-                                                                : sheets::BlankIs::kAsUnfolded;
+  bool const hasFixedSketch = names.ends_with("Roll") || names.ends_with("Loft");
+  return names.starts_with("Rolled") || hasFixedSketch ? sheets::BlankIs::kRedrawn
+                                                       : sheets::BlankIs::kAsUnfolded;
 }
 
 SheetMetalPart Sheet(double thickness)
