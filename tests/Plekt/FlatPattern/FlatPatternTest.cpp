@@ -368,6 +368,29 @@ TEST(FlatPattern, ARoundReliefIsAnArcOfHalfItsSizeAndFollowsThePartsSettings)
   EXPECT_THAT(radii, testing::AllOf(SizeIs(testing::Ge(8)), testing::Each(DoubleNear(2, kExact))));
 }
 
+// The wall of the relief unfolds in five pieces. Here rounding keeps the library from merging all of them.
+TEST(FlatPattern, ARoundReliefKeepsItsWholeWallFarFromTheOrigin)
+{
+  SheetMetalPart part({.thickness = 1, .bendRadius = 1});
+  KyGePlane const plane({-7000, 8000, 3000}, KyGeVector3d(3, 0, -4.5).normal());
+  Sketch sketch = AddSketch(part, plane);
+  sketch.AddRectangle({0, 0}, {60, 40});
+  AddFace(part, sketch);
+  KyGePoint3d corner;
+  KyGeVector3d x, y;
+  plane.getCoordSystem(corner, x, y);
+  corner = corner + plane.normal();
+  FlangeOptions flange{
+      .edges = {part.EdgeAt(corner + x * 60 + y * 20), part.EdgeAt(corner + x * 30 + y * 40)},
+      .distance = 20,
+      .angle = 45};
+  flange.corner = {.reliefType = PKxReliefType::kCornerRound, .reliefSize = 5};
+  AddFlange(part, flange);
+  AddFlatPattern(part);
+  Blank const blank = BlankOf(part);
+  EXPECT_THAT(blank.bends, SizeIs(2));
+}
+
 // A round relief of 4 about the plate's corner takes 2 from each end of the plate's lines, whatever the age
 // of the pattern.
 TEST(FlatPattern, ExtentsEndAtTheirReliefsInOldPatternsToo)
