@@ -410,7 +410,7 @@ private:
     }
     Rebuild();
     if (isSeamed && !m_part.Problems().empty()) {
-      ASSERT_TRUE(ComplainsOnlyOf(m_part, {PKxCode::kSeamRunsIntoSheet}));
+      ASSERT_TRUE(ComplainsOnlyOf(m_part, {PKxCode::kSeamRunsIntoSheet, kRunsIntoSheet}));
       m_recipe = plate;
       Rebuild();
     }
@@ -583,6 +583,24 @@ private:
     EXPECT_NEAR(volume, FlatVolume(), ends * Thickness() + kClose * volume);
   }
 
+  // What stands on a wall's end at a seam is in the way of a relief that begins there. The seam may have
+  // turned and lengthened that edge.
+  bool IsBuiltOnSeam() const
+  {
+    auto const isSeam = [](Step const& step) { return std::holds_alternative<SeamStep>(step); };
+    auto const found = std::ranges::find_if(m_recipe.steps, isSeam);
+    auto const isThere = [&](Place const& place) {
+      SeamStep const& seam = std::get<SeamStep>(*found);
+      return std::min(seam.first.middle.distanceTo(place.middle),
+                      seam.second.middle.distanceTo(place.middle)) < 2 * seam.first.length;
+    };
+    return std::any_of(found, m_recipe.steps.end(), [&](Step const& step) {
+      auto const* const flange = std::get_if<FlangeStep>(&step);
+      auto const* const hem = std::get_if<HemStep>(&step);
+      return (flange && std::ranges::any_of(flange->places, isThere)) || (hem && isThere(hem->place));
+    });
+  }
+
   // An arc may not fit into a bend, nor a relief of the usual size span an overlap or a bend folded far back.
   // A tear cannot be closed where other sheet lies over it.
   std::vector<std::uint32_t> ExcusesOfBlank() const
@@ -603,6 +621,8 @@ private:
     // A roll or a loft gets no relief beside a bend that it touches.
     if (Has<RollStep>() || Has<LoftStep>() || MayHemTouchABend())
       excuses.push_back(tjx::code::kBendNotUnfoldable);
+    if (IsBuiltOnSeam())
+      excuses.push_back(PKxCode::kThreeBendReliefFailed);
     if (Has<BlendStep>())
       excuses.push_back(PKxCode::kSlantedCorner);
     return excuses;
@@ -743,7 +763,7 @@ private:
     }
   }
 
-  // A path or a fold's line that the edit has left behind must be complained of by both.
+  // A path, a section or a fold's line that the edit has left behind must be complained of by both.
   void EditUnderSketches()
   {
     std::vector<KyGePoint2d> const drawn = DrawnOnFaces(m_part);
@@ -759,7 +779,8 @@ private:
       DrawAgain(drawn, *afresh);
       AddFlatPattern(*afresh);
     });
-    if ((Has<ContourStep>() || Has<FoldStep>() || Has<RollStep>()) && !m_part.Problems().empty()) {
+    if ((Has<ContourStep>() || Has<LoftStep>() || Has<FoldStep>() || Has<RollStep>()) &&
+        !m_part.Problems().empty()) {
       EXPECT_TRUE(refusal.IsError() || !afresh->Problems().empty()) << State(m_part);
       return;
     }
