@@ -102,6 +102,26 @@ std::ptrdiff_t EulerNumber(TJxBODY const& body)
   return number;
 }
 
+// What touches has grown together. Then faces in one plane that look opposite ways meet in a corner.
+bool SidesTouch(TJxBODY const& body)
+{
+  std::map<TJxVERTEX, std::vector<TJxFACE>> facesAt;
+  for (TJxFACE const& face : tjx::get_all_faces(body)) {
+    if (!tjx::is_PlanarFace(face))
+      continue;
+    for (TJxVERTEX const& vertex : tjx::get_all_vertices(face))
+      facesAt[vertex].push_back(face);
+  }
+  return std::ranges::any_of(facesAt, [](auto const& corner) {
+    return std::ranges::any_of(corner.second, [&](TJxFACE const& face) {
+      KyGeVector3d const back = -tjx::plane_normal(face);
+      return std::ranges::any_of(corner.second, [&](TJxFACE const& other) {
+        return back.isCodirectionalTo(tjx::plane_normal(other));
+      });
+    });
+  });
+}
+
 // The sum of angle x length over all bends, which are told from holes by the cylinder behind them.
 double BendMeasure(TJxBODY const& body, double thickness)
 {
@@ -482,7 +502,8 @@ private:
     if (worksInTheFlat)
       excuses.insert(excuses.end(), {kBooleanHadNoEffect, tjx::code::kBooleanFailed, tjx::code::kNoBends});
     // Then the step is left out, and the blank must be refused as well.
-    if (worksInTheFlat)
+    auto const* const cut = std::get_if<CutStep>(&step);
+    if (worksInTheFlat || (cut && !cut->acrossBends))
       excuses.push_back(tjx::code::kBendNotUnfoldable);
     if (std::holds_alternative<BendPunchStep>(step))
       excuses.push_back(tjx::code::kRibReachesAxis);
@@ -493,14 +514,6 @@ private:
     if (std::holds_alternative<BlendStep>(step))
       excuses.insert(excuses.end(), {GYxBlendCodes::kRadiusTooLarge, GYxBlendCodes::kBevelTooLarge});
     return excuses;
-  }
-
-  bool MayHemTouchABend() const
-  {
-    return m_recipe.steps.size() > 1 && std::ranges::any_of(m_recipe.steps, [](Step const& step) {
-             auto const* const hem = std::get_if<HemStep>(&step);
-             return hem && ReachesCorner(hem->place);
-           });
   }
 
   // Its edge runs along that of an earlier hem, no further away than a leg is long.
@@ -618,14 +631,36 @@ private:
            ReliefMissesCorner(*flange, m_recipe)))
         excuses.push_back(PKxCode::kSizedCornerReliefFailed);
     }
-    // A roll or a loft gets no relief beside a bend that it touches.
-    if (Has<RollStep>() || Has<LoftStep>() || MayHemTouchABend())
+    if (IsWallOnSeam())
+      excuses.push_back(PKxCode::kThreeBendReliefFailed);
+    // Beside a bend that it touches, another one gets no relief.
+    if (SidesTouch(m_part.Body()))
       excuses.push_back(tjx::code::kBendNotUnfoldable);
     if (IsBuiltOnSeam())
       excuses.push_back(PKxCode::kThreeBendReliefFailed);
     if (Has<BlendStep>())
       excuses.push_back(PKxCode::kSlantedCorner);
     return excuses;
+  }
+
+  // Where three bends meet, the relief runs between the ends of two flanges, on which a later wall may stand.
+  bool IsWallOnSeam() const
+  {
+    auto const step = std::ranges::find_if(
+        m_recipe.steps, [](Step const& each) { return std::holds_alternative<SeamStep>(each); });
+    if (step == m_recipe.steps.end())
+      return false;
+    auto const& seam = std::get<SeamStep>(*step);
+    auto const isAtSeam = [&](Place const& place) {
+      return std::ranges::any_of(std::array{seam.first, seam.second}, [&](Place const& end) {
+        return end.middle.distanceTo(place.middle) < end.length + place.length;
+      });
+    };
+    return std::any_of(step, m_recipe.steps.end(), [&](Step const& later) {
+      auto const* const flange = std::get_if<FlangeStep>(&later);
+      auto const* const hem = std::get_if<HemStep>(&later);
+      return (flange && std::ranges::any_of(flange->places, isAtSeam)) || (hem && isAtSeam(hem->place));
+    });
   }
 
   void LayFlat()
