@@ -44,7 +44,7 @@ TEST_F(SweepTest, ArcsGiveCylindersThoughTheWayIsAHairOffTheirAxis)
       TJxBODY body;
       ASSERT_OK(whole ? tjx::build_wire(true, {circle.evalPoint(0)}, {&circle}, body)
                       : tjx::build_wire(true, {{1, 0, 0}, {-1, 0, 0}}, {&half, &chord}, body));
-      ASSERT_OK(tjx::sweep_profile_vec(body, {1e-10, 0, height}));
+      ASSERT_OK(tjx::sweep_profile_vec(body, {5e-8, 0, height}));
       EXPECT_TRUE(IsSound(body));
       EXPECT_TRUE(tjx::is_CylindricalFace(FaceAt(body, {0, 1, height / 2})));
       EXPECT_NEAR(tjx::get_volume(body), (whole ? 2 : 1) * std::numbers::pi, 1e-8);

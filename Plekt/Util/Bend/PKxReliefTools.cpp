@@ -18,8 +18,9 @@
 namespace {
 
 constexpr double kResabs = tjx::get_resabs();
-// By so much a tool reaches past the end of the bend, so that it leaves no film.
-constexpr double kOverreach = 0.0001;
+// By so much a tool reaches past the end of the bend, so that it leaves no film. Within 2 micrometres of a
+// free-form end the booleans took minutes.
+constexpr double kOverreach = 0.0005;
 
 // The birthdays from which a relief does so.
 constexpr std::int32_t kKeepsStartEdgeApart = 2;

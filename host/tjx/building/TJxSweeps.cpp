@@ -92,10 +92,10 @@ void RequireMotionToOneSide(TopoDS_Shape const& face, Leg const& leg)
   Require(along != against, code::kBadProfile);
 }
 
-// With the same parameters. Null unless the surface is that of an arc drawn out along its own axis.
-Handle(Geom_Surface) AsCylinder(Handle(Geom_Surface) const& surface)
+// With the same parameters. Null unless the surface is that of an arc drawn out so far along its own axis:
+// the cylinder must hold the edges within their tolerance.
+Handle(Geom_Surface) AsCylinder(Handle(Geom_Surface) const& surface, double length)
 {
-  constexpr double kNoise = 1e-9;
   auto const drawnOut = Handle(Geom_SurfaceOfLinearExtrusion)::DownCast(surface);
   if (!drawnOut)
     return {};
@@ -103,7 +103,8 @@ Handle(Geom_Surface) AsCylinder(Handle(Geom_Surface) const& surface)
   if (basis.GetType() != GeomAbs_Circle)
     return {};
   gp_Ax2 const position = basis.Circle().Position();
-  if (position.Direction().XYZ().CrossMagnitude(drawnOut->Direction().XYZ()) > kNoise)
+  if (position.Direction().XYZ().CrossMagnitude(drawnOut->Direction().XYZ()) * length >
+      Precision::Confusion())
     return {};
   gp_Ax3 frame(position.Location(), drawnOut->Direction(), position.XDirection());
   if (frame.YDirection().Dot(position.YDirection()) < 0)
@@ -113,13 +114,14 @@ Handle(Geom_Surface) AsCylinder(Handle(Geom_Surface) const& surface)
 
 // The library gives an arc a cylinder only when its axis is true to 1e-12, which that of a small arc in a
 // slanted plane is not. Any other surface is no bend to those who unfold it.
-void MendCylinders(TopoDS_Shape const& prism)
+void MendCylinders(TopoDS_Shape const& prism, double length)
 {
   BRep_Builder const builder;
   for (TopoDS_Shape const& side : SubShapes(prism, TopAbs_FACE)) {
     TopoDS_Face const face = TopoDS::Face(side.Oriented(TopAbs_FORWARD));
     TopLoc_Location place;
-    Handle(Geom_Surface) const former = BRep_Tool::Surface(face, place), cylinder = AsCylinder(former);
+    Handle(Geom_Surface) const former = BRep_Tool::Surface(face, place),
+                               cylinder = AsCylinder(former, length);
     if (!cylinder)
       continue;
     for (TopoDS_Shape const& bound : SubShapes(face, TopAbs_EDGE)) {
@@ -148,7 +150,7 @@ public:
     else
       m_revol = std::make_unique<BRepPrimAPI_MakeRevol>(profile, leg.axis, leg.angle, copy);
     if (m_prism)
-      MendCylinders(m_prism->Shape());
+      MendCylinders(m_prism->Shape(), leg.way.Magnitude());
   }
   TopoDS_Shape Shape() const { return m_prism ? m_prism->Shape() : m_revol->Shape(); }
   TopoDS_Shape First(TopoDS_Shape const& part) const
