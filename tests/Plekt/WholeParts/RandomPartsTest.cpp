@@ -631,8 +631,6 @@ private:
            ReliefMissesCorner(*flange, m_recipe)))
         excuses.push_back(PKxCode::kSizedCornerReliefFailed);
     }
-    if (IsWallOnSeam())
-      excuses.push_back(PKxCode::kThreeBendReliefFailed);
     // Beside a bend that it touches, another one gets no relief.
     if (SidesTouch(m_part.Body()))
       excuses.push_back(tjx::code::kBendNotUnfoldable);
@@ -641,26 +639,6 @@ private:
     if (Has<BlendStep>())
       excuses.push_back(PKxCode::kSlantedCorner);
     return excuses;
-  }
-
-  // Where three bends meet, the relief runs between the ends of two flanges, on which a later wall may stand.
-  bool IsWallOnSeam() const
-  {
-    auto const step = std::ranges::find_if(
-        m_recipe.steps, [](Step const& each) { return std::holds_alternative<SeamStep>(each); });
-    if (step == m_recipe.steps.end())
-      return false;
-    auto const& seam = std::get<SeamStep>(*step);
-    auto const isAtSeam = [&](Place const& place) {
-      return std::ranges::any_of(std::array{seam.first, seam.second}, [&](Place const& end) {
-        return end.middle.distanceTo(place.middle) < end.length + place.length;
-      });
-    };
-    return std::any_of(step, m_recipe.steps.end(), [&](Step const& later) {
-      auto const* const flange = std::get_if<FlangeStep>(&later);
-      auto const* const hem = std::get_if<HemStep>(&later);
-      return (flange && std::ranges::any_of(flange->places, isAtSeam)) || (hem && isAtSeam(hem->place));
-    });
   }
 
   void LayFlat()
