@@ -1,6 +1,8 @@
+#include "host/tjx/building/TJxBooleanWays.h"
 #include "tests/tjx/Solids.h"
 
 using namespace solids;
+using tjx::BooleanWays;
 
 namespace {
 
@@ -99,6 +101,28 @@ TEST_F(BooleanTest, CylindersThatTouchGiveTheRightSolidOrFail)
     }
   }
   EXPECT_GE(succeeded, 12);
+}
+
+// Directions that come from different faces of a part differ by rounding. Two circles of radius 1 whose
+// centres lie 1 apart share 2 pi / 3 - sqrt(3) / 2.
+TEST_F(BooleanTest, HolesThatOverlapAreOneOpeningThoughTheirAxesAreParallelOnlyToRounding)
+{
+  double const shared = 2 * kPi / 3 - std::sqrt(3) / 2;
+  KyGeMatrix3d const frame = KyGeMatrix3d::rotation(0.7, {1, 2, 3}, {40, -70, 20});
+  for (BooleanWays::Choice const choice : {BooleanWays::kEither, BooleanWays::kWholeOnly}) {
+    for (double const slant : {0.0, 5e-12, -4e-11, 3e-10, 2e-9, -1e-8, 2e-7}) {
+      SCOPED_TRACE(testing::Message() << "slant " << slant << ", way " << choice);
+      BooleanWays const ways(choice);
+      TJxBODY const plate = Box({-4, -4, 0}, {4, 4, 1}), hole = Cylinder({0, 0, 0}, {0, 0, 1}, 1),
+                    drill = Cylinder({0.8, 0.6, 0}, {slant, 0, 1}, 1);
+      for (TJxBODY const& body : {plate, hole, drill})
+        ASSERT_OK(tjx::transform_body(body, frame));
+      ASSERT_OK(tjx::subtract(hole, plate));
+      ASSERT_OK(tjx::subtract(drill, plate));
+      EXPECT_NEAR(tjx::get_volume(plate), 64 - 2 * kPi + shared, 1e-6);
+      EXPECT_TRUE(IsSound(plate));
+    }
+  }
 }
 
 TEST_F(BooleanTest, AHoleThatIsCutOpenStaysOneFaceWhereverItsSeamLay)

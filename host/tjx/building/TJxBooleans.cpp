@@ -22,6 +22,7 @@
 #include "host/tjx/occ/building/CrossCheck.h"
 #include "host/tjx/occ/building/Fusion.h"
 #include "host/tjx/occ/building/JoinCells.h"
+#include "host/tjx/occ/building/ParallelAxes.h"
 #include "host/tjx/occ/entities/Guard.h"
 #include "host/tjx/occ/local/LocalBoolean.h"
 #include "host/tjx/occ/queries/Geometry.h"
@@ -445,6 +446,13 @@ bool ShareShapes(TJxBODY const& tool, TJxBODY const& blank)
   });
 }
 
+void LineUp(TJxBODY const& tool, TJxBODY const& blank)
+{
+  std::shared_ptr<Topology const>& topology = BodyOf(tool)->topology;
+  if (std::optional<gp_Trsf> const rotation = RotationToParallelAxes(*topology, *BodyOf(blank)->topology))
+    topology = MoveTopology(*topology, *rotation);
+}
+
 BLxResult Combine(TJxBODY const& tool, TJxBODY const& blank, Bool_type type, bool& changed,
                   Shapes* shared = nullptr)
 {
@@ -455,6 +463,7 @@ BLxResult Combine(TJxBODY const& tool, TJxBODY const& blank, Bool_type type, boo
     Require(tool != blank && type >= Bool_unite && type <= Bool_subtract, code::kWrongOperand);
     if (ShareShapes(tool, blank))
       Unshare(tool);
+    LineUp(tool, blank);
     changed = Boolean(tool, blank, type, shared).Run();
     if (tool)
       BodyOf(tool)->Kill();

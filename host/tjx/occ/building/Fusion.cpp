@@ -28,6 +28,21 @@ Bnd_Box CommonOf(Bnd_Box const& a, Bnd_Box const& b)
   return {low, high};
 }
 
+// An edge of one face meets the other, or an edge of it. So the faces cross or touch there, whether the
+// library has found where or not.
+bool MeetInEdges(BOPDS_DS& data, int a, int b)
+{
+  auto const isOf = [&](int face, int part) {
+    return part == face || data.ShapeInfo(face).SubShapes().Contains(part);
+  };
+  auto const parts = [&](auto const& meeting) {
+    return (isOf(a, meeting.Index1()) && isOf(b, meeting.Index2())) ||
+           (isOf(b, meeting.Index1()) && isOf(a, meeting.Index2()));
+  };
+  return std::any_of(data.InterfEE().begin(), data.InterfEE().end(), parts) ||
+         std::any_of(data.InterfEF().begin(), data.InterfEF().end(), parts);
+}
+
 }  // namespace
 
 bool IsCurved(TopoDS_Shape const& face)
@@ -96,7 +111,9 @@ Fusion::Doubt Fusion::GetDoubt() const
       doubt.place.Add(CommonOf(a.Box(), b.Box()));
     if (!areCurved)
       continue;
-    doubt.curvedFacesMeet |= !meeting.Curves().IsEmpty() || !meeting.Points().IsEmpty();
+    doubt.curvedFacesMeet |=
+        !meeting.Curves().IsEmpty() || !meeting.Points().IsEmpty() ||
+        (!meeting.TangentFaces() && MeetInEdges(*data, meeting.Index1(), meeting.Index2()));
     for (BOPDS_Curve const& curve : meeting.Curves())
       doubt.curvedFacesCross |= curve.HasEdge();
   }
