@@ -135,7 +135,7 @@ TEST_F(FlatReplacement, AReliefThatMissesTheCornerFailsAndSaysWhere)
   EXPECT_EQ(relief.size(), 2u);
 }
 
-TEST_F(FlatReplacement, ATearIsClosedAsFarAsThePlateReaches)
+TEST_F(FlatReplacement, ATearIsClosedToTheEndOfItsBend)
 {
   TJxBODY const body = Sheet({Wall(3), Bend(kQuarter), Wall(1)});
   ASSERT_OK(tjx::unite(Box({0, 5, -0.1}, {2.9, 7, 0}), body));
@@ -144,7 +144,7 @@ TEST_F(FlatReplacement, ATearIsClosedAsFarAsThePlateReaches)
           [](TJxEDGE const& edge) { tjx::set_attrib(edge, tjx::get_ATTRIB_TJX_NoBendRelief_TYPE()); });
   while (!Waiting().empty())
     ASSERT_OK(TJxBendReliefRemove(m_unfolder, nullptr).compute(Waiting().front()));
-  ExpectAreaChangedBy(0.01 * 0.6);
+  ExpectAreaChangedBy(0.01 * (0.1 + kAllowance));
   EXPECT_TRUE(EdgeAt(m_body, {3.2, 5, 0})) << "the tear still shows";
 }
 

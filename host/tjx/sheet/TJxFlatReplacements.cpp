@@ -160,16 +160,23 @@ TJxBODY SquareAbout(PlateCorner const& corner, KyGePoint3d const& centre, double
 
 // ---- Tears
 
-// How far the outline runs straight on in the direction, beginning with this coedge.
-double StraightRun(Blank const& blank, TJxCOEDGE coedge, KyGeVector3d const& direction,
-                   TJxCOEDGE (Blank::*step)(TJxCOEDGE const&) const)
-{
-  double length = 0;
-  for (; IsStraight(get_edge(coedge)) && coedge_mid_direction(coedge).isCodirectionalTo(direction);
-       coedge = (blank.*step)(coedge))
-    length += edge_length(get_edge(coedge));
-  return length;
-}
+// How far the outline runs straight on, and how far until it has passed the first bend.
+struct StraightRun {
+  double length = 0, pastBend = 0;
+
+  StraightRun(Blank const& blank, TJxCOEDGE coedge, KyGeVector3d const& direction,
+              TJxCOEDGE (Blank::*step)(TJxCOEDGE const&) const, std::vector<TJxFACE> const& strips)
+  {
+    for (bool inBend = false;
+         IsStraight(get_edge(coedge)) && coedge_mid_direction(coedge).isCodirectionalTo(direction);
+         coedge = (blank.*step)(coedge)) {
+      length += edge_length(get_edge(coedge));
+      inBend = std::ranges::count(strips, get_face(coedge)) > 0 && (inBend || pastBend == 0);
+      if (inBend)
+        pastBend = length;
+    }
+  }
+};
 
 // ---- Transitions
 
@@ -408,8 +415,9 @@ BLxResult TJxCornerReliefReplace::compute(TJxEDGE const& edge, double halfSize)
   });
 }
 
-// The relief is a slot. It is closed from its bottom, as far as both its walls reach; the walls have nothing
-// to do.
+// The relief is a slot. It is closed from its bottom, as far as both its walls reach, but not beyond the
+// bend: only there the sheet tears, and the plate must come free of what lies beside it. The walls have
+// nothing to do.
 BLxResult TJxBendReliefRemove::compute(TJxEDGE const& edge)
 {
   return Replace({edge}, [&] {
@@ -417,10 +425,19 @@ BLxResult TJxBendReliefRemove::compute(TJxEDGE const& edge)
     TJxCOEDGE const bottom = blank.CoedgeOf(edge);
     if (!blank.IsOnOutline(bottom) || !IsStraight(edge))
       return;
+    std::vector<TJxBend> bends;
+    m_unfolder.get_Bends(bends);
+    std::vector<TJxFACE> strips;
+    for (TJxBend const& bend : bends)
+      strips.insert(strips.end(), bend.front.begin(), bend.front.end());
+
     KyGeVector3d const width = coedge_end_position(bottom) - coedge_start_position(bottom);
     KyGeVector3d const outwards = width.crossProduct(blank.Normal()).normal();
-    double const depth = std::min(StraightRun(blank, blank.Previous(bottom), -outwards, &Blank::Previous),
-                                  StraightRun(blank, blank.Next(bottom), outwards, &Blank::Next));
+    StraightRun const before(blank, blank.Previous(bottom), -outwards, &Blank::Previous, strips),
+        after(blank, blank.Next(bottom), outwards, &Blank::Next, strips);
+    double depth = std::min(before.length, after.length);
+    if (double const bend = std::max(before.pastBend, after.pastBend); bend > 0)
+      depth = std::min(depth, bend);
     if (depth > get_resabs())
       blank.Patch(Parallelogram(coedge_start_position(bottom), width, outwards * depth));
   });

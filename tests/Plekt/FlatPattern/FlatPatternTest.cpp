@@ -4,6 +4,8 @@
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
 #include "Plekt/Util/Blank/PKxFlatPatternUtils.h"
 #include "Plekt/diagnoses/PKxFlatPatternCodes.h"
+#include "commands/Bend.h"
+#include "commands/Face.h"
 #include "host/blx/BLxText.h"
 #include "host/gy/features/GYxFeature.h"
 #include "host/kyge/KyGe.h"
@@ -454,6 +456,20 @@ TEST(FlatPattern, ATearTakesNothingFromTheBlank)
                 .relief = {.type = PKxReliefType::kTear}});
   AddFlatPattern(part);
   EXPECT_NEAR(BlankOf(part).area, 5000 + 20 * (kAllowance + 19 - 2), kExact);
+}
+
+// The plate fills the notch of an L, and is torn off only as far as it is bent. The wall beside it gives way
+// by the tear.
+TEST(FlatPattern, ATearLeavesAPlateFreeOfTheWallBesideIt)
+{
+  SheetMetalPart part = PlateOf({{0, 0}, {100, 0}, {100, 30}, {30, 30}, {30, 80}, {0, 80}});
+  Sketch plate = AddSketch(part, KyGePlane({0, 32, 5}, KyGeVector3d::kZAxis, -KyGeVector3d::kXAxis));
+  plate.AddRectangle({0, -30}, {20, -70});
+  AddFace(
+      part, plate,
+      {.bend = BendOptions{.edges = {part.EdgeAt({60, 30, 1})}, .relief = {.type = PKxReliefType::kTear}}});
+  AddFlatPattern(part);
+  EXPECT_NEAR(BlankOf(part).area, 4500 + 40 * (kAllowance + 23) - 0.01 * (50 - kAllowance), kExact);
 }
 
 }  // namespace
