@@ -83,7 +83,9 @@ BLxResult BuildTrimBody(PKxJointTrim const& trim, PKxEndMove const& move, KyGeLi
   TJxBODY skin;
   if (BLxResult split = SplitOffStrip(trim, move, skin); !split.IsOk())
     return split;
-  if (tjx::get_all_faces(skin).size() != 2)
+  // In a corner the strip may part off a tip as well.
+  std::size_t const parts = tjx::get_all_faces(skin).size();
+  if (parts < 2)
     return BuildBox(trim, move, tool);
 
   KyGePlane const endPlane(newEnd.startPoint(), move.face.GetNormal());
@@ -95,7 +97,7 @@ BLxResult BuildTrimBody(PKxJointTrim const& trim, PKxEndMove const& move, KyGeLi
       ends.push_back(tjx::get_position(vertex));
   }
   if (ends.size() != 2)
-    return BLxError(PKxCode::kBendLineInterrupted, kSource);
+    return parts > 2 ? BuildBox(trim, move, tool) : BLxError(PKxCode::kBendLineInterrupted, kSource);
   newEnd.set(ends[0], ends[1]);
 
   if (BLxResult copied = PKxUtil::MakeOuterLoopWire(pieces.front(), tool, false); !copied.IsOk())

@@ -255,6 +255,30 @@ TEST(Hem, CutsTheBendBelowItOffSquareBesideASlantedNotch)
   }
 }
 
+// Its bend begins behind the slanted side, and the wall ends before that reaches the hem's end. What is left
+// of the wall in the corner falls.
+TEST(Hem, MayEndShortOfAnAcuteCornerAboveABend)
+{
+  double const length = std::hypot(28, 20), steepness = 28. / 20, corner = 1.25 / steepness;
+  for (double const shortBy : {0.2, 0.7}) {
+    SheetMetalPart part = Plate({.thickness = 1, .bendRadius = 1});
+    AddFlange(part, {.edges = {part.EdgeAt({90, 50, 1})},
+                     .distance = 30,
+                     .bendLocation = PKxFlangeUtil::kOuterFaceAtEdge});
+    Sketch notch = AddSketch(part, KyGePlane({0, 50, 0}, KyGeVector3d::kZAxis, KyGeVector3d::kXAxis));
+    notch.AddPolygon({{2, 0}, {30, 20}, {10, 48}, {10, 101}, {40, 101}, {40, -1}, {2, -1}});
+    AddCut(part, notch);
+    double const notched = part.Volume();
+    AddHem(part, {.edge = {part.EdgeAt({10, 50, 16}),
+                           WidthFrom{part.VertexAt({20, 50, 30}), 0, length - shortBy}}});
+    EXPECT_TRUE(IsSound(part)) << shortBy;
+    double const beyondWall = steepness / 2 * std::pow(corner - shortBy, 2),
+                 tip = steepness / 2 * shortBy * shortBy, bend = 1.25 * length / 28 * BendSection();
+    EXPECT_NEAR(part.Volume(), notched + (length - shortBy) * kGain + beyondWall - tip - bend, kExact)
+        << shortBy;
+  }
+}
+
 TEST(Hem, IsRefusedOnALegThatItsFoldWouldUseUp)
 {
   for (double const leg : {1.3, 1.2, 0.2}) {
