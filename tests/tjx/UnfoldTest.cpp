@@ -390,6 +390,29 @@ TEST_F(Unfold, WhatIsPunchedInTheFlatIsBentAlong)
   EXPECT_NEAR(tjx::get_volume(body), flatVolume, 1e-8);
 }
 
+// Folding shortens what lies at the inner skin to a twentieth, and unfolding lengthens each error as much.
+TEST_F(Unfold, ASlantedCutIsAPlaneAgainWhenItsTightBendLiesFlat)
+{
+  std::vector<Piece> const tight{Wall(3), Bend(kQuarter, 0.002), Wall(3)};
+  for (double const slope : {0.4, 1.2}) {
+    SCOPED_TRACE(slope);
+    TJxBODY body = Sheet(tight);
+    TJxUnfold unfold, again;
+    Prepare(unfold, body);
+    ASSERT_OK(unfold.compute());
+    Cut(body,
+        {Swept(Polygon({{2.5, 3, -3}, {4, 3 - 1.5 * slope, -1.5}, {4, 6, -1.5}, {2.5, 6, -3}}), {0, 0, 6})});
+    double const flatVolume = tjx::get_volume(body);
+    ASSERT_OK(Refold(body, unfold));
+
+    Prepare(again, body);
+    ASSERT_OK(again.compute());
+    EXPECT_TRUE(IsSound(body));
+    EXPECT_NEAR(tjx::get_volume(body), flatVolume, 1e-9);
+    EXPECT_TRUE(std::ranges::all_of(tjx::get_all_faces(body), tjx::is_PlanarFace));
+  }
+}
+
 // Fails for the reason, says what is to blame, and leaves the body alone.
 void ExpectRefusal(TJxUnfold& unfold, TJxBODY const& body, std::uint32_t reason,
                    std::vector<TJxENTITY>& blamed)

@@ -59,6 +59,12 @@ gp_Trsf Wrap::MotionThrough(gp_XYZ const& point) const
   return toFrame.Inverted() * ruled->BendingAt(Local(point)) * toFrame;
 }
 
+double Wrap::StretchAt(gp_XYZ const& local) const
+{
+  double const stretch = ruled ? 1 : (neutralRadius + local.Z()) / neutralRadius;
+  return std::max(1.0, sense == Fold ? stretch : 1 / stretch);
+}
+
 double Wrap::Beyond(gp_XYZ const& point) const
 {
   gp_XYZ const local = Local(point);

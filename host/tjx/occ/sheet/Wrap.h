@@ -51,6 +51,8 @@ struct Wrap {
   gp_Trsf MotionAt(double x) const;
   /// The same for the section through a point before the wrap, also of a bend that is no cylinder.
   gp_Trsf MotionThrough(gp_XYZ const& point) const;
+  /// By how much the wrap lengthens what runs across the bend there, and so its errors too; at least 1.
+  double StretchAt(gp_XYZ const& local) const;
   /// How far a point before the wrap lies outside of the strip's ends; negative between them.
   double Beyond(gp_XYZ const& point) const;
   /// Local coordinates, as right-handed axes.

@@ -91,8 +91,9 @@ CurveImage WrapCurve(Handle(Geom_Curve) const& curve, double first, double last,
   };
 
   Handle(Geom_Curve) const original = Recall(curve, wrap);
-  if (original &&
-      everywhere([&](double t) { return original->Value(t).IsEqual(wrap.Image(local(t)), kExact); }))
+  if (original && everywhere([&](double t) {
+        return original->Value(t).IsEqual(wrap.Image(local(t)), kExact * wrap.StretchAt(local(t)));
+      }))
     return {original, first, last};
 
   gp_XYZ const start = local(first), end = local(last);
@@ -247,12 +248,21 @@ private:
   SurfaceImage Remembered() const
   {
     Handle(Geom_Surface) const original = Recall(m_source, m_wrap);
-    if (!original || GeomAdaptor_Surface(original).GetType() == GeomAbs_Plane)
-      return original ? AsPlane(GeomAdaptor_Surface(original).Plane()) : SurfaceImage();
+    if (!original)
+      return {};
+    // A plane may have had other parameters.
+    GeomAdaptor_Surface const kind(original);
+    bool const isPlane = kind.GetType() == GeomAbs_Plane;
     auto const agrees = [&](gp_XY const& at) {
-      return original->Value(at.X(), at.Y()).IsEqual(ImageAt(at), kExact);
+      gp_XYZ const local = LocalAt(at);
+      gp_Pnt const image = m_wrap.Image(local);
+      double const gap =
+          isPlane ? kind.Plane().Distance(image) : original->Value(at.X(), at.Y()).Distance(image);
+      return gap < kExact * m_wrap.StretchAt(local);
     };
-    return std::ranges::all_of(m_probes, agrees) ? SurfaceImage{original} : SurfaceImage();
+    if (!std::ranges::all_of(m_probes, agrees))
+      return {};
+    return isPlane ? WithOwnParameters(original) : SurfaceImage{original};
   }
 
   // With an axis from skin to skin: a narrow wall, folded again, is fitted over the rectangle of its
