@@ -108,18 +108,20 @@ private:
 
   void ChooseWalls()
   {
+    bool opensSkin = m_in.m_walls.empty();
     for (std::set<TJxFACE> walls = m_in.m_walls; !walls.empty();) {
       Faces const cut = TakeOneCut(walls);
-      std::size_t rims = 0;
+      bool isBite = true;  // in the side of the sheet, which is closed again
       for (TJxFACE const& wall : cut)
         for (Rim const& rim : RimsOf(wall)) {
           Require(is_PlanarFace(rim.skin), code::kCutOnFoldedBend);
-          ++rims;
+          isBite = false;
         }
-      Require(rims > 0, code::kCutNotSquared);
-      if (!std::ranges::all_of(cut, [&](TJxFACE const& wall) { return IsSquare(wall); }))
+      opensSkin |= !isBite;
+      if (isBite || !std::ranges::all_of(cut, [&](TJxFACE const& wall) { return IsSquare(wall); }))
         m_old.insert(cut.begin(), cut.end());
     }
+    Require(opensSkin, code::kCutNotSquared);
     for (TJxFACE const& wall : Faces(m_old.begin(), m_old.end()))
       ChooseSidesAt(wall);
     for (TJxFACE const& wall : m_old)

@@ -21,9 +21,11 @@ inline constexpr std::uint32_t kCutNotSquared = 0xE0121440;
 ///     -----\    \-----            ----|     |-----
 ///     ------\    \----     ->     ----|     |-----
 ///
+/// A bite in the side of the sheet that opens neither skin is closed again.
+///
 /// The new walls inherit the records and marks of the old. Where one wall leaves two, the tag manager hears
 /// of the one from the back skin as `Offset`. Cuts that are square already stay as they are, and so does the
-/// body after a failure: `kCutOnFoldedBend`, or `kCutNotSquared`, as for a cut that reaches neither skin.
+/// body after a failure: `kCutOnFoldedBend`, or `kCutNotSquared`, as when no cut reaches a skin.
 class TJxCleanEdge {
 public:
   TJxCleanEdge(TJxTagManager* tags, TJxBODY const& body) : m_tags(tags), m_body(body) {}

@@ -179,6 +179,18 @@ TEST(CutNormal, AFlangeOnItsEdgeStaysThere)
 }
 
 // Both pieces are laid flat for it, each from a face of its own.
+// Drawn on the side of the plate: a notch of 10 x 4, and beside it a bite within the sheet's thickness.
+TEST(CutNormal, LeavesNoBiteInTheSideOfTheSheet)
+{
+  SheetMetalPart part = Plate();
+  Sketch sketch = AddSketch(part, part.FaceAt({50, 0, 0.5}));
+  sketch.AddRectangle({20, -1}, {30, 2});
+  sketch.AddRectangle({40, 0.3}, {50, 0.6});
+  AddCut(part, sketch, {.distance = 4, .normalToSheet = true});
+  EXPECT_TRUE(HasLost(part, 40, 5000));
+  EXPECT_TRUE(IsSound(part));
+}
+
 TEST(CutNormal, MayPartTheSheet)
 {
   SheetMetalPart part = TheL();

@@ -776,7 +776,7 @@ private:
     }
   }
 
-  // A path, a section or a fold's line that the edit has left behind must be complained of by both.
+  // A plate, a path, a section or a fold's line that the edit has left behind must be complained of by both.
   void EditUnderSketches()
   {
     std::vector<KyGePoint2d> const drawn = DrawnOnFaces(m_part);
@@ -792,7 +792,7 @@ private:
       DrawAgain(drawn, *afresh);
       AddFlatPattern(*afresh);
     });
-    if ((Has<ContourStep>() || Has<LoftStep>() || Has<FoldStep>() || Has<RollStep>()) &&
+    if ((Has<BendStep>() || Has<ContourStep>() || Has<LoftStep>() || Has<FoldStep>() || Has<RollStep>()) &&
         !m_part.Problems().empty()) {
       EXPECT_TRUE(refusal.IsError() || !afresh->Problems().empty()) << State(m_part);
       return;
