@@ -90,20 +90,32 @@ SlantedWalls FindSlantedWalls(TJxUnfold const& unfolder, OzeRef<GYxFragment> con
     return GYxFeatureUtil::GetFeature(WDxNameUtil::GetOwnerFeature(wall), folded);
   };
 
+  auto const hasSlant = [&](TJxFACE const& wall) {
+    return std::ranges::any_of(tjx::get_all_edges(wall), [&](TJxEDGE const& edge) {
+      return isSlanted(wall, tjx::edge_mid_position(edge));
+    });
+  };
+
   SlantedWalls walls;
+  GYxNodeSet drills;  // that have met a bend, and may have slanted walls beyond it too
   for (TJxFACE const& bend : bends)
-    for (TJxEDGE const& edge : tjx::get_all_edges(bend))
-      if (TJxFACE const wall = tjx::get_adjacent_face(edge, bend);
-          isSlanted(wall, tjx::edge_mid_position(edge)))
-        if (std::optional<std::uint32_t> const warning = WarningOfSlantedWallsBy(makerOf(wall)))
-          walls[*warning].insert(wall);
+    for (TJxEDGE const& edge : tjx::get_all_edges(bend)) {
+      TJxFACE const wall = tjx::get_adjacent_face(edge, bend);
+      OzeRef<GYxFeature> const maker = makerOf(wall);
+      std::optional<std::uint32_t> const warning = WarningOfSlantedWallsBy(maker);
+      if (warning == PKxCode::kSlantedWalls)
+        drills.insert(maker);
+      else if (warning && isSlanted(wall, tjx::edge_mid_position(edge)))
+        walls[*warning].insert(wall);
+    }
   double const burr = std::pow(unfolder.get_thickness() / 20, 2);  // finer than any cut
-  for (TJxFACE const& wall : tjx::get_all_faces(tjx::get_lump(bends.front())))
-    if (IsCornerRip(makerOf(wall)) && tjx::get_area(wall) > burr &&
-        std::ranges::any_of(tjx::get_all_edges(wall), [&](TJxEDGE const& edge) {
-          return isSlanted(wall, tjx::edge_mid_position(edge));
-        }))
+  for (TJxFACE const& wall : tjx::get_all_faces(tjx::get_lump(bends.front()))) {
+    OzeRef<GYxFeature> const maker = makerOf(wall);
+    if (IsCornerRip(maker) && tjx::get_area(wall) > burr && hasSlant(wall))
       walls[PKxCode::kSlantedRip].insert(wall);
+    else if (drills.contains(maker) && hasSlant(wall))
+      walls[PKxCode::kSlantedWalls].insert(wall);
+  }
   return walls;
 }
 

@@ -382,7 +382,9 @@ CutStep DrawCut(Dice& dice, double zone, SkinEdge const& place, SheetMetalPart c
   bool const isHole =
       dice.Percent(50) &&
       tjx::point_in_face(part.InCentimetres(inward(2.5)), tjx::get_face(place.coedge)) != tjx::kPointOutside;
-  return {place, inward(isHole ? 2.5 : 0.3), size, dice.Percent(50), dice.Percent(60)};
+  bool const isRound = dice.Percent(50);
+  return {place, inward(isHole ? 2.5 : 0.3), size, isRound,
+          dice.Percent(60) ? CutStep::kAcrossBends : CutStep::kNormalToSheet};
 }
 
 }  // namespace
@@ -574,6 +576,43 @@ Step DrawStepOfAnyKind(Dice& dice, Recipe const& recipe, SheetMetalPart const& p
   return DrawDoubleBend(dice, ZoneOf(recipe), edge);
 }
 
+Step DrawRareStep(Dice& dice, Recipe const& recipe, SheetMetalPart const& part)
+{
+  double const zone = ZoneOf(recipe);
+  std::vector<SkinEdge> const edges = LongEdgesOf(part, recipe);
+  SkinEdge const edge = dice.OneOf(edges);
+  switch (dice.Below(5)) {
+    case 0:
+    case 1: {
+      CutStep cut = DrawCut(dice, zone, edge, part);
+      cut.way = dice.Percent(70) ? CutStep::kPlain : CutStep::kThroughAll;
+      return cut;
+    }
+    case 2:
+      if (std::optional<BlendStep> blend = DrawBlend(dice, recipe, part)) {
+        if (!blend->isRound)
+          blend->otherSize = blend->size * dice.Between(0.4, 2);
+        return *blend;
+      }
+      [[fallthrough]];
+    default:
+      return RefoldStep{edge, edge.middle - OutwardOf(edge) * (zone * dice.Between(1.5, 4)),
+                        zone * dice.Between(0.5, 1),
+                        dice.Percent(50) ? RefoldStep::kOneByOne : RefoldStep::kOnlyNearest};
+  }
+}
+
+Reliefs DrawDefaultReliefs(Dice& dice)
+{
+  using enum PKxReliefType::PKxReliefTypeValue;
+  using enum PKxBendTransitionType::PKxBendTransitionTypeValue;
+  return {dice.OneOf<PKxReliefType::Value>({kRound, kStraight, kTear}),
+          dice.OneOf<PKxReliefType::Value>({kCornerLinearWeld, kCornerTear, kCornerRound, kCornerSquare,
+                                            kCornerTrimToBend, kCornerRoundAtVertex, kCornerArcWeld,
+                                            kCornerSquareAtVertex}),
+          dice.OneOf<PKxBendTransitionType::Value>({kNone, kSmooth, kStraightLine, kTrimToBend})};
+}
+
 namespace {
 
 SectionStep DrawSection(Dice& dice, Recipe const& recipe)
@@ -632,6 +671,34 @@ Step DrawBase(Dice& dice, Recipe const& recipe)
                      recipe.thickness,
                      recipe.thickness * dice.Between(0.1, 1)};
   }
+}
+
+Step DrawRareBase(Dice& dice, Recipe const& recipe)
+{
+  double const zone = ZoneOf(recipe);
+  if (dice.Percent(30)) {
+    TurnedStep step{recipe.plane, DrawSection(dice, recipe).path, dice.Between(20, 300)};
+    double const inner = zone * dice.Between(2, 20);
+    for (KyGePoint2d& corner : step.path)
+      corner.x += inner;
+    return step;
+  }
+  using enum PKxCornerTypeEnum::PKxCornerTypeEnumValue;
+  BoxStep box{recipe.plane,
+              zone * dice.Between(14, 25),
+              zone * dice.Between(14, 25),
+              zone * dice.Between(5, 10),
+              recipe.thickness,
+              recipe.thickness * dice.Between(0.1, 1),
+              BoxStep::Drawn(dice.Below(4))};
+  if (box.drawn != BoxStep::kSharp)
+    box.outerRadius = zone * dice.Between(1, 2);
+  if (box.drawn == BoxStep::kSharp)
+    box.type = dice.OneOf<PKxCornerTypeEnum::Value>({kGap, kOverlap, kAutoMiter});
+  if (box.drawn == BoxStep::kBentFloor)  // an overlap can leave its corners joined
+    box.type = dice.OneOf<PKxCornerTypeEnum::Value>({kGap, kAutoMiter});
+  box.reversed = dice.Percent(50);
+  return box;
 }
 
 std::optional<SeamStep> AddOpenCorner(Dice& dice, Recipe& recipe, SheetMetalPart& part)

@@ -52,6 +52,10 @@ Step DrawStepOfAnyKind(Dice& dice, Recipe const& recipe, commands::SheetMetalPar
 Step DrawFinish(Dice& dice, Recipe const& recipe, commands::SheetMetalPart const& part);
 // The same, but as well a punch across a bend, or a hole and its mirror image.
 Step DrawFinishOfAnyKind(Dice& dice, Recipe const& recipe, commands::SheetMetalPart const& part);
+// Less common ways to begin, to go on, and to relieve bends by default.
+Step DrawRareBase(Dice& dice, Recipe const& recipe);
+Step DrawRareStep(Dice& dice, Recipe const& recipe, commands::SheetMetalPart const& part);
+Reliefs DrawDefaultReliefs(Dice& dice);
 commands::HemOptions DrawHem(Dice& dice, Recipe const& recipe);
 // Gives a bare plate and its recipe two flanges, perhaps with lips, that stop short of a corner of two or
 // three bends. Answers a seam for it; none when the flanges are in each other's way.

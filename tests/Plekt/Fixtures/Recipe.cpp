@@ -7,12 +7,10 @@
 #include "commands/ContourFlange.h"
 #include "commands/ContourRoll.h"
 #include "commands/CornerRound.h"
-#include "commands/Extrusion.h"
 #include "commands/Holes.h"
 #include "commands/LoftedFlange.h"
 #include "commands/Pattern.h"
 #include "commands/Punch.h"
-#include "commands/Rip.h"
 #include "commands/Unfold.h"
 #include "host/gy/sketches/GYxTransform.h"
 #include "host/tjx/queries/TJxQueries.h"
@@ -189,7 +187,12 @@ OzeRef<GYxNode> Add(BlendStep const& step, SheetMetalPart& part)
   TJxEDGE const corner = CornerOf(step, part);
   if (step.isRound)
     return AddCornerRound(part, {.groups = {{.edges = {corner}, .radius = step.size}}}).Feature();
-  return AddCornerChamfer(part, {.edges = {corner}, .distance = step.size}).Feature();
+  CornerChamferOptions chamfer{.edges = {corner}, .distance = step.size};
+  if (step.otherSize) {
+    chamfer.secondDistance = *step.otherSize;
+    chamfer.face = tjx::get_face(tjx::get_partner_coedge(NearestTo(step.place, SkinEdgesOf(part)).coedge));
+  }
+  return AddCornerChamfer(part, chamfer).Feature();
 }
 
 OzeRef<GYxNode> Add(HemStep const& step, SheetMetalPart& part)
@@ -238,7 +241,11 @@ OzeRef<GYxNode> Add(CutStep const& step, SheetMetalPart& part)
     sketch.AddCircle(at(0, 0), step.size);
   else
     sketch.AddPolygon({at(-1, -1), at(-1, 1), at(1, 1), at(1, -1)});
-  return AddCut(part, sketch, {.acrossBends = step.acrossBends, .normalToSheet = !step.acrossBends}).Node();
+  return AddCut(part, sketch,
+                {.throughAll = step.way == CutStep::kThroughAll,
+                 .acrossBends = step.way == CutStep::kAcrossBends,
+                 .normalToSheet = step.way == CutStep::kNormalToSheet})
+      .Node();
 }
 
 PunchTool BossOf(double radius, SheetMetalPart& part)
@@ -310,13 +317,34 @@ OzeRef<GYxNode> Add(MirrorStep const& step, SheetMetalPart& part)
       .Node();
 }
 
+// One face of each bend that begins at the skin, the nearest to the centre first.
+std::vector<TJxFACE> BendsBeside(TJxFACE const& skin, KyGePoint3d const& centre)
+{
+  std::vector<TJxEDGE> lines = tjx::get_all_edges(skin);
+  std::erase_if(lines,
+                [](TJxEDGE const& line) { return !tjx::is_LinearEdge(line) || !tjx::is_blend_smooth(line); });
+  std::ranges::sort(lines, {},
+                    [&](TJxEDGE const& line) { return tjx::edge_mid_position(line).distanceTo(centre); });
+  std::vector<TJxFACE> bends;
+  for (TJxEDGE const& line : lines)
+    bends.push_back(tjx::get_face(tjx::get_partner_coedge(tjx::find_coedge(line, skin))));
+  return bends;
+}
+
 OzeRef<GYxNode> Add(RefoldStep const& step, SheetMetalPart& part)
 {
   auto const skin = [&] { return tjx::get_face(NearestTo(step.place, SkinEdgesOf(part)).coedge); };
-  AddUnfold(part, {.stationary = skin()});
+  std::vector<TJxFACE> bends;
+  if (step.bends != RefoldStep::kAllAtOnce)
+    bends = BendsBeside(skin(), part.InCentimetres(step.centre));
+  if (step.bends == RefoldStep::kOnlyNearest)
+    bends.resize(std::min<std::size_t>(bends.size(), 1));
+  AddUnfold(part, {.stationary = skin(), .bends = bends});
   Sketch sketch = SketchOnSkin(part, step.place);
   sketch.AddCircle(Projected(step.centre, sketch, part), step.size / 2);
   AddCut(part, sketch);
+  for (std::size_t i = 1; i < bends.size(); ++i)
+    AddRefold(part, {.stationary = skin(), .bends = {bends[i]}});
   return AddRefold(part, {.stationary = skin()}).Node();
 }
 
@@ -354,109 +382,7 @@ OzeRef<GYxNode> Add(LoftStep const& step, SheetMetalPart& part)
   return AddLoftedFlange(part, options).Feature();
 }
 
-OzeRef<GYxNode> Add(SectionStep const& step, SheetMetalPart& part)
-{
-  Sketch sketch = AddSketch(part, step.plane);
-  return AddContourFlange(part, {.path = sketch.AddPolyline(step.path), .distance = step.distance}).Feature();
-}
-
-// ---- Closed shapes
-
-KyGePoint3d InSpace(KyGePlane const& plane, double x, double y, double height)
-{
-  KyGePoint3d origin;
-  KyGeVector3d along, up;
-  plane.getCoordSystem(origin, along, up);
-  return origin + along * x + up * y + plane.normal() * height;
-}
-
-// The same walls, so much further in.
-std::vector<KyGePoint2d> Shrunk(std::vector<KyGePoint2d> const& outline, double by)
-{
-  std::vector<KyGePoint2d> inner;
-  for (std::size_t i = 0; i < outline.size(); ++i) {
-    auto const inwardFrom = [&](std::size_t from) {
-      return (outline[(from + 1) % outline.size()] - outline[from % outline.size()]).normal().perpVector();
-    };
-    KyGeVector2d const before = inwardFrom(i + outline.size() - 1), after = inwardFrom(i);
-    inner.push_back(outline[i] + (before + after) * (by / (1 + before.dotProduct(after))));
-  }
-  return inner;
-}
-
-OzeRef<GYxNode> Open(DuctStep const& step, SheetMetalPart& part)
-{
-  auto const onFirstWall = [&](double height) {
-    KyGePoint2d const middle = step.outline[0] + (step.outline[1] - step.outline[0]) * 0.5;
-    return InSpace(step.plane, middle.x, middle.y, height);
-  };
-  RipOptions rip{.face = part.FaceAt(onFirstWall(step.length / 2)), .gap = step.gap};
-  if (step.opening != DuctStep::kWallOut)
-    rip.from = {part.EdgeAt(onFirstWall(0)), 0.5};
-  if (step.opening == DuctStep::kSlantedSlit)
-    rip.to = {part.EdgeAt(onFirstWall(step.length)), 0.3};
-  return AddRip(part, rip).Feature();
-}
-
-OzeRef<GYxNode> Add(DuctStep const& step, SheetMetalPart& part)
-{
-  Sketch section = AddSketch(part, step.plane);
-  for (double const depth : {0.0, step.thickness}) {
-    std::vector<KyGePoint2d> const walls = Shrunk(step.outline, depth);
-    if (step.outerRadius > 0)
-      section.AddRoundedRectangle(walls[0], walls[2], step.outerRadius - depth);
-    else
-      section.AddPolygon(walls);
-  }
-  AddExtrusion(part, section, {.distance = step.length});
-
-  auto const corner = [&](KyGePoint2d const& at) {
-    return part.EdgeAt(InSpace(step.plane, at.x, at.y, step.length / 2));
-  };
-  bool const opensCorner = step.opening == DuctStep::kCorner;
-  OzeRef<GYxNode> const rip =
-      opensCorner ? AddCornerRip(part, {.edges = {corner(step.outline[0])}, .gap = step.gap}).Feature()
-                  : Open(step, part);
-  for (std::size_t i = opensCorner; step.outerRadius == 0 && i < step.outline.size(); ++i)
-    AddBend(part, {.edges = {corner(step.outline[i])}});
-  return rip;
-}
-
-OzeRef<GYxNode> Add(BoxStep const& step, SheetMetalPart& part)
-{
-  KyGeVector3d const up = step.plane.normal();
-  auto const extrude = [&](double depth, GYxOperationEnumValue operation) {
-    KyGePoint3d origin;
-    KyGeVector3d along, across;
-    step.plane.getCoordSystem(origin, along, across);
-    Sketch sketch = AddSketch(part, KyGePlane(origin + up * depth, along, across));
-    sketch.AddRectangle({depth, depth}, {step.length - depth, step.width - depth});
-    AddExtrusion(part, sketch, {.distance = step.height, .operation = operation});
-  };
-  extrude(0, kJoin);
-  extrude(step.thickness, kCut);
-
-  CornerRipOptions rip{.gap = step.gap};
-  for (double const x : {0.0, step.length}) {
-    for (double const y : {0.0, step.width})
-      rip.edges.push_back(part.EdgeAt(InSpace(step.plane, x, y, step.height / 2)));
-  }
-  OzeRef<GYxNode> const feature = AddCornerRip(part, rip).Feature();
-  double const t = step.thickness;
-  for (KyGePoint2d const foot : {KyGePoint2d(t, step.width / 2),
-                                 {step.length - t, step.width / 2},
-                                 {step.length / 2, t},
-                                 {step.length / 2, step.width - t}})
-    AddBend(part, {.edges = {part.EdgeAt(InSpace(step.plane, foot.x, foot.y, t))}});
-  return feature;
-}
-
 // ---- In words
-
-std::ostream& operator<<(std::ostream& out, KyGePoint2d const& point)
-{
-  return out << '{' << point.x << ", " << point.y << '}';
-}
 
 void Print(std::ostream& out, Place const& place)
 {
@@ -485,8 +411,9 @@ void Print(std::ostream& out, TabStep const& step)
 
 void Print(std::ostream& out, BlendStep const& step)
 {
-  out << (step.isRound ? "round " : "chamfer ") << step.size << " at the end of the ";
-  Print(out, step.place);
+  out << (step.isRound ? "round " : "chamfer ") << step.size;
+  Print(out, "and", step.otherSize);
+  Print(out << " at the end of the ", step.place);
 }
 
 void Print(std::ostream& out, HemStep const& step)
@@ -514,8 +441,8 @@ void Print(std::ostream& out, ContourStep const& step)
 
 void Print(std::ostream& out, CutStep const& step)
 {
-  Print(out << (step.isRound ? "round cut " : "square cut ") << step.size
-            << (step.acrossBends ? " across bends" : " normal to the sheet") << " at the ",
+  Print(out << (step.isRound ? "round cut " : "square cut ") << step.size << ", way " << step.way
+            << ", at the ",
         step.place);
 }
 
@@ -545,30 +472,10 @@ void Print(std::ostream& out, LoftStep const& step)
   Print(out << (step.facetAngle ? ", with facets" : "") << " on the ", step.place);
 }
 
-void Print(std::ostream& out, SectionStep const& step)
-{
-  out << "section";
-  for (KyGePoint2d const& corner : step.path)
-    out << ' ' << corner;
-  out << ", drawn out by " << step.distance;
-}
-
-void Print(std::ostream& out, DuctStep const& step)
-{
-  out << "duct " << step.length << " long, outer radius " << step.outerRadius << ", opening " << step.opening
-      << ' ' << step.gap << ", outline";
-  for (KyGePoint2d const& corner : step.outline)
-    out << ' ' << corner;
-}
-
-void Print(std::ostream& out, BoxStep const& step)
-{
-  out << "box " << step.length << " x " << step.width << " x " << step.height << ", gap " << step.gap;
-}
-
 void Print(std::ostream& out, RefoldStep const& step)
 {
-  Print(out << "hole " << step.size << " in the unfolded sheet, seen from the ", step.place);
+  Print(out << "hole " << step.size << " in the unfolded sheet, bends " << step.bends << ", seen from the ",
+        step.place);
 }
 
 void Print(std::ostream& out, RollStep const& step)
@@ -635,6 +542,8 @@ SheetMetalPart Build(Recipe const& recipe)
                        .thickness = recipe.thickness,
                        .bendRadius = recipe.radius,
                        .kFactor = recipe.kFactor});
+  if (recipe.reliefs)
+    Apply(*recipe.reliefs, part);
   if (!recipe.outline.empty())
     AddPlate(recipe, part);
   for (Step const& step : recipe.steps)
@@ -647,11 +556,23 @@ OzeRef<GYxNode> Apply(Step const& step, SheetMetalPart& part)
   return std::visit([&](auto const& kind) { return Add(kind, part); }, step);
 }
 
+void Apply(Reliefs const& reliefs, SheetMetalPart& part)
+{
+  part.Settings()->SetBendReliefType(reliefs.ofBends);
+  part.Settings()->SetCornerReliefType(reliefs.ofCorners);
+  part.Settings()->SetBendTransitionType(reliefs.transition);
+  part.Update();
+}
+
 std::ostream& operator<<(std::ostream& out, Recipe const& recipe)
 {
   out << "sheet " << recipe.thickness << (recipe.inches ? " in" : " mm") << ", radius " << recipe.radius
       << ", K " << recipe.kFactor << (recipe.plane.isEqualTo(KyGePlane()) ? "" : ", askew")
-      << (recipe.behindPlane ? ", behind its plane" : "") << (recipe.outline.empty() ? "" : "\n  outline");
+      << (recipe.behindPlane ? ", behind its plane" : "");
+  if (recipe.reliefs)
+    out << "\n  reliefs " << recipe.reliefs->ofBends << ' ' << recipe.reliefs->ofCorners << ", transition "
+        << recipe.reliefs->transition;
+  out << (recipe.outline.empty() ? "" : "\n  outline");
   for (Sketch::Corner const& corner : recipe.outline)
     out << ' ' << corner.position << (corner.arcCentre ? " arc" : "");
   for (Slot const& slot : recipe.slots)

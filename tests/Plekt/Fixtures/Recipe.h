@@ -10,6 +10,7 @@
 #include "commands/Cut.h"
 #include "commands/Fold.h"
 #include "commands/Hem.h"
+#include "tests/Plekt/Fixtures/Bases.h"
 #include "tests/Plekt/Fixtures/Sheets.h"
 
 namespace recipes {
@@ -49,6 +50,7 @@ struct BlendStep {
   Place place;
   bool isRound = true;
   double size = 0;
+  std::optional<double> otherSize;  // of a chamfer, off the face that the place does not border
 };
 
 struct HemStep {
@@ -84,7 +86,8 @@ struct CutStep {
   Place place;
   KyGePoint3d centre;
   double size = 0;
-  bool isRound = true, acrossBends = true;  // else normal to the sheet
+  bool isRound = true;
+  enum Way { kAcrossBends, kNormalToSheet, kPlain, kThroughAll } way = kAcrossBends;
 };
 
 // A boss, or a row of three round holes, so far from the edge.
@@ -113,6 +116,7 @@ struct RefoldStep {
   Place place;
   KyGePoint3d centre;  // in the flat
   double size = 0;
+  enum Bends { kAllAtOnce, kOneByOne, kOnlyNearest } bends = kAllAtOnce;
 };
 
 // The sheet goes on from the place and turns about an axis above the skin.
@@ -131,39 +135,20 @@ struct LoftStep {
   std::optional<double> facetAngle;  // else die formed
 };
 
-// ---- What a part can begin with in place of a plate
-
-// The section of a channel, drawn out square to its plane.
-struct SectionStep {
-  KyGePlane plane;
-  std::vector<KyGePoint2d> path;
-  double distance = 0;
-};
-
-// A duct, drawn closed and then opened. Sharp corners are ripped, or bent.
-struct DuctStep {
-  enum Opening { kWallOut, kSlit, kSlantedSlit, kCorner };
-
-  KyGePlane plane;
-  std::vector<KyGePoint2d> outline;  // counter-clockwise; a rectangle when it is round
-  double length = 0, thickness = 0, outerRadius = 0, gap = 0;
-  Opening opening = kSlit;  // in the first wall; the last one in the first corner of a sharp duct
-};
-
-// A box with sharp edges. The upright ones are ripped, those round the floor bent.
-struct BoxStep {
-  KyGePlane plane;
-  double length = 0, width = 0, height = 0, thickness = 0, gap = 0;
-};
-
 using Step = std::variant<FlangeStep, TabStep, SeamStep, BlendStep, HemStep, FoldStep, BendStep, ContourStep,
                           CutStep, StampStep, BendPunchStep, MirrorStep, RefoldStep, RollStep, LoftStep,
-                          SectionStep, DuctStep, BoxStep>;
+                          SectionStep, TurnedStep, DuctStep, BoxStep>;
 
 // A circle when both centres are the same.
 struct Slot {
   KyGePoint2d centre, otherCentre;
   double radius = 0;
+};
+
+// By which the part relieves what says nothing of its own.
+struct Reliefs {
+  PKxReliefType::Value ofBends = PKxReliefType::kStraight, ofCorners = PKxReliefType::kCornerTrimToBend;
+  PKxBendTransitionType::Value transition = PKxBendTransitionType::kNone;
 };
 
 // All lengths are in the document's unit.
@@ -175,10 +160,12 @@ struct Recipe {
   std::vector<commands::Sketch::Corner> outline;  // none: the first step makes the sheet
   std::vector<Slot> slots;
   std::vector<Step> steps;
+  std::optional<Reliefs> reliefs;
 };
 
 commands::SheetMetalPart Build(Recipe const& recipe);
 OzeRef<GYxNode> Apply(Step const& step, commands::SheetMetalPart& part);
+void Apply(Reliefs const& reliefs, commands::SheetMetalPart& part);
 
 std::ostream& operator<<(std::ostream& out, Recipe const& recipe);
 

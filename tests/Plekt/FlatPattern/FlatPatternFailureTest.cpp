@@ -112,6 +112,21 @@ TEST(FlatPatternDoubt, APlainHoleInABendHasSlantedWallsThatNoBlankCanHave)
   }
 }
 
+// Square to the wall, it ends 5 before the bend in the plate.
+TEST(FlatPatternDoubt, APlainWindowFromAWallOverItsBendHasASlantedEndInThePlate)
+{
+  for (bool const normalToSheet : {false, true}) {
+    SheetMetalPart part = Plate();
+    AddFlange(part, {.edges = {part.EdgeAt({100, 25, 1})}, .distance = 20, .angle = 45});
+    AddFlatPattern(part);
+    Sketch window = AddSketch(part, KyGePlane({90, 25, 11}, KyGeVector3d::kYAxis, KyGeVector3d(1, 0, 1)));
+    window.AddRectangle({-5, -5 * std::sqrt(0.5)}, {5, 8});
+    AddCut(part, window, {.throughAll = true, .reversed = true, .normalToSheet = normalToSheet});
+    EXPECT_EQ(Complains(part, PKxCode::kSlantedWalls), !normalToSheet) << ProblemsOf(part);
+    EXPECT_EQ(part.Problems().size(), normalToSheet ? 0U : 1U);
+  }
+}
+
 // The overlap cuts a wall slantwise, down to 1 above its bend.
 TEST(FlatPatternDoubt, ARoundThatRunsFromAWallIntoItsBendHasSlantedWallsThere)
 {

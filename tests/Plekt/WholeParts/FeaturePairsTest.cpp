@@ -182,7 +182,7 @@ Place WindowInABend(SheetMetalPart& part)
 Place NotchedPlate(SheetMetalPart& part)
 {
   AddPlate(part);
-  Apply(CutStep{kPlateEnd, {60, 38, 1}, 4, false, false}, part);
+  Apply(CutStep{kPlateEnd, {60, 38, 1}, 4, false, CutStep::kNormalToSheet}, part);
   return kPlateEnd;
 }
 
@@ -310,7 +310,7 @@ Steps HoleIn(Place const& place, SheetMetalPart const&)
 
 Steps NotchIn(Place const& place, SheetMetalPart const&)
 {
-  return {CutStep{place, place.middle, 4, false, false}};
+  return {CutStep{place, place.middle, 4, false, CutStep::kNormalToSheet}};
 }
 
 Steps BossOn(Place const& place, SheetMetalPart const&)

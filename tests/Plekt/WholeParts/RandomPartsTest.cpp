@@ -15,6 +15,7 @@
 #include "Plekt/diagnoses/PKxMiteredFlangeCodes.h"
 #include "Plekt/diagnoses/PKxPlateCodes.h"
 #include "Plekt/diagnoses/PKxSeamCodes.h"
+#include "Plekt/diagnoses/PKxSheetCodes.h"
 #include "Plekt/diagnoses/PKxUnfoldCodes.h"
 #include "commands/BendOrder.h"
 #include "commands/BlankSketches.h"
@@ -32,6 +33,7 @@
 #include "host/tjx/sheet/TJxUnfold.h"
 #include "tests/Plekt/Fixtures/RandomPart.h"
 #include "tests/Plekt/Fixtures/Soundness.h"
+#include "tests/Plekt/Projection/Projections.h"
 
 namespace {
 
@@ -370,6 +372,12 @@ public:
          m_seed % 3 == 0 ? &Trial::EditAndUndo : &Trial::EditUnderSketches, &Trial::ExpectMarks});
   }
 
+  void RunWithRareKinds()
+  {
+    m_hasRareKinds = true;
+    RunWithAllKinds();
+  }
+
 private:
   void Run(std::vector<void (Trial::*)()> const& stages)
   {
@@ -415,6 +423,10 @@ private:
   // Some parts begin otherwise than with a plate, or with a closed corner on it.
   void Begin()
   {
+    if (m_hasRareKinds && m_dice.Percent(40)) {
+      m_recipe.reliefs = DrawDefaultReliefs(m_dice);
+      Apply(*m_recipe.reliefs, m_part);
+    }
     bool const isSeamed = m_dice.Percent(15);
     if (!isSeamed && m_dice.Percent(60))
       return;
@@ -426,11 +438,14 @@ private:
     } else {
       m_recipe.outline.clear();
       m_recipe.slots.clear();
-      m_recipe.steps = {DrawBase(m_dice, m_recipe)};
+      m_recipe.steps = {(m_hasRareKinds && m_dice.Percent(70) ? DrawRareBase : DrawBase)(m_dice, m_recipe)};
     }
     Rebuild();
-    if (isSeamed && !m_part.Problems().empty()) {
-      ASSERT_TRUE(ComplainsOnlyOf(m_part, {PKxCode::kSeamRunsIntoSheet, kRunsIntoSheet}));
+    // A tear leaves a strip of a ripped box's floor in the way of the next bend.
+    bool const isTorn = m_recipe.reliefs && m_recipe.reliefs->ofBends == PKxReliefType::kTear;
+    if ((isSeamed || (isTorn && Has<BoxStep>())) && !m_part.Problems().empty()) {
+      ASSERT_TRUE(ComplainsOnlyOf(
+          m_part, {PKxCode::kSeamRunsIntoSheet, kRunsIntoSheet, PKxCode::kBendLineInterrupted}));
       m_recipe = plate;
       Rebuild();
     }
@@ -452,7 +467,9 @@ private:
   {
     for (std::size_t steps = 4 + m_dice.Below(2); steps > 0; --steps) {
       std::ptrdiff_t const eulerBefore = EulerNumber(m_part.Body());
-      auto const draw = steps > 1 ? m_lot.step : m_lot.finish;
+      auto const draw = m_hasRareKinds && m_dice.Percent(30) ? DrawRareStep
+                        : steps > 1                          ? m_lot.step
+                                                             : m_lot.finish;
       Step const& step = m_recipe.steps.emplace_back(draw(m_dice, m_recipe, m_part));
       m_features.push_back(Apply(step, m_part));
       ASSERT_TRUE(ComplainsOnlyOf(m_part, ExcusesAmongFeatures(step)));
@@ -478,12 +495,21 @@ private:
   std::vector<std::uint32_t> ExcusesAmongFeatures(Step const& step) const
   {
     std::vector<std::uint32_t> excuses = ExcusesOf(step);
-    if (std::holds_alternative<HemStep>(step) && (!m_recipe.slots.empty() || Has<CutStep>()))
+    // It leaves slanted edges where it takes part of a bend.
+    if (HasCut(CutStep::kPlain) || HasCut(CutStep::kThroughAll))
+      excuses.push_back(PKxCode::kNotSheetEdge);
+    // Folded back over the inside of a ripped wall, a plate would lie in the next one.
+    if (std::holds_alternative<BendStep>(step) && Has<BoxStep>())
+      excuses.push_back(tjx::code::kBooleanFailed);
+    if (std::holds_alternative<HemStep>(step) &&
+        (!m_recipe.slots.empty() || Has<CutStep>() || Has<TurnedStep>()))
       excuses.push_back(PKxCode::kBendLineInterrupted);
     if (std::holds_alternative<FlangeStep>(step) && Has<HemStep>())
       excuses.push_back(PKxCode::kBendMissesFace);
     // A line behind the end of a leg runs on over the notch, to the bends of the next leg.
     auto const* const fold = std::get_if<FoldStep>(&step);
+    if (fold && Has<TurnedStep>())
+      excuses.push_back(PKxCode::kFoldDoesNotPart);  // from one end of a roll to the other
     if (fold && m_recipe.steps.size() > 1 && fold->start.distanceTo(fold->end) > 1.5 * fold->place.length)
       excuses.push_back(PKxCode::kFoldRunsIntoBend);
     if (std::holds_alternative<HemStep>(step) && Has<HemStep>())
@@ -503,7 +529,7 @@ private:
       excuses.insert(excuses.end(), {kBooleanHadNoEffect, tjx::code::kBooleanFailed, tjx::code::kNoBends});
     // Then the step is left out, and the blank must be refused as well.
     auto const* const cut = std::get_if<CutStep>(&step);
-    if (worksInTheFlat || (cut && !cut->acrossBends))
+    if (worksInTheFlat || (cut && cut->way == CutStep::kNormalToSheet))
       excuses.push_back(tjx::code::kBendNotUnfoldable);
     if (std::holds_alternative<BendPunchStep>(step))
       excuses.push_back(tjx::code::kRibReachesAxis);
@@ -585,8 +611,8 @@ private:
     double const unit = m_part.CentimetresPerUnit(), volume = tjx::get_volume(blank.body);
     EXPECT_TRUE(IsSound(blank.body));
     EXPECT_NEAR(blank.thickness * unit, Thickness(), 1e-6);
-    if (HasBoss())
-      return;
+    if (HasBoss() || HasCut(CutStep::kThroughAll) || sheets::Complains(m_part, PKxCode::kSlantedWalls))
+      return;  // what goes through all may also open a wall that stands aslant
     EXPECT_NEAR(blank.area * unit * unit * Thickness() / volume, 1, kClose);
 
     // Reliefs and transitions that are drawn in the flat change no more than the ends of a bend.
@@ -622,6 +648,10 @@ private:
     if (sheets::Complains(m_part, tjx::code::kFlatOverlaps))
       excuses.insert(excuses.end(), {PKxCode::kBendReliefNotRemoved, PKxCode::kReliefInOverlap,
                                      PKxCode::kSizedCornerReliefFailed});
+    if (HasCut(CutStep::kPlain) || HasCut(CutStep::kThroughAll))
+      excuses.push_back(PKxCode::kSlantedWalls);
+    if (m_recipe.reliefs)
+      excuses.push_back(PKxCode::kSizedCornerReliefFailed);
     for (Step const& step : m_recipe.steps) {
       auto const* const flange = std::get_if<FlangeStep>(&step);
       if (flange && flange->options.transition.type == PKxBendTransitionType::kArc)
@@ -636,6 +666,9 @@ private:
       excuses.push_back(tjx::code::kBendNotUnfoldable);
     if (IsBuiltOnSeam())
       excuses.push_back(PKxCode::kThreeBendReliefFailed);
+    // A flange that cuts one leg of its section back no longer stands on the end of a roll.
+    if (Has<TurnedStep>())
+      excuses.insert(excuses.end(), {tjx::code::kBendNotUnfoldable, tjx::code::kRollHeld});
     if (Has<BlendStep>())
       excuses.push_back(PKxCode::kSlantedCorner);
     return excuses;
@@ -650,17 +683,28 @@ private:
       pattern.SetFlipped(flipped);
       ASSERT_TRUE(ComplainsOnlyOf(m_part, ExcusesOfBlank())) << "flipped: " << flipped;
       std::optional<Blank> const blank = pattern.Read();
-      if ((!blank && sheets::Complains(m_part, tjx::code::kBendNotUnfoldable)) ||
-          sheets::Complains(m_part, PKxCode::kSlantedCorner))
+      bool const isRefused = sheets::Complains(m_part, tjx::code::kBendNotUnfoldable) ||
+                             sheets::Complains(m_part, tjx::code::kRollHeld);
+      if ((!blank && isRefused) || sheets::Complains(m_part, PKxCode::kSlantedCorner))
         return;
       EXPECT_FALSE(m_hasNoBlank) << "only a feature couldn't unfold it";
-      ASSERT_TRUE(blank);
+      ASSERT_TRUE(blank) << testing::PrintToString(m_part.Problems());
       ExpectTrueBlank(*blank);
       sides.emplace_back(blank->body);
     }
     EXPECT_EQ(sides.front(), sides.back());
     EXPECT_EQ(Measures(m_part.Body()), folded);
     pattern.SetFlipped(false);
+    if (m_hasRareKinds && m_seed % 4 == 0 && SuitsBothUnfolders()) {
+      EXPECT_TRUE(sheets::BothPatternsAgree(m_part));
+    }
+  }
+
+  // The other one knows no torus and no formed punch, and squares the walls of openings.
+  bool SuitsBothUnfolders() const
+  {
+    return !HasBoss() && !Has<TurnedStep>() && !Has<RollStep>() && !Has<LoftStep>() &&
+           !HasCut(CutStep::kPlain) && !HasCut(CutStep::kThroughAll);
   }
 
   // A line on the sheet, a crease on the blank, and the bend that is made first.
@@ -760,6 +804,14 @@ private:
                                [](Step const& step) { return std::holds_alternative<Kind>(step); });
   }
 
+  bool HasCut(CutStep::Way way) const
+  {
+    return std::ranges::any_of(m_recipe.steps, [&](Step const& step) {
+      auto const* const cut = std::get_if<CutStep>(&step);
+      return cut && cut->way == way;
+    });
+  }
+
   bool HasBoss() const
   {
     return std::ranges::any_of(m_recipe.steps, [](Step const& step) {
@@ -783,7 +835,12 @@ private:
     m_part = sheets::SavedAndLoaded(m_part);
     m_part.Set(L"BendRadius", m_recipe.radius *= m_dice.Between(0.9, 1.1));
     m_part.SetKFactor(m_recipe.kFactor *= m_dice.Between(0.8, 1));
-    if (!Has<ContourStep>() && !Has<LoftStep>() && !Has<SectionStep>() && !Has<DuctStep>() && !Has<BoxStep>())
+    if (m_recipe.reliefs) {
+      m_recipe.reliefs = DrawDefaultReliefs(m_dice);
+      Apply(*m_recipe.reliefs, m_part);
+    }
+    if (!Has<ContourStep>() && !Has<LoftStep>() && !Has<SectionStep>() && !Has<TurnedStep>() &&
+        !Has<DuctStep>() && !Has<BoxStep>())
       m_part.Set(L"Thickness", m_recipe.thickness *= m_dice.Between(0.95, 1.05));
 
     std::optional<SheetMetalPart> afresh;
@@ -862,6 +919,7 @@ private:
     decltype(DrawStep)* step;
     decltype(DrawStep)* finish;
   } m_lot{DrawAnyStep, DrawFinish};
+  bool m_hasRareKinds = false;
   bool m_hasNoBlank = false;  // as the last feature said
   std::size_t m_bends = 0;    // on the blank, with its crease
 };
@@ -900,5 +958,14 @@ TEST_P(PartsOfAllKinds, AreSoundAndLieFlat)
 }
 
 INSTANTIATE_TEST_SUITE_P(Seed, PartsOfAllKinds, Seeds(5), testing::PrintToStringParamName());
+
+using PartsOfRareKinds = testing::TestWithParam<unsigned>;
+
+TEST_P(PartsOfRareKinds, AreSoundAndLieFlat)
+{
+  Trial(GetParam()).RunWithRareKinds();
+}
+
+INSTANTIATE_TEST_SUITE_P(Seed, PartsOfRareKinds, Seeds(2), testing::PrintToStringParamName());
 
 }  // namespace
