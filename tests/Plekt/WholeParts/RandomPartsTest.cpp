@@ -441,11 +441,12 @@ private:
       m_recipe.steps = {(m_hasRareKinds && m_dice.Percent(70) ? DrawRareBase : DrawBase)(m_dice, m_recipe)};
     }
     Rebuild();
-    // A tear leaves a strip of a ripped box's floor in the way of the next bend.
+    // A tear leaves a strip of a ripped box's floor in the way of the next bend. Of walls at a seam that
+    // almost lie in one plane, one stops far before it comes to the other's outer face.
     bool const isTorn = m_recipe.reliefs && m_recipe.reliefs->ofBends == PKxReliefType::kTear;
     if ((isSeamed || (isTorn && Has<BoxStep>())) && !m_part.Problems().empty()) {
-      ASSERT_TRUE(ComplainsOnlyOf(
-          m_part, {PKxCode::kSeamRunsIntoSheet, kRunsIntoSheet, PKxCode::kBendLineInterrupted}));
+      ASSERT_TRUE(ComplainsOnlyOf(m_part, {PKxCode::kSeamRunsIntoSheet, kRunsIntoSheet,
+                                           PKxCode::kGapEatsFlange, PKxCode::kBendLineInterrupted}));
       m_recipe = plate;
       Rebuild();
     }
