@@ -167,6 +167,29 @@ BLxResult CacheDifferences(TJxBODY const& before, TJxBODY const& sheet, GYxToolB
   return result.IsOk() ? CacheDifference(after, before, kJoin, cache) : result;
 }
 
+// What the punch adds stands on one flat face of the sheet, and has reached another across from it.
+bool BridgesGap(std::set<TJxFACE> const& punched)
+{
+  struct Foot {
+    KyGePoint3d point;
+    KyGeVector3d normal;
+  };
+  std::vector<Foot> feet;
+  for (TJxFACE const& face : punched)
+    for (TJxEDGE const& edge : tjx::get_all_edges(face)) {
+      TJxFACE const sheet = tjx::get_adjacent_face(edge, face);
+      if (!punched.contains(sheet) && tjx::is_PlanarFace(sheet) && tjx::is_edge_concave(edge) &&
+          !WDxTagMgrPunchToolHole::GetPunchToolHoleTag(sheet))
+        feet.push_back({tjx::edge_mid_position(edge), tjx::plane_normal(sheet)});
+    }
+  return std::ranges::any_of(feet, [&](Foot const& foot) {
+    return std::ranges::any_of(feet, [&](Foot const& other) {
+      return foot.normal.dotProduct(other.normal) < -0.5 &&
+             (other.point - foot.point).dotProduct(foot.normal) > tjx::get_resabs();
+    });
+  });
+}
+
 class PunchCompute {
 public:
   PunchCompute(PKGYxPunchToolFeature& punch, GYxComputeContext& context)
@@ -196,6 +219,8 @@ public:
       return m_steps.Fail(result);
     Record();
     BLxResult outcome = m_allPunched ? BLxResult() : m_steps.Warn(Named(PKxCode::kSomeCentresNotPunched));
+    if (m_bridgesGap)
+      outcome.KeepFirst(m_steps.Warn(Named(PKxCode::kPunchReachesOtherSheet)));
     return result.IsOk() ? outcome : outcome.KeepFirst(m_steps.Warn(result));
   }
 
@@ -291,7 +316,9 @@ private:
       ApplyTool();
     }
     m_part->CommitChildTransaction();
-    std::set<TJxFACE> const around = MarkFaces();
+    std::set<TJxFACE> const punched = PunchedFaces();
+    m_bridgesGap = m_bridgesGap || BridgesGap(punched);
+    std::set<TJxFACE> const around = Mark(punched);
     if (before)
       RememberSwallowed(before, around);
     return true;
@@ -309,14 +336,21 @@ private:
     return punched;
   }
 
-  // Answers the faces round the punch.
-  std::set<TJxFACE> MarkFaces() const
+  std::set<TJxFACE> PunchedFaces() const
   {
     WDxFeatureTag const owner = m_tag.GetFeatureTag();
-    std::set<TJxFACE> punched, around;
+    std::set<TJxFACE> punched;
     for (TJxFACE const& face : tjx::get_all_faces(Sheet()))
       if (IsTagPrefixOf(owner, WDxNameUtil::GetOwnerFeature(face)))
         punched.insert(face);
+    return punched;
+  }
+
+  // Answers the faces round the punch.
+  std::set<TJxFACE> Mark(std::set<TJxFACE> const& punched) const
+  {
+    WDxFeatureTag const owner = m_tag.GetFeatureTag();
+    std::set<TJxFACE> around;
     for (TJxFACE const& face : punched) {
       WDxTagMgrPunchToolHole::TagPunchToolFace(face, owner.back().ArrayElemId());
       for (TJxFACE const& neighbour : tjx::get_all_adjacent_faces(face))
@@ -376,7 +410,7 @@ private:
   OzeRef<GYxPunchToolTransformMap> m_map;
   OzeRef<GYxPart> m_part;
   TJxBrepPunch m_record;
-  bool m_allPunched = true;
+  bool m_allPunched = true, m_bridgesGap = false;
   BLxResult m_toolFailure;
 };
 

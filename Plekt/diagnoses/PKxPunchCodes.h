@@ -12,5 +12,6 @@ inline constexpr std::uint32_t kBendCutLoose = 0xE02603A4;
 inline constexpr std::uint32_t kPunchNotPlaced = 0xA0261C01;
 inline constexpr std::uint32_t kPunchBridgesBend = 0xE0261C02;
 inline constexpr std::uint32_t kSwallowedIsMissing = 0xA0261C03;
+inline constexpr std::uint32_t kPunchReachesOtherSheet = 0xA0261C04;
 
 }  // namespace PKxCode

@@ -225,6 +225,26 @@ TEST(Punch, LeavesOutTheCentresThatMissTheSheet)
   EXPECT_EQ(part.Set(punch.Angle(), 10), PKxCode::kNoCentrePunched);
 }
 
+// It hangs from a lip, whose underside is 12 above the plate.
+TEST(Punch, WarnsWhereABossReachesOtherSheet)
+{
+  SheetMetalPart part = Plate();
+  AddFlange(part, {.edges = {part.EdgeAt({50, 50, 1})}, .distance = 11});
+  AddFlange(part, {.edges = {part.EdgeAt({50, 51, 12})}, .distance = 40});
+  double const bare = part.Volume();
+  Centres const top(part, {{50, 30, 14}});
+  Punch const punch =
+      AddPunch(part, {.tool = BossTool(part), .sketch = top.sketch, .points = top.points, .depth = 11});
+  EXPECT_TRUE(IsHealthy(part));
+  EXPECT_NEAR(part.Volume(), bare + kBossVolume * 11 / 3, kExact);
+
+  part.Set(punch.Depth(), 12.5);
+  EXPECT_TRUE(Complains(SavedAndLoaded(part), PKxCode::kPunchReachesOtherSheet));
+  EXPECT_THAT(part.Problems(), ElementsAre(testing::StartsWith(L"Punch Tool1: It reaches other sheet")));
+  part.Set(punch.Depth(), 3);
+  EXPECT_TRUE(IsHealthy(part));
+}
+
 TEST(Punch, AnAccumulatorGetsTheMarkedToolsAndThePartStays)
 {
   SheetMetalPart part = Plate();

@@ -14,6 +14,7 @@
 #include "Plekt/diagnoses/PKxHemCodes.h"
 #include "Plekt/diagnoses/PKxMiteredFlangeCodes.h"
 #include "Plekt/diagnoses/PKxPlateCodes.h"
+#include "Plekt/diagnoses/PKxPunchCodes.h"
 #include "Plekt/diagnoses/PKxSeamCodes.h"
 #include "Plekt/diagnoses/PKxSheetCodes.h"
 #include "Plekt/diagnoses/PKxUnfoldCodes.h"
@@ -475,7 +476,6 @@ private:
       m_features.push_back(Apply(step, m_part));
       ASSERT_TRUE(ComplainsOnlyOf(m_part, ExcusesAmongFeatures(step)));
       m_hasNoBlank |= bool(sheets::Complains(m_part, tjx::code::kBendNotUnfoldable));
-      // A boss on a wall that is folded back may reach the sheet below.
       auto const* const stamp = std::get_if<StampStep>(&step);
       bool const opens = std::holds_alternative<CutStep>(step) || (stamp && !stamp->isBoss) ||
                          std::holds_alternative<BendPunchStep>(step) ||
@@ -532,6 +532,8 @@ private:
     auto const* const cut = std::get_if<CutStep>(&step);
     if (worksInTheFlat || (cut && cut->way == CutStep::kNormalToSheet))
       excuses.push_back(tjx::code::kBendNotUnfoldable);
+    if (std::holds_alternative<StampStep>(step))
+      excuses.push_back(PKxCode::kPunchReachesOtherSheet);
     if (std::holds_alternative<BendPunchStep>(step))
       excuses.push_back(tjx::code::kRibReachesAxis);
     // Walls that lie over each other in the flat grow together there.
@@ -662,8 +664,8 @@ private:
            ReliefMissesCorner(*flange, m_recipe)))
         excuses.push_back(PKxCode::kSizedCornerReliefFailed);
     }
-    // Beside a bend that it touches, another one gets no relief.
-    if (SidesTouch(m_part.Body()))
+    // Beside a bend that it touches, another one gets no relief. A roll joins whatever stands in its way.
+    if (SidesTouch(m_part.Body()) || Has<RollStep>())
       excuses.push_back(tjx::code::kBendNotUnfoldable);
     if (IsBuiltOnSeam())
       excuses.push_back(PKxCode::kThreeBendReliefFailed);
