@@ -27,6 +27,7 @@
 #include "host/gy/features/GYxToolCodes.h"
 #include "host/gy/sketches/GYxFaceAligner.h"
 #include "host/gy/sketches/GYxSketchUtil.h"
+#include "host/kyge/KyGeLineSeg3d.h"
 #include "host/tjx/building/TJxBodies.h"
 #include "host/tjx/export/TJxPicture.h"
 #include "host/tjx/queries/TJxQueries.h"
@@ -186,19 +187,38 @@ std::string CornersOfCulprits(TJxUnfold& unfold)
 
 // ---- Where a wall ends, worked out as on a drawing
 
+double InnerRadiusOf(FlangeStep const& step, Recipe const& recipe)
+{
+  return step.options.radius ? std::stod(step.options.radius->Text()) : recipe.radius;
+}
+
+// How far inside the edge the bend begins.
+double SetBackOf(FlangeStep const& step, Recipe const& recipe)
+{
+  using enum PKxFlangeUtil::PKxBendLocationType;
+  double const inner = InnerRadiusOf(step, recipe), outer = inner + recipe.thickness;
+  double const slope = std::tan(std::abs(step.angle) * sheets::kPi / 360);
+  switch (step.options.bendLocation) {
+    case kInnerFaceAtEdge:
+      return inner * slope;
+    case kOuterFaceAtEdge:
+      return outer * slope;
+    case kBendTangentToEdge:
+      return outer;
+    default:
+      return 0;
+  }
+}
+
 // The middle of the wall's top face in the cross-section: out from the edge, and up from the picked skin.
 KyGePoint2d TipOf(FlangeStep const& step, Recipe const& recipe)
 {
-  using enum PKxFlangeUtil::PKxBendLocationType;
   using enum PKxFlangeUtil::PKxHeightType;
   FlangeOptions const& options = step.options;
-  double const inner = options.radius ? std::stod(options.radius->Text()) : recipe.radius;
+  double const inner = InnerRadiusOf(step, recipe);
   double const outer = inner + recipe.thickness, middle = (inner + outer) / 2;
   double const angle = std::abs(step.angle) * sheets::kPi / 180, slope = std::tan(angle / 2);
-  double const setBack = options.bendLocation == kInnerFaceAtEdge     ? inner * slope
-                         : options.bendLocation == kOuterFaceAtEdge   ? outer * slope
-                         : options.bendLocation == kBendTangentToEdge ? outer
-                                                                      : 0;
+  double const setBack = SetBackOf(step, recipe);
   double const datum = std::abs(step.angle) == 180             ? setBack
                        : options.heightType == kFromInnerFaces ? inner * slope
                        : options.heightType == kFromOuterFaces ? outer * slope
@@ -286,13 +306,30 @@ AssertionResult ComplainsOnlyOf(SheetMetalPart const& part, std::vector<std::uin
   return AssertionSuccess();
 }
 
+// Two bends that are set into a narrow strip from both sides leave nothing of it.
+bool UsesUpStrip(FlangeStep const& step, Recipe const& recipe)
+{
+  double const least = 2 * (SetBackOf(step, recipe) + recipe.thickness);
+  auto const lineOf = [](Place const& place) {
+    return KyGeLineSeg3d(place.middle - place.along * (place.length / 2), place.along * place.length);
+  };
+  return std::ranges::any_of(step.places, [&](Place const& a) {
+    return std::ranges::any_of(step.places, [&](Place const& b) {
+      double const apart = lineOf(a).distanceTo(lineOf(b));
+      return a.along.dotProduct(b.along) < 0 && apart > 1e-3 * recipe.thickness && apart < least;
+    });
+  });
+}
+
 // At a slight angle, a wall that stops short of its neighbour by the gap may stop short of its own edge.
-std::vector<std::uint32_t> ExcusesOf(Step const& step)
+std::vector<std::uint32_t> ExcusesOf(Step const& step, Recipe const& recipe)
 {
   std::vector<std::uint32_t> excuses{kRunsIntoSheet, PKxCode::kFlangeGrazesSheet};
   auto const* const flange = std::get_if<FlangeStep>(&step);
   if (flange && std::abs(flange->angle) < 15 && !flange->options.corners.empty())
     excuses.push_back(PKxCode::kWallCutOffByCorner);
+  if (flange && UsesUpStrip(*flange, recipe))
+    excuses.push_back(PKxCode::kFlangeSeversSheet);
   return excuses;
 }
 
@@ -405,7 +442,7 @@ private:
       std::ptrdiff_t const eulerBefore = EulerNumber(m_part.Body());
       m_recipe.steps.push_back(DrawStep(m_dice, m_recipe, m_part));
       OzeRef<GYxNode> const feature = Apply(m_recipe.steps.back(), m_part);
-      ASSERT_TRUE(ComplainsOnlyOf(m_part, ExcusesOf(m_recipe.steps.back())));
+      ASSERT_TRUE(ComplainsOnlyOf(m_part, ExcusesOf(m_recipe.steps.back(), m_recipe)));
       if (m_part.Problems().empty() && !TabCollides(before) && EulerNumber(m_part.Body()) >= eulerBefore) {
         ASSERT_TRUE(sheets::IsHealthy(m_part));
         if (auto const* const flange = std::get_if<FlangeStep>(&m_recipe.steps.back())) {
@@ -421,7 +458,8 @@ private:
     }
   }
 
-  // Some parts begin otherwise than with a plate, or with a closed corner on it.
+  // Some parts begin otherwise than with a plate, or with a closed corner on it, unless the walls for that
+  // corner are in each other's way.
   void Begin()
   {
     if (m_hasRareKinds && m_dice.Percent(40)) {
@@ -495,7 +533,7 @@ private:
   // way of an earlier wall, what is unfolded run into the sheet, and a hole miss it then.
   std::vector<std::uint32_t> ExcusesAmongFeatures(Step const& step) const
   {
-    std::vector<std::uint32_t> excuses = ExcusesOf(step);
+    std::vector<std::uint32_t> excuses = ExcusesOf(step, m_recipe);
     // It leaves slanted edges where it takes part of a bend.
     if (HasCut(CutStep::kPlain) || HasCut(CutStep::kThroughAll))
       excuses.push_back(PKxCode::kNotSheetEdge);
