@@ -271,9 +271,11 @@ private:
 
     for (TJxFACE const& skin : skins)
       for (TopoDS_Shape const& piece : change.history.Images(ShapeOf(skin))) {
+        if (faces.Contains(piece))
+          continue;
         KyGePoint3d const behind = KyGe::FromOcc(PointOn(piece)) + Through(skin);
         PointFaceContainment const place = PlaceOnSkin(behind, !m_in.m_front.contains(skin));
-        Require(faces.Contains(piece) || place != kPointInside, code::kCutNotSquared);
+        Require(place != kPointInside, code::kCutNotSquared);
       }
     for (TopoDS_Shape const& curtain : SubShapes(CompoundOf(m_curtains), TopAbs_FACE))
       for (TopoDS_Shape const& piece : change.history.Images(curtain))
