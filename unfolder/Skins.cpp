@@ -118,8 +118,8 @@ std::pair<Id, double> Skins::FindBack(double thickness) const
   std::vector<bool> isOwnCorner(m_body.points.size()), isJoined(m_body.points.size());
   for (Id const edge : EdgesOf(0))
     isOwnCorner[m_body.edges[edge].start] = isOwnCorner[m_body.edges[edge].end] = true;
-  for (Edge const& edge : m_body.edges)
-    if (isOwnCorner[edge.start] != isOwnCorner[edge.end])
+  for (Edge const& edge : m_body.edges)  // an arc leads along a bend, to its far end
+    if (edge.kind == Edge::kLine && isOwnCorner[edge.start] != isOwnCorner[edge.end])
       isJoined[isOwnCorner[edge.start] ? edge.end : edge.start] = true;
 
   auto const cornerOf = [this](Id edge) { return m_body.points[m_body.edges[edge].start]; };

@@ -6,6 +6,7 @@
 #include "commands/Extrusion.h"
 #include "commands/Flange.h"
 #include "commands/Hem.h"
+#include "commands/Rip.h"
 #include "host/tjx/queries/TJxQueries.h"
 #include "samples/Samples.h"
 #include "tests/Plekt/Fixtures/RandomPart.h"
@@ -83,6 +84,19 @@ TEST(CrossCheck, FlapsThatMeetInTheMiddleOfTheirWindow)
     EXPECT_NEAR(AddProjectedFlatPattern(part).Read().value().area, 8000 - 2400 + 20 * (30 + width) - reliefs,
                 kExact);
   }
+}
+
+// The two bends that are left without a plate end opposite to each other.
+TEST(CrossCheck, ADuctWithoutOneOfItsWalls)
+{
+  SheetMetalPart part({.thickness = 1, .bendRadius = 1});
+  Sketch section = AddSketch(part);
+  section.AddRoundedRectangle({0, 0}, {30, 35}, 2);
+  section.AddRoundedRectangle({1, 1}, {29, 34}, 1);
+  AddExtrusion(part, section, {.distance = 20});
+  AddRip(part, {.face = part.FaceAt({15, 0, 10})});
+  EXPECT_TRUE(BothPatternsAgree(part));
+  EXPECT_NEAR(AddProjectedFlatPattern(part).Read().value().area, 20 * (2 * 31 + 26 + 4 * kAllowance), kExact);
 }
 
 TEST(CrossCheck, BothRefuseARing)
