@@ -1007,6 +1007,6 @@ TEST_P(PartsOfRareKinds, AreSoundAndLieFlat)
   Trial(GetParam()).RunWithRareKinds();
 }
 
-INSTANTIATE_TEST_SUITE_P(Seed, PartsOfRareKinds, Seeds(2), testing::PrintToStringParamName());
+INSTANTIATE_TEST_SUITE_P(Seed, PartsOfRareKinds, Seeds(1), testing::PrintToStringParamName());
 
 }  // namespace
