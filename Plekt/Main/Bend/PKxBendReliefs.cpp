@@ -123,15 +123,44 @@ private:
 
   bool LeavesTooNarrowStrip(PKxReliefEdgeRecord const& record) const
   {
-    KyGePoint3d start = record.point;
     PKxSheetMetalFace broad, side;
-    if (m_settings.tags.birthday >= kMeasuresRemnantAtBottom &&
-        PKxUtil::GetSheetMetalFaces(record.edge, m_settings.thickness, true, broad, side).IsOk())
-      start -= side.GetNormal() * m_settings.depth;
+    if (m_settings.tags.birthday < kMeasuresRemnantAtBottom ||
+        !PKxUtil::GetSheetMetalFaces(record.edge, m_settings.thickness, true, broad, side).IsOk())
+      return IsStripNarrow(record, record.point);
+    KyGePoint3d const bottom = record.point - side.GetNormal() * m_settings.depth;
+    return IsStripNarrow(record, bottom) || EndsBesideWall(record, bottom, broad.GetFace(), side.GetNormal());
+  }
+
+  // Measured from a point beside the bend, or so far beyond it.
+  bool IsStripNarrow(PKxReliefEdgeRecord const& record, KyGePoint3d const& start, double into = 0) const
+  {
     TJxENTITY hit;
-    double const toSide =
-        PKxUtil::FindReliefStartVertex(record.edge, start, record.direction, m_settings.thickness, side, hit);
-    return hit && toSide - m_settings.width <= m_remnant + kResabs;
+    PKxSheetMetalFace side;
+    double const toSide = PKxUtil::FindReliefStartVertex(record.edge, start + record.direction * into,
+                                                         record.direction, m_settings.thickness, side, hit);
+    return hit && into + toSide - m_settings.width <= m_remnant + kResabs;
+  }
+
+  // At the bottom the strip meets a wall, which stands sharp on the plate and may be bent next. Nearer to the
+  // border it ends before that wall, and would be in the way.
+  bool EndsBesideWall(PKxReliefEdgeRecord const& record, KyGePoint3d const& bottom, TJxFACE const& plate,
+                      KyGeVector3d const& outOfPlate) const
+  {
+    auto const firstHit = [&](KyGePoint3d const& start, KyGeVector3d const& way) {
+      std::vector<TJxRayHit> const hits = tjx::ray_test_entity(start, way, kResabs, 1, plate);
+      return hits.empty() ? TJxRayHit() : hits.front();
+    };
+    double const step = m_settings.thickness / 20;
+    std::vector<TJxFACE> walls =
+        tjx::get_all_faces(firstHit(bottom - outOfPlate * step, record.direction).entity);
+    std::erase(walls, plate);
+    auto const isWall = [&](TJxFACE const& face) {
+      return tjx::is_PlanarFace(face) && !PKxSheetMetalFace(face, m_settings.thickness, true).IsSideFace();
+    };
+    if (std::ranges::none_of(walls, isWall))
+      return false;
+    double const toBorder = firstHit(bottom + record.direction * step, outOfPlate).distance - step;
+    return toBorder > m_settings.depth && IsStripNarrow(record, bottom + outOfPlate * toBorder, step);
   }
 
   BLxResult CutNotch(PKxReliefEdgeRecord const& record, double width)

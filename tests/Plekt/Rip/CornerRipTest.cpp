@@ -100,10 +100,11 @@ TEST(CornerRip, AGapPartsABoxButAnOverlapLeavesItsCornerPosts)
   }
 }
 
-// From the outside too, where the relief of the first bend has undercut the wall beside it.
+// From the outside too, where the relief of the first bend has undercut the wall beside it. With a wide gap
+// the floor has a corner of its own between the walls, which goes.
 TEST(CornerRip, LetsTheWallsOfABoxBeBentOneByOne)
 {
-  for (double const radius : {1, 2}) {
+  for (auto const& [radius, gap] : {std::pair(1.0, 0.5), {2, 0.5}, {1, 1.3}, {2, 2.5}}) {
     std::vector<double> volumes;
     for (double const skin : {0, 1}) {
       SheetMetalPart part = Pot(0);
@@ -111,7 +112,7 @@ TEST(CornerRip, LetsTheWallsOfABoxBeBentOneByOne)
       std::vector<TJxEDGE> uprights;
       for (KyGePoint2d const& sign : {KyGePoint2d(1, 1), {-1, 1}, {-1, -1}, {1, -1}})
         uprights.push_back(part.EdgeAt({sign.x * 50, sign.y * 30, 15}));
-      AddCornerRip(part, {.edges = uprights, .gap = 0.5});
+      AddCornerRip(part, {.edges = uprights, .gap = gap});
       for (KyGePoint3d const& edge : {KyGePoint3d(0, skin - 30, skin),
                                       {50 - skin, 0, skin},
                                       {0, 30 - skin, skin},
@@ -124,7 +125,7 @@ TEST(CornerRip, LetsTheWallsOfABoxBeBentOneByOne)
       EXPECT_NEAR(FlatPattern(part).Read().value().length, 100 + 2 * wall, kExact);
       volumes.push_back(part.Volume());
     }
-    EXPECT_NEAR(volumes[0], volumes[1], kExact) << radius;
+    EXPECT_NEAR(volumes[0], volumes[1], kExact) << radius << " " << gap;
   }
 }
 
