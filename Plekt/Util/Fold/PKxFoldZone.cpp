@@ -135,7 +135,7 @@ BLxResult PKxFoldZone::FindStrips(std::vector<TJxFACE> const& faces, std::vector
       continue;
     if (RunsIntoBend(strip, tjx::get_body(faces.front())))
       return BLxError(PKxCode::kFoldRunsIntoBend, kSource);
-    if (HasRecess(strip, tjx::get_body(faces.front())))
+    if (HasRecess(strip, faces))
       return BLxError(PKxCode::kFoldOverRecess, kSource);
     strips.ofLines[line - lines.begin()].push_back(strip);
   }
@@ -215,8 +215,8 @@ bool PKxFoldZone::RunsIntoBend(TJxBODY const& strip, TJxBODY const& body) const
 
 // The bend is built from the outline on one skin, so it would fill a pocket in the other. A pocket or chamfer
 // shows by an edge that runs level between the skins. So may the mitre of the next wall, but that has no face
-// which ends on one of these skins.
-bool PKxFoldZone::HasRecess(TJxBODY const& strip, TJxBODY const& body) const
+// which ends on one of these skins, or lies beside this sheet.
+bool PKxFoldZone::HasRecess(TJxBODY const& strip, std::vector<TJxFACE> const& faces) const
 {
   constexpr double kResabs = tjx::get_resabs();
   KyGeMatrix3d const local = KyGeMatrix3d().setCoordSystem(start, across, Along(), normal).inverse();
@@ -227,15 +227,26 @@ bool PKxFoldZone::HasRecess(TJxBODY const& strip, TJxBODY const& body) const
       return IsSameLength(depth, 0) || IsSameLength(depth, thickness);
     });
   };
+  auto const isOfSheet = [&](TJxEDGE const& edge) {
+    KyGePoint3d const above = tjx::edge_mid_position(edge).orthoProject(KyGePlane(start, normal));
+    return std::ranges::any_of(faces, [&](TJxFACE const& skin) {
+      std::vector<TJxFACE> const around = tjx::get_all_adjacent_faces(skin);
+      return tjx::point_in_face(above, skin) != tjx::kPointOutside ||
+             std::ranges::any_of(tjx::get_all_faces(edge),
+                                 [&](TJxFACE const& face) { return std::ranges::count(around, face) > 0; });
+    });
+  };
   return std::ranges::any_of(
-      tjx::find_edges_near(body, tjx::get_entity_box(strip), thickness), [&](TJxEDGE const& edge) {
+      tjx::find_edges_near(tjx::get_body(faces.front()), tjx::get_entity_box(strip), thickness),
+      [&](TJxEDGE const& edge) {
         double const depth = -(local * tjx::edge_mid_position(edge)).z;
         if (depth < kResabs || depth > thickness - kResabs)
           return false;
         auto const [low, high] = BoxOf({edge}, local);
         return IsSameLength(low.z, high.z) && low.x < own.maxPoint.x - kResabs &&
                high.x > own.minPoint.x + kResabs && low.y < own.maxPoint.y + kResabs &&
-               high.y > own.minPoint.y - kResabs && std::ranges::any_of(tjx::get_all_faces(edge), endsOnSkin);
+               high.y > own.minPoint.y - kResabs &&
+               std::ranges::any_of(tjx::get_all_faces(edge), endsOnSkin) && isOfSheet(edge);
       });
 }
 

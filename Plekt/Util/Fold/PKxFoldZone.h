@@ -67,7 +67,7 @@ private:
   BLxResult AddReliefs(TJxBODY const& sheet, KyGeLineSeg3d const& line, Relief const& relief,
                        std::vector<TJxBODY>& reliefs) const;
   bool RunsIntoBend(TJxBODY const& strip, TJxBODY const& body) const;
-  bool HasRecess(TJxBODY const& strip, TJxBODY const& body) const;
+  bool HasRecess(TJxBODY const& strip, std::vector<TJxFACE> const& faces) const;
 };
 
 // Within this distance a point of a sketch lies on a face, an edge or a vertex, in centimetres.

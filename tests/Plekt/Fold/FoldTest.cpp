@@ -19,6 +19,7 @@
 #include "host/tjx/queries/TJxQueries.h"
 #include "host/wd/WDxNameUtil.h"
 #include "tests/Plekt/Fixtures/Blanks.h"
+#include "tests/Plekt/Fixtures/Recipe.h"
 #include "tests/Plekt/Fixtures/Soundness.h"
 
 namespace {
@@ -169,6 +170,26 @@ TEST(Fold, RefusesAPocketInItsBendAndCarriesOneBesideIt)
                   kExact);
     }
   }
+}
+
+// Both lean back over the plate at the same height, so that they part between the skins of each other.
+TEST(Fold, OfAWallMindsNoneThatOverlapsIt)
+{
+  SheetMetalPart part = Plate({.thickness = 1, .bendRadius = 0.5});
+  AddFlange(part, {.edges = {part.EdgeAt({50, 0, 1}), part.EdgeAt({100, 25, 1})},
+                   .distance = 10,
+                   .angle = 167,
+                   .corners = {{0, 1, {.seam = PKxCornerTypeEnum::kFlangeReverseOverlap}}}});
+  AddFlatPattern(part);
+  double const area = BlankOf(part).area;
+
+  std::vector<recipes::SkinEdge> const edges = recipes::SkinEdgesOf(part);
+  auto const top = std::ranges::find_if(edges, [](recipes::Place const& edge) {
+    return edge.length > 40 && edge.normal.x > 0.1 && edge.normal.z > 0.1;
+  });
+  ASSERT_NE(top, edges.end());
+  recipes::Apply(recipes::FoldBehind(*top, 3.5, 0.6, part).value(), part);
+  EXPECT_NEAR(BlankOf(part).area, area, kExact);
 }
 
 TEST(Fold, CutsAReliefWhereTheEdgeRunsOnBeyondTheLine)
