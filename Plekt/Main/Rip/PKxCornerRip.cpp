@@ -13,12 +13,26 @@ namespace {
 
 constexpr char kSource[] = "Main/corner";
 
+// With the rest of the edge, if the kernel has parted that where nothing else meets it, as an ellipse where
+// it closes.
+std::vector<TJxEDGE> WholeEdge(std::vector<TJxEDGE> pieces)
+{
+  for (std::size_t next = 0; next < pieces.size(); ++next)
+    for (TJxVERTEX const& end : tjx::get_all_vertices(pieces[next]))
+      if (std::vector<TJxEDGE> const there = tjx::get_edges_from_vertex(end); there.size() == 2)
+        for (TJxEDGE const& piece : there)
+          if (std::ranges::find(pieces, piece) == pieces.end())
+            pieces.push_back(piece);
+  return pieces;
+}
+
 class CornerRipCompute {
 public:
   CornerRipCompute(PKxCornerRip const& rip, GYxComputeContext& context,
                    OzeRef<GYxToolBodyCacheAttribute> const& cache)
       : m_rip(rip), m_context(context), m_feature(PKxPrimitive::ComputingFeature(context)), m_cache(cache)
   {
+    std::ranges::transform(rip.picks, std::back_inserter(m_picks), WholeEdge);
   }
 
   BLxResult Run()
@@ -41,13 +55,13 @@ private:
   std::vector<std::pair<TJxBODY, std::vector<TJxEDGE>>> EdgesByBody() const
   {
     std::vector<std::pair<TJxBODY, std::vector<TJxEDGE>>> groups;
-    for (std::vector<TJxEDGE> const& pick : m_rip.picks) {
+    for (std::vector<TJxEDGE> const& pick : m_picks) {
       for (TJxEDGE const& edge : pick) {
         auto const group =
             std::ranges::find_if(groups, [&](auto const& one) { return one.first == tjx::get_body(edge); });
         if (group == groups.end())
           groups.push_back({tjx::get_body(edge), {edge}});
-        else
+        else if (std::ranges::find(group->second, edge) == group->second.end())
           group->second.push_back(edge);
       }
     }
@@ -95,7 +109,7 @@ private:
     auto const holds = [&](std::vector<TJxEDGE> const& pick) {
       return std::ranges::find(pick, edge) != pick.end();
     };
-    return std::to_wstring(std::ranges::find_if(m_rip.picks, holds) - m_rip.picks.begin() + 1);
+    return std::to_wstring(std::ranges::find_if(m_picks, holds) - m_picks.begin() + 1);
   }
 
   BLxResult Tell(BLxResult const& result, std::vector<TJxEDGE> const& edges) const
@@ -105,6 +119,7 @@ private:
   }
 
   PKxCornerRip const& m_rip;
+  std::vector<std::vector<TJxEDGE>> m_picks;  // its picks, each with all pieces of its edges
   GYxComputeContext& m_context;
   OzeRef<GYxFeature> m_feature;
   OzeRef<GYxToolBodyCacheAttribute> m_cache;

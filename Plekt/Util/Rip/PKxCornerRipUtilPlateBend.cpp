@@ -36,6 +36,8 @@ struct PKxCornerRipUtil::PlateAndBend {
   TJxEDGE edge;                                    // on the plate's first plane
   std::vector<KyGePlane> ends;                     // of the plate, where other bends begin
   std::vector<std::pair<PKxBendZone, Skin>> next;  // these bends, with their skins within the corner
+  bool overlaps = false;                           // one of the two walls keeps the corner
+  double gap = 0;
 
   bool IsSquare() const { return plate.first.normal().isParallelTo(zone.Outwards(), kResolution); }
   Skin Near() const { return outward ? Skin::kInner : Skin::kOuter; }
@@ -326,6 +328,20 @@ std::vector<std::pair<PKxBendZone, Skin>> BendsAtMitres(TJxEDGE const& edge, dou
   return bends;
 }
 
+// The straight edge beyond the bend measures the gap of an obtuse overlap on the second wall's outer skin,
+// which takes that wall back by this much more.
+double OverlapMeasuredOnOuterSkin(TJxEDGE const& edge, TJxFACE const& plate, TJxFACE const& bend,
+                                  double thickness)
+{
+  double most = 0;
+  for (KyGePoint3d const& end : {tjx::edge_start_position(edge), tjx::edge_end_position(edge)}) {
+    double const angle = PKxRipSidePlanes::At(plate, edge, end, thickness)
+                             .cross.angleTo(PKxRipSidePlanes::At(bend, edge, end, thickness).cross);
+    most = std::max(most, -thickness * std::cos(angle));
+  }
+  return most;
+}
+
 }  // namespace
 
 BLxResult PKxCornerRipUtil::ComputePlateBendRip(TJxEDGE const& edge, std::vector<TJxFACE> faces)
@@ -347,7 +363,16 @@ BLxResult PKxCornerRipUtil::ComputePlateBendRip(TJxEDGE const& edge, std::vector
   if (m_cornerType != PKxCornerTypeEnum::kGap && m_cornerType != PKxCornerTypeEnum::kOverlap)
     return {};
 
-  double const reach = tjx::get_entity_box(tjx::get_body(edge)).diagonal() + m_gap;
+  // Where the mitre below runs out in a plate it takes both walls back. So does the little that is left of
+  // the higher bend above it: of an overlap there would only be crumbs.
+  bool const runsOut = EndsInPlate(tjx::get_edge(tjx::get_previous_coedge(rim))) ||
+                       EndsInPlate(tjx::get_edge(tjx::get_next_coedge(rim)));
+  bool const overlaps = m_cornerType == PKxCornerTypeEnum::kOverlap && !runsOut;
+  double gap = m_gap;
+  if (m_cornerType == PKxCornerTypeEnum::kOverlap && runsOut && !IsOfFirstWall(plateFace))
+    gap += OverlapMeasuredOnOuterSkin(edge, plateFace, bendFace, m_thickness);
+
+  double const reach = tjx::get_entity_box(tjx::get_body(edge)).diagonal() + gap;
   TJxEDGE const innerEdge = plate.first.isOn(start, kResolution) ? edge : partner;
   PlateAndBend const corner{.plateFace = plateFace,
                             .bendFace = bendFace,
@@ -359,7 +384,9 @@ BLxResult PKxCornerRipUtil::ComputePlateBendRip(TJxEDGE const& edge, std::vector
                             .thickness = m_thickness,
                             .edge = innerEdge,
                             .ends = BendLinesBeside(edge, plateFace, m_thickness),
-                            .next = BendsAtMitres(innerEdge, m_thickness)};
+                            .next = BendsAtMitres(innerEdge, m_thickness),
+                            .overlaps = overlaps,
+                            .gap = gap};
   if (m_previews && m_cornerType == PKxCornerTypeEnum::kGap)
     PreviewDiagonals(edge);
   return ComputeBendZoneBodies(corner).IsOk() ? ComputeBendFaceBodies(corner) : PKxCode::kNotFound;
@@ -381,17 +408,16 @@ BLxResult PKxCornerRipUtil::ComputeBendZoneBodies(PlateAndBend const& corner)
 {
   if (!corner.ends.empty())
     return ComputePlateEnd(corner);
-  bool const overlaps = m_cornerType == PKxCornerTypeEnum::kOverlap;
-  bool const keeps = overlaps && IsOfFirstWall(corner.plateFace);
-  if (keeps ? m_previews : m_gap < tjx::get_resabs())
+  bool const keeps = corner.overlaps && IsOfFirstWall(corner.plateFace);
+  if (keeps ? m_previews : corner.gap < tjx::get_resabs())
     return {};
 
   std::vector planes{corner.plate.first};
-  if (overlaps)
+  if (corner.overlaps)
     planes.push_back(corner.plate.second);
   TJxBODY piece;
   BLxResult const result =
-      keeps ? corner.MakePlateKeepBody(piece) : corner.MakeGapShell(m_gap, planes, piece);
+      keeps ? corner.MakePlateKeepBody(piece) : corner.MakeGapShell(corner.gap, planes, piece);
   if (result.IsOk())
     AddCurvedPiece(piece, keeps ? m_keep : m_tool);
   return result;
@@ -400,13 +426,12 @@ BLxResult PKxCornerRipUtil::ComputeBendZoneBodies(PlateAndBend const& corner)
 // The same beside a mitre.
 BLxResult PKxCornerRipUtil::ComputePlateEnd(PlateAndBend const& corner)
 {
-  bool const overlaps = m_cornerType == PKxCornerTypeEnum::kOverlap;
-  bool const keeps = overlaps && IsOfFirstWall(corner.plateFace);
+  bool const keeps = corner.overlaps && IsOfFirstWall(corner.plateFace);
   if (keeps && m_previews)
     return {};
 
   double const near = corner.Before(0), far = corner.zone.Radius(corner.Far());
-  PKxBendZone::Span const lost{keeps ? (near + far) / 2 : corner.Before(m_gap), corner.Beyond()};
+  PKxBendZone::Span const lost{keeps ? (near + far) / 2 : corner.Before(corner.gap), corner.Beyond()};
   auto const make = [&](PKxBendZone::Span const& radii, KyGeVector3d const& aside, TJxBODY& piece) {
     BLxResult result = corner.MakePlateEnd(radii, aside, piece);
     for (KyGePlane const& end : corner.ends)
@@ -416,12 +441,12 @@ BLxResult PKxCornerRipUtil::ComputePlateEnd(PlateAndBend const& corner)
   BLxResult result;
   std::vector<TJxBODY> tools;
   std::vector<KyGeVector3d> const both = corner.RimsOnBothPlanes();
-  for (KyGeVector3d const& aside : overlaps && !keeps ? both : std::vector<KyGeVector3d>(1))
+  for (KyGeVector3d const& aside : corner.overlaps && !keeps ? both : std::vector<KyGeVector3d>(1))
     result.KeepFirst(make(lost, aside, tools.emplace_back()));
   // The bend ends square, and so it may reach into the plate.
   PKxBendZone bend = corner.zone;
   bend.TakeInAllOf(corner.bendFace);
-  for (TJxBODY const& tool : overlaps && !keeps ? tools : std::vector<TJxBODY>())
+  for (TJxBODY const& tool : corner.overlaps && !keeps ? tools : std::vector<TJxBODY>())
     result = result.IsOk() ? bend.StopAtWall(corner.Near(), corner.heights, tool) : result;
   TJxBODY keep;
   for (KyGeVector3d const& aside : keeps ? both : std::vector<KyGeVector3d>()) {
@@ -441,25 +466,25 @@ BLxResult PKxCornerRipUtil::ComputePlateEnd(PlateAndBend const& corner)
 // The bend's share, with the corner.
 BLxResult PKxCornerRipUtil::ComputeBendFaceBodies(PlateAndBend const& corner)
 {
-  bool const overlaps = m_cornerType == PKxCornerTypeEnum::kOverlap;
   TJxBODY tool, keep;
   BLxResult result;
-  if (overlaps && IsOfFirstWall(corner.bendFace)) {
+  if (corner.overlaps && IsOfFirstWall(corner.bendFace)) {
     if (m_previews)
       return {};
     result = corner.MakeBendCorner(tool, keep);
   } else {
-    result = corner.MakeBendStump(PKxCornerRipUtils::Moved(corner.plate.first, m_gap),
-                                  overlaps ? corner.EndingSkins() : std::vector{corner.Near()}, tool);
+    result = corner.MakeBendStump(PKxCornerRipUtils::Moved(corner.plate.first, corner.gap),
+                                  corner.overlaps ? corner.EndingSkins() : std::vector{corner.Near()}, tool);
     // Beside a mitre the plate's tool takes the corner: all but what ends square there.
     KyGePlane const& inner = corner.plate.first;
-    if (result.IsOk() && !overlaps && corner.outward && !corner.ends.empty())
+    if (result.IsOk() && !corner.overlaps && corner.outward && !corner.ends.empty())
       result = KeepBehind(KyGePlane(inner.pointOnPlane(), -inner.normal()), tool);
     // The plate's own bend ends square beside it, and so it may reach into this one.
-    for (auto const& [zone, inner] : overlaps ? corner.next : std::vector<std::pair<PKxBendZone, Skin>>())
+    for (auto const& [zone, inner] :
+         corner.overlaps ? corner.next : std::vector<std::pair<PKxBendZone, Skin>>())
       result = result.IsOk() ? zone.StopAtWall(inner, corner.heights, tool) : result;
     // The corner stays with the plate, so only the gap is shown.
-    if (result.IsOk() && overlaps && m_previews)
+    if (result.IsOk() && corner.overlaps && m_previews)
       result = KeepBehind(KyGePlane(inner.pointOnPlane(), -inner.normal()), tool);
   }
   if (result.IsOk()) {

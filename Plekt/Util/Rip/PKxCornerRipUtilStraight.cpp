@@ -66,6 +66,18 @@ public:
 
   Section GetRipProfile(int side) const { return Slot(side, m_reach[side]); }
 
+  // What the first plate keeps with kOverlap. Beside a bend the tool that takes both walls back there would
+  // reach up into this plate, so it keeps more than the corner.
+  Section GetKeptProfile(bool besideBend, double gap) const
+  {
+    Section kept = GetRipProfile(0);
+    double const sine = std::sin(m_angle);
+    double const back = (gap + m_thickness * std::abs(std::cos(m_angle))) / sine + m_thickness / 4;
+    for (std::size_t const corner : {0, 1})
+      kept[corner].point += m_sides[0].cross * (besideBend ? -back : 0);
+    return kept;
+  }
+
   // The side's half of the block with its slot, from the inner corner round to the outer.
   Section GetSectionPoints(int side) const
   {
@@ -288,16 +300,25 @@ BLxResult PKxCornerRipUtil::ComputeLinearEdgeRip(TJxEDGE const& edge)
     return {};
   };
 
-  // What the first plate keeps ends square to it, before the second one's bend begins.
+  TJxEDGE const partner = PartnerOf(edge);
+  bool const besideBend = std::ranges::any_of(
+      std::array{tjx::get_start_vertex(edge), tjx::get_end_vertex(edge), tjx::get_start_vertex(partner),
+                 tjx::get_end_vertex(partner)},
+      [&](TJxVERTEX const& end) { return static_cast<bool>(FindBendAt(end, sides[0].first.normal())); });
+  Section const kept = corner.GetKeptProfile(besideBend, m_gap);
+  // What the first plate keeps ends square to it, before the bend of either begins.
   auto const endKept = [&](KyGePlane const& own, KyGePlane const& other, double inwards) {
+    KyGePlane const square(own.pointOnPlane(), own.normal().orthoProject(sides[0].first.normal()).normal());
     double most = 0;
-    for (Corner const& point : corner.GetRipProfile(0)) {
-      KyGePoint3d ownEnd, otherEnd;
-      if (KyGeLine3d const line(point.point, along);
-          own.intersectWith(line, ownEnd, kResolution) && other.intersectWith(line, otherEnd, kResolution))
-        most = std::max(most, (otherEnd - ownEnd).dotProduct(along) * inwards);
+    for (Corner const& point : kept) {
+      KyGeLine3d const line(point.point, along);
+      KyGePoint3d squareEnd, end;
+      for (KyGePlane const* const plane : {&own, &other})
+        if (square.intersectWith(line, squareEnd, kResolution) &&
+            plane->intersectWith(line, end, kResolution))
+          most = std::max(most, (end - squareEnd).dotProduct(along) * inwards);
     }
-    return KyGePlane(own.pointOnPlane() + along * (most * inwards), own.normal());
+    return KyGePlane(square.pointOnPlane() + along * (most * inwards), square.normal());
   };
 
   BLxResult result;
@@ -312,7 +333,7 @@ BLxResult PKxCornerRipUtil::ComputeLinearEdgeRip(TJxEDGE const& edge)
   if (result.IsOk() && m_cornerType == PKxCornerTypeEnum::kOverlap) {
     ends[0].start = endKept(ends[0].start, ends[1].start, 1);
     ends[0].end = endKept(ends[0].end, ends[1].end, -1);
-    result = add(corner.GetRipProfile(0), 0, corner.SlotTag(0), m_keep);
+    result = add(kept, 0, corner.SlotTag(0), m_keep);
   }
   return result;
 }

@@ -109,14 +109,17 @@ SheetMetalPart Crossed(Half const& half, double between = sheets::kPi / 2)
   return part;
 }
 
-// 100 by 60 by 30, with bends round the floor that meet in mitres.
-inline SheetMetalPart Pan(double outerRadius = 2, double between = sheets::kPi / 2)
+// 100 by 60 by 30, with bends round the floor that meet in mitres. Its walls may lean outwards by angles.
+inline SheetMetalPart Pan(double outerRadius = 2, double between = sheets::kPi / 2, double leanAcrossX = 0,
+                          double leanAcrossY = 0)
 {
   return Crossed(
       [&](double width, double depth) {
-        KyGePoint2d const centre(width - outerRadius, outerRadius);
+        double const lean = width > 40 ? leanAcrossX : leanAcrossY, radius = outerRadius - depth;
+        KyGePoint2d const centre(width - outerRadius, outerRadius),
+            end(centre.x + radius * std::cos(lean), centre.y - radius * std::sin(lean));
         return std::vector<Sketch::Corner>{
-            {{centre.x, depth}, centre}, {{width - depth, centre.y}}, {{width - depth, 30}}};
+            {{centre.x, depth}, centre}, {end}, {{end.x + (30 - end.y) * std::tan(lean), 30}}};
       },
       between);
 }

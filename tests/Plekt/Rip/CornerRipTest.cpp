@@ -375,6 +375,24 @@ TEST(CornerRip, PartsBendsOfUnequalRadii)
   }
 }
 
+// Where both bends have one radius, the mitre is an ellipse, which the kernel parts half way up.
+TEST(CornerRip, OpensAMitreThatIsInTwoPiecesByEither)
+{
+  std::set<long> left;
+  for (std::vector<double> const& picks : {std::vector{21.18}, {18.82}, {21.18, 18.82}}) {
+    SheetMetalPart part = Barrel(0.6, 5, 5);
+    std::vector<TJxEDGE> edges;
+    for (double const z : picks) {
+      double const out = 4 * std::cos(std::asin((z - 20) / 4));
+      edges.push_back(part.EdgeAt({45 + out, 25 + out, z}));
+    }
+    AddCornerRip(part, {.edges = edges, .gap = 0.5});
+    EXPECT_TRUE(IsHealthy(part));
+    left.insert(std::lround(part.Volume() * 1e4));
+  }
+  EXPECT_EQ(left.size(), 1u);
+}
+
 TEST(CornerRip, FollowsTheRadiusOfABend)
 {
   auto const build = [](double radius) {
@@ -466,6 +484,26 @@ TEST(CornerRip, GivesOverlapsOfUnequalBendsTheirBlank)
   }
 }
 
+// One wall's bend ends above the other's, beside a wall that is flat there.
+TEST(CornerRip, GivesAnOverlapOfWallsThatLeanUnequallyItsBlank)
+{
+  for (auto const& [acrossX, acrossY] : {std::pair(0.1, 0.0), {0.1, 0.7}}) {
+    for (bool const reversed : {false, true}) {
+      SCOPED_TRACE(testing::Message() << acrossX << " " << acrossY << " reversed " << reversed);
+      SheetMetalPart part = Pan(2, kPi / 2, acrossX, acrossY);
+      AddCornerRip(part,
+                   {.edges = ConcaveEdges(part), .type = Type::kOverlap, .gap = 0.5, .reversed = reversed});
+      ASSERT_TRUE(IsHealthy(part));
+      // Twice from the middle of the floor up the outer skin of one wall.
+      auto const length = [](double width, double lean) {
+        return 2 * (width - 2 + 1.44 * (kPi / 2 - lean) + (28 + 2 * std::sin(lean)) / std::cos(lean));
+      };
+      EXPECT_TRUE(HasBlank(part, length(50, acrossX), length(30, acrossY), 4));
+      EXPECT_TRUE(IsHealthy(part));
+    }
+  }
+}
+
 // On the inner skin of the wall across y, just above its bend, in the gap beside the wider bend.
 TEST(CornerRip, LeavesNoProngBesideAWiderBend)
 {
@@ -543,15 +581,15 @@ TEST(CornerRip, TheFlatPatternTellsWhatItLeavesSlantedOrJoined)
     bool reversed;
     double gap;
     std::uint32_t complaint;
+    double between = kPi / 2;
   };
-  for (auto const& [radius, other, type, reversed, gap, complaint] :
+  for (auto const& [radius, other, type, reversed, gap, complaint, between] :
        {Case{8, 5, Type::kGap, false, 0.5, 0}, Case{5, 8, Type::kGap, false, 1, 0},
-        Case{8, 5, Type::kGap, false, 0.1, PKxCode::kSlantedRip},
-        Case{8, 5, Type::kOverlap, false, 0.1, PKxCode::kSlantedRip},
-        Case{8, 5, Type::kOverlap, true, 0.1, PKxCode::kRipLeftWallsJoined},
-        Case{8, 5, Type::kOverlap, true, 0.5, PKxCode::kRipLeftWallsJoined}}) {
+        Case{8, 5, Type::kGap, false, 0.1, PKxCode::kSlantedRip}, Case{8, 5, Type::kOverlap, false, 0.1, 0},
+        Case{8, 5, Type::kOverlap, true, 0.1, 0}, Case{8, 5, Type::kOverlap, true, 0.5, 0},
+        Case{8, 5, Type::kOverlap, false, 0.5, PKxCode::kRipLeftWallsJoined, 1.1}}) {
     SCOPED_TRACE(testing::Message() << "type " << type << " reversed " << reversed << " gap " << gap);
-    SheetMetalPart part = Barrel({0.6, 0, radius}, {0.4, 0, other});
+    SheetMetalPart part = Barrel({0.6, 0, radius}, {0.4, 0, other}, between);
     AddCornerRip(part, {.edges = ConcaveEdges(part), .type = type, .gap = gap, .reversed = reversed});
     std::optional<Blank> const blank = AddFlatPattern(part).Read();
     EXPECT_EQ(bool(blank), complaint != PKxCode::kRipLeftWallsJoined);
