@@ -370,9 +370,13 @@ BLxResult PKxUtil::BuildTaggedReliefBody(PKxReliefRecord const& record, PKxNeigh
   if (!swept.IsOk())
     return swept;
 
-  // A tool that can't be cut down takes a little more of the other bend, and no harm is done.
+  // A tool that can't be cut down takes a little more of the other bend, and no harm is done. The cut runs
+  // along that bend: square to the edge, it would leave it aslant at an oblique corner.
+  PKxReliefRecord alongBend = record;
+  if (KyGeVector3d const aside = record.direction.orthoProject(sweep->way); !aside.isZeroLength())
+    alongBend.direction = aside.normal();
   BLxResultMessageParent attempt;
-  if (IsBelowHalfTurn(*section) && !settings.tags.mitered && !CutAtReliefPoint(record, body).IsOk())
+  if (IsBelowHalfTurn(*section) && !settings.tags.mitered && !CutAtReliefPoint(alongBend, body).IsOk())
     attempt.AbortMessages();
   if (!settings.tags.mitered && EndsSlanted(*sweep, other) &&
       !SpareNextBend(tjx::get_body(bend.face), sweep->base, body).IsOk())

@@ -20,6 +20,7 @@
 #include "samples/Samples.h"
 #include "tests/Plekt/Fixtures/Blanks.h"
 #include "tests/Plekt/Fixtures/Soundness.h"
+#include "tests/Plekt/Seam/Corners.h"
 
 namespace {
 
@@ -315,6 +316,31 @@ TEST(Hem, LeavesTheBendBesideAnObliqueCornerWithASquareEnd)
       EXPECT_TRUE(IsSound(part)) << slant;
       EXPECT_NEAR(part.Volume(), before + edge * kGain - 1.25 * edge / 50 * BendSection(), kExact) << slant;
     }
+  }
+}
+
+// A seam has closed the corner of two walls that lean out, so that its end runs obliquely to the lip's bend.
+TEST(Hem, OnTheEndOfAWallCutsTheBendOfItsLipOffSquare)
+{
+  for (double const degrees : {60, 75}) {
+    SheetMetalPart part = corners::OpenCorner(degrees);
+    // Seen along x = 100: so deep in the wall, and so far up it.
+    auto const edgeNear = [&](double depth, double y, double up) {
+      double const sine = std::sin(degrees * kDegree), cosine = std::cos(degrees * kDegree);
+      KyGePoint3d const place = part.InCentimetres(
+          {100 + (1 + depth) * sine + up * cosine, y, 2 - (1 + depth) * cosine + up * sine});
+      return std::ranges::min(tjx::get_all_edges(part.Body()), {}, [&](TJxEDGE const& edge) {
+        return std::pair(tjx::edge_length(edge) < 2, tjx::edge_mid_position(edge).distanceTo(place));
+      });
+    };
+    AddFlange(part, {.edges = {edgeNear(1, 25, 29.3)}, .distance = 12});
+    corners::Close(part, {.gap = 1, .transition = {.type = PKxBendTransitionType::kNone}}, degrees);
+    AddHem(part, {.edge = edgeNear(0.5, 52, 15)});
+    ASSERT_TRUE(IsHealthy(part));
+
+    // In the flat it lies over the other wall, but its sides are square all the same.
+    Blank const blank = AddFlatPattern(part).Read().value();
+    EXPECT_NEAR(blank.area * blank.thickness / (1000 * tjx::get_volume(blank.body)), 1, 1e-9) << degrees;
   }
 }
 
