@@ -260,7 +260,7 @@ bool PKxMiteredFlange::EndsFlushWithInnerCorner(End const& at) const
 double PKxMiteredFlange::WayThroughBorder(End const& at, std::array<KyGePoint3d, 2> const& levels) const
 {
   double const least = settings.reliefWidth + settings.minimumRemnant;
-  double const atBend = (at.reliefPoint - at.innerPoint).dotProduct(at.outward);
+  double const atBend = std::max((at.reliefPoint - at.innerPoint).dotProduct(at.outward), 0.0);
   double way = atBend;
   for (KyGePoint3d const& level : levels) {
     double const toBorder = DistanceToBorder(level, at.outward, baseFace);

@@ -176,6 +176,18 @@ TEST(OuterCorner, ATransitionDoesNotRunIntoAFlangeThatStopsShortOfIt)
   EXPECT_EQ(BlankOf(part).bends.size(), 2U);
 }
 
+TEST(OuterCorner, ABendMayEndPastAFaceThatNarrowsBehindItsEdge)
+{
+  SheetMetalPart part = PlateOf({{{0, 0}}, {{100, 0}}, {{20, 50}}, {{0, 50}}});
+  AddFlange(part, {.edges = {{part.EdgeAt({50, 0, 1}),
+                              Between{part.VertexAt({0, 0, 1}), part.VertexAt({100, 0, 1}), 0, 0.1}}},
+                   .distance = 10,
+                   .bendLocation = Util::kOuterFaceAtEdge});
+  EXPECT_TRUE(IsHealthy(part));
+  AddFlatPattern(part);
+  EXPECT_EQ(BlankOf(part).bends.size(), 1U);
+}
+
 TEST(OuterCorner, AStepTooSmallToDrawBetweenBendAndWallIsLeftOut)
 {
   // The bend is set back by 0.005 mm, where the side has leant in by a hundredth of that.
