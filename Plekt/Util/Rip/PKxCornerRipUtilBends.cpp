@@ -5,10 +5,8 @@
 //
 //        floor       |  bend
 //     ---------------V.......           Elsewhere the mitre has a corner at both ends, as a straight edge
-//     has.
-//        bend        :       :          There the type and the gap say where each bend ends, and the line
-//        joins
-//     ---------------:.......:          the two places.
+//        bend        :       :          has. There the type and the gap say where each bend ends, and the
+//     ---------------:.......:          line joins the two places.
 
 #include <algorithm>
 #include <limits>

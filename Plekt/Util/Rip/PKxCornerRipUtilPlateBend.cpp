@@ -1,14 +1,14 @@
 // The rip of a curved edge at which a plate meets the end of a bend, as round the floor of a pot.
 //
 //                        |    | bend          The plate loses a shell beside the bend (a). The bend loses
-//                        what lies
-//                        +----+ - gap plane   below the gap plane (b), and with it the corner (c). With
-//                        kOverlap one | b  |               of the two keeps its own and the corner, and only
-//                        the other gives way.
-//     first  ------+-----+----+
-//     plate        |  a  | c  |               The plate may be inclined to the axis. Its cuts are square to
-//     the plate second ------+-----+----+               and those of the bend square to the bend, so their
-//     rims are ellipses.
+//                        +----+ - gap plane   what lies below the gap plane (b), and with it the corner
+//                        | b  |               (c). With kOverlap one of the two keeps its own and the
+//     first  ------+-----+----+               corner, and only the other gives way.
+//     plate        |  a  | c  |
+//     second ------+-----+----+
+//
+// The plate may be inclined to the axis. Its cuts are square to the plate and those of the bend square to the
+// bend, so their rims are ellipses.
 
 #include <algorithm>
 #include <array>

@@ -1,10 +1,9 @@
 // The rip of a straight edge between two plates: prisms along the edge. In a section square to it,
 //
-//     3-----------0------ outer          each plate loses its half of the corner block, between the inner and
-//     the |   slot    :    /  |              outer corner, and a slot 0-1-2-3 that reaches from the inner
-//     corner as far 2-----------1 ......|              as the corner type says. With kOverlap the first
-//     plate's reaches back
-//               inner     |              into the block instead, and is kept.
+//     3-----------0------ outer      each plate loses its half of the corner block, between the inner and
+//     |   slot    :    /  |          the outer corner, and a slot 0-1-2-3 that reaches from the inner corner
+//     2-----------1 ......|          as far as the corner type says. With kOverlap the first plate's reaches
+//               inner     |          back into the block instead, and is kept.
 
 #include <algorithm>
 #include <numbers>

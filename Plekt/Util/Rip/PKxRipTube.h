@@ -1,11 +1,10 @@
 // A round tube about a curve on the sheet's skin, and the strip of the skin that lies in one half of it.
 //
-//          .--"--.              The strip is as wide as the radius. On a bend that is its chord, and where
-//          the
-//        /         \            face ends smoothly within the tube it goes on over the next one.
-//    ---+-----o#####+---
-//        \         /    `.      The tube runs straight on beyond both ends of the curve, so the strip reaches
-//          `--.--'       |      the border however slanted that is.
+//          .--"--.              The strip is as wide as the radius. On a bend that is its chord, and
+//        /         \            where the face ends smoothly within the tube it goes on over the next
+//    ---+-----o#####+---        one.
+//        \         /    `.      The tube runs straight on beyond both ends of the curve, so the strip
+//          `--.--'       |      reaches the border however slanted that is.
 #pragma once
 
 #include <map>
