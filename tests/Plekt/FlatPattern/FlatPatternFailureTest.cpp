@@ -10,6 +10,7 @@
 #include "Plekt/Styles/PKxStyleLibrary.h"
 #include "Plekt/diagnoses/PKxFlatPatternCodes.h"
 #include "commands/ContourFlange.h"
+#include "commands/ContourRoll.h"
 #include "commands/CornerRound.h"
 #include "commands/Cut.h"
 #include "commands/Flange.h"
@@ -145,6 +146,20 @@ TEST(FlatPatternDoubt, ARoundThatRunsFromAWallIntoItsBendHasSlantedWallsThere)
   part.Set(round.Radius(), 6);
   EXPECT_TRUE(Complains(part, PKxCode::kSlantedCorner));
   EXPECT_THAT(ProblemsOf(part), HasSubstr("Look at Corner Round1."));
+}
+
+// The path keeps its place when the sheet grows thicker, and leaves a step of 0.7 micrometres.
+TEST(FlatPatternFailure, ANarrowRollBehindAStepDoesNotStayFolded)
+{
+  SheetMetalPart part = Plate({.thickness = 0.3, .bendRadius = 0.3});
+  Sketch sketch = AddSketch(part, KyGePlane({100, 25, 0.3}, KyGeVector3d::kYAxis, KyGeVector3d::kZAxis));
+  AddContourRoll(part, {.path = sketch.AddPolyline({{-20, 0}, {20, 0}}),
+                        .axis = sketch.AddLine({-20, 2}, {20, 2}),
+                        .angle = 12});
+  AddFlatPattern(part);
+  EXPECT_EQ(BlankOf(part).bends.size(), 1u);
+  part.Set(L"Thickness", 0.3007);
+  ExpectNoBlank(part, tjx::code::kBendNotUnfoldable);
 }
 
 TEST(FlatPatternFailure, ASolidWithARuleOfItsOwnHasNoPattern)
