@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include "host/oze/OzeFields.h"
+#include "host/tjx/entities/OzeKernelEntityWrapper.h"
 #include "host/tjx/sheet/TJxFlatBends.h"
 #include "host/tjx/sheet/TJxRefold.h"
 #include "tests/tjx/BentSheets.h"
@@ -390,7 +392,8 @@ TEST_F(Unfold, WhatIsPunchedInTheFlatIsBentAlong)
   EXPECT_NEAR(tjx::get_volume(body), flatVolume, 1e-8);
 }
 
-// Folding shortens what lies at the inner skin to a twentieth, and unfolding lengthens each error as much.
+// Folding shortens what lies at the inner skin to a twentieth, and unfolding lengthens each error as much. A
+// loaded body no longer knows what its walls were, but is laid flat all the same.
 TEST_F(Unfold, ASlantedCutIsAPlaneAgainWhenItsTightBendLiesFlat)
 {
   std::vector<Piece> const tight{Wall(3), Bend(kQuarter, 0.002), Wall(3)};
@@ -404,12 +407,22 @@ TEST_F(Unfold, ASlantedCutIsAPlaneAgainWhenItsTightBendLiesFlat)
         {Swept(Polygon({{2.5, 3, -3}, {4, 3 - 1.5 * slope, -1.5}, {4, 6, -1.5}, {2.5, 6, -3}}), {0, 0, 6})});
     double const flatVolume = tjx::get_volume(body);
     ASSERT_OK(Refold(body, unfold));
+    OzeStream stream;
+    stream.Write(body);
+    TJxBODY loaded;
+    OzeStream(stream.Bytes()).Read(loaded);
 
     Prepare(again, body);
     ASSERT_OK(again.compute());
     EXPECT_TRUE(IsSound(body));
     EXPECT_NEAR(tjx::get_volume(body), flatVolume, 1e-9);
     EXPECT_TRUE(std::ranges::all_of(tjx::get_all_faces(body), tjx::is_PlanarFace));
+
+    TJxUnfold fresh;
+    Prepare(fresh, loaded);
+    ASSERT_OK(fresh.compute());
+    EXPECT_TRUE(IsSound(loaded));
+    EXPECT_NEAR(tjx::get_volume(loaded), flatVolume, 1e-7);
   }
 }
 

@@ -681,6 +681,21 @@ private:
     });
   }
 
+  // A corner starts with walls on a part of their edges. Those that stand out unequally end askew in the
+  // blank.
+  bool IsSeamAskew() const
+  {
+    std::set<PKxFlangeUtil::PKxBendLocationType> locations;
+    for (Step const& step : m_recipe.steps) {
+      if (std::holds_alternative<SeamStep>(step))
+        return locations.size() > 1;
+      if (auto const* const flange = std::get_if<FlangeStep>(&step);
+          flange && flange->places[0].extent != FlangePlace::kWhole)
+        locations.insert(flange->options.bendLocation);
+    }
+    return false;
+  }
+
   // An arc may not fit into a bend, nor a relief of the usual size span an overlap or a bend folded far back.
   // A tear cannot be closed where other sheet lies over it.
   std::vector<std::uint32_t> ExcusesOfBlank() const
@@ -705,7 +720,7 @@ private:
     // Beside a bend that it touches, another one gets no relief. A roll joins whatever stands in its way.
     if (SidesTouch(m_part.Body()) || Has<RollStep>())
       excuses.push_back(tjx::code::kBendNotUnfoldable);
-    if (IsBuiltOnSeam())
+    if (IsBuiltOnSeam() || IsSeamAskew())
       excuses.push_back(PKxCode::kThreeBendReliefFailed);
     // A flange that cuts one leg of its section back no longer stands on the end of a roll.
     if (Has<TurnedStep>())

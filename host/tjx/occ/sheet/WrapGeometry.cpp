@@ -206,18 +206,21 @@ private:
       BRepAdaptor_Curve2d const trace(TopoDS::Edge(edges.Current()), face);
       for (int probe = 0; probe <= kProbes; ++probe) {
         m_probes.push_back(trace.Value(Probe(trace.FirstParameter(), trace.LastParameter(), probe)).XY());
-        m_reach.Add(gp_Pnt(LocalAt(m_probes.back())));
+        m_bounds.Add(gp_Pnt(LocalAt(m_probes.back())));
       }
     }
     WidenReach();
   }
 
-  // The face bulges a little between the probes.
+  // The face bulges a little between the probes, but at most halfway to the axis, where the wrap is singular.
   void WidenReach()
   {
-    gp_XYZ const slack = (m_reach.CornerMax().XYZ() - m_reach.CornerMin().XYZ()) * 0.02;
-    m_reach = Bnd_Box(m_reach.CornerMin().XYZ() - slack, m_reach.CornerMax().XYZ() + slack);
-    m_reach.Enlarge(kExact);
+    gp_XYZ const low = m_bounds.CornerMin().XYZ(), high = m_bounds.CornerMax().XYZ();
+    gp_XYZ const slack = (high - low) * 0.02 + gp_XYZ(kExact, kExact, kExact);
+    gp_XYZ widened = low - slack;
+    if (!m_wrap.ruled && low.Z() > -m_wrap.neutralRadius)
+      widened.SetZ(std::max(widened.Z(), (low.Z() - m_wrap.neutralRadius) / 2));
+    m_reach = Bnd_Box(widened, high + slack);
   }
 
   // A curved face may reach deeper than its edges: a drill that grazes a bend leaves its whole rim on one
@@ -237,7 +240,7 @@ private:
     for (gp_XY const& at : doubtful)
       if (classifier.Perform(at) == TopAbs_IN) {
         m_probes.push_back(at);
-        m_reach.Add(gp_Pnt(LocalAt(at)));
+        m_bounds.Add(gp_Pnt(LocalAt(at)));
       }
     WidenReach();
   }
@@ -411,25 +414,26 @@ private:
   bool IsSlantedPlane() const
   {
     constexpr double kSteepest = 1e-3;
-    return m_wrap.sense == Wrap::Flatten && !m_wrap.ruled && m_kind.GetType() == GeomAbs_Plane &&
+    return !m_wrap.ruled && m_kind.GetType() == GeomAbs_Plane &&
            std::abs(m_kind.Plane().Axis().Direction().XYZ().Dot(m_wrap.Along())) > kSteepest;
   }
 
-  // A plane that cuts a bend is met by its axis. As y over the section (x, h) it has no such singular point.
+  // A plane that cuts a bend is met by its axis. As y over the section (x, h) it has no such singular point,
+  // nor has then the way back.
   SurfaceImage FitOverSection() const
   {
-    Wrap folding = m_wrap;
-    folding.sense = Wrap::Fold;
+    Wrap back = m_wrap;
+    back.sense = m_wrap.sense == Wrap::Fold ? Wrap::Flatten : Wrap::Fold;
     gp_XYZ const onPlane = m_kind.Plane().Location().XYZ(), normal = m_kind.Plane().Axis().Direction().XYZ();
     auto const image = [&](double x, double h) {
-      double const y = (onPlane - folding.Image({x, 0, h})).Dot(normal) / m_wrap.Along().Dot(normal);
+      double const y = (onPlane - back.Image({x, 0, h})).Dot(normal) / m_wrap.Along().Dot(normal);
       return m_wrap.Image({x, y, h});
     };
     gp_Pnt const low = m_reach.CornerMin(), high = m_reach.CornerMax();
     auto const spline =
         FitSurface(image, {low.X(), high.X()}, {low.Z(), high.Z()}, [](double, double) { return true; });
-    return {Remembering(*spline, m_source, m_wrap), false, [folding](gp_XYZ const& point) {
-              gp_XYZ const local = folding.Local(point);
+    return {Remembering(*spline, m_source, m_wrap), false, [back](gp_XYZ const& point) {
+              gp_XYZ const local = back.Local(point);
               return gp_XY(local.X(), local.Z());
             }};
   }
@@ -461,7 +465,7 @@ private:
   GeomAdaptor_Surface m_kind;
   Breaks m_u, m_v;
   std::vector<gp_XY> m_probes;  // parameters of points on the face or near it
-  Bnd_Box m_reach;              // of the face, in local coordinates
+  Bnd_Box m_bounds, m_reach;    // of the probes on the face, and of the face, in local coordinates
 };
 
 }  // namespace
