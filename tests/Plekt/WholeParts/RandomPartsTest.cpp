@@ -652,8 +652,9 @@ private:
     double const unit = m_part.CentimetresPerUnit(), volume = tjx::get_volume(blank.body);
     EXPECT_TRUE(IsSound(blank.body));
     EXPECT_NEAR(blank.thickness * unit, Thickness(), 1e-6);
-    if (HasBoss() || HasCut(CutStep::kThroughAll) || sheets::Complains(m_part, PKxCode::kSlantedWalls))
-      return;  // what goes through all may also open a wall that stands aslant
+    // A plain cut may also open or hollow out another wall, which stands aslant to it.
+    if (HasBoss() || HasCut(CutStep::kPlain) || HasCut(CutStep::kThroughAll))
+      return;
     EXPECT_NEAR(blank.area * unit * unit * Thickness() / volume, 1, kClose);
 
     // Reliefs and transitions that are drawn in the flat change no more than the ends of a bend.
