@@ -1,6 +1,8 @@
 #include "Plekt/Main/Bend/PKxBend.h"
 
 #include <algorithm>
+#include <ranges>
+#include <set>
 
 #include "Plekt/Main/Bend/PKxBendReliefState.h"
 #include "Plekt/Main/Bend/PKxConnectionState.h"
@@ -126,7 +128,7 @@ private:
     if (BLxResult chosen = ChooseBodies(trimmedByPlate); !chosen.IsOk())
       return chosen;
     PrepareNaming();
-    std::size_t const pieces = CountPieces();
+    std::size_t const pieces = CountPieces() - CountGaps();
     if (BLxResult trimmed = trimmedByPlate ? BLxResult() : TrimPlates(); !trimmed.IsOk())
       return trimmed;
     RadiusAnchors const shownByPlate(*m_connection);
@@ -364,6 +366,15 @@ private:
   std::size_t CountPieces() const
   {
     return tjx::get_all_lumps(m_sheet).size() + (m_plateNode ? tjx::get_all_lumps(m_second).size() : 0);
+  }
+
+  // Between the pieces that the bend is to join.
+  std::size_t CountGaps() const
+  {
+    std::set<TJxLUMP> ends;
+    for (TJxEDGE const& edge : m_edges | std::views::join)
+      ends.insert(tjx::get_lump(edge));
+    return ends.empty() ? 0 : ends.size() - 1;
   }
 
   // ---- Outputs

@@ -2,8 +2,10 @@
 
 #include <gmock/gmock.h>
 
+#include "Plekt/diagnoses/PKxBendCodes.h"
 #include "Plekt/diagnoses/PKxPlateCodes.h"
 #include "Plekt/diagnoses/PKxSheetCodes.h"
+#include "commands/Hem.h"
 #include "host/tjx/building/TJxBodies.h"
 #include "host/tjx/queries/TJxMeasure.h"
 #include "host/tjx/queries/TJxQueries.h"
@@ -349,6 +351,17 @@ TEST(SeveredSheet, IsRefusedAndThePlateStaysWhole)
   AddFlange(part, {.edges = {{part.EdgeAt({50, 0, 1}), Centred{40}}}, .relief = {.depth = 60}});
   EXPECT_TRUE(Complains(part, PKxCode::kFlangeSeversSheet));
   EXPECT_NEAR(part.Volume(), 5000, kExact);
+}
+
+TEST(SeveredSheet, ByADoubleBendThatCutsThroughAHemIsToldOf)
+{
+  SheetMetalPart part = PlateOf({{{0, 0}}, {{80, 0}}, {{50, 60}}, {{0, 60}}});
+  AddHem(part,
+         {.edge = {part.EdgeAt({65, 30, 1})}, .shape = PKxHemProfile::kRolled, .radius = 1, .angle = 250});
+  Sketch plate = AddSketch(part, KyGePlane({38, 0, 6}, KyGeVector3d::kYAxis, KyGeVector3d::kXAxis));
+  plate.AddRectangle({0, -20}, {10, 20});
+  AddFace(part, plate, {.bend = BendOptions{.edges = {part.EdgeAt({38, 0, 1})}}});
+  EXPECT_TRUE(Complains(part, PKxCode::kBendSeversSheet));
 }
 
 TEST(FoldedBack, TwoHemsMeetInAMitreThoughAnOverlapIsAsked)

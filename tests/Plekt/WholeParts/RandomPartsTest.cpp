@@ -551,6 +551,9 @@ private:
       excuses.push_back(PKxCode::kFoldDoesNotPart);  // from one end of a roll to the other
     if (fold && m_recipe.steps.size() > 1 && fold->start.distanceTo(fold->end) > 1.5 * fold->place.length)
       excuses.push_back(PKxCode::kFoldRunsIntoBend);
+    // A hem may reach past its corner.
+    if (std::holds_alternative<BendStep>(step) && Has<HemStep>())
+      excuses.push_back(PKxCode::kBendSeversSheet);
     if (std::holds_alternative<HemStep>(step) && Has<HemStep>())
       excuses.insert(excuses.end(), {PKxCode::kBendUsesUpPlate, PKxCode::kHemSeversSheet});
     if (auto const* const contour = std::get_if<ContourStep>(&step)) {
