@@ -5,11 +5,10 @@
 #include "Plekt/FlatPattern/PKxFlatPatternAttributes.h"
 #include "Plekt/FlatPattern/PKxFlatPatternPartAttribute.h"
 #include "Plekt/FlatPattern/PKxQRNFlatPattern.h"
+#include "Plekt/FlatPattern/PKxSlantedWalls.h"
 #include "Plekt/FlatPattern/PKxTransformedFeatureListState.h"
 #include "Plekt/FlatPattern/PKxUnfolderSetUp.h"
 #include "Plekt/FlatPattern/Sketches/PKxSketchPlaces.h"
-#include "Plekt/Main/Feature/PKxFeatureKinds.h"
-#include "Plekt/Main/Seam/PKxCornerSeam.h"
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
 #include "Plekt/Util/Blank/PKxFlatPatternUtils.h"
 #include "Plekt/Util/Sheet/PKxUtil.h"
@@ -19,13 +18,10 @@
 #include "host/gy/bodies/GYxFace.h"
 #include "host/gy/core/GYxComputeContextAttributes.h"
 #include "host/gy/core/GYxFragment.h"
-#include "host/gy/features/GYxBlends.h"
 #include "host/gy/features/GYxFeature.h"
-#include "host/gy/features/GYxFeatureUtil.h"
 #include "host/gy/features/GYxPart.h"
 #include "host/gy/features/GYxUserTemplates.h"
 #include "host/gy/features/PKxFlatPatternBrowserRep.h"
-#include "host/gy/patterns/GYxHole.h"
 #include "host/gy/sketches/GYxPlanarSketch.h"
 #include "host/tjx/building/TJxBuilding.h"
 #include "host/tjx/entities/OzeKernelEntityWrapper.h"
@@ -55,68 +51,6 @@ BLxResult KeepOnlyLumpOf(TJxFACE const& face, PKxUnfoldProblems& problems, OzeRe
   for (TJxLUMP const& lump : others)
     result.KeepFirst(tjx::remove_lump(body, lump));
   return result;
-}
-
-// The faces behind each warning.
-using SlantedWalls = std::map<std::uint32_t, std::set<TJxENTITY>>;
-
-// None unless features of this kind can leave slanted walls in a bend: where a drill went through the folded
-// sheet, or a round runs on from a wall into its bend.
-std::optional<std::uint32_t> WarningOfSlantedWallsBy(OzeRef<GYxFeature> const& maker)
-{
-  using enum PKxFeatureKind::Id;
-  BLxGUID const kind = maker ? maker->GetTemplateGUID() : BLxGUID();
-  if (kind == KindOf(kCut).templateGuid || kind == GYxHole::g_guid)
-    return PKxCode::kSlantedWalls;
-  if (kind == KindOf(kCornerRound).templateGuid || kind == KindOf(kCornerChamfer).templateGuid ||
-      kind == GYxFillet::g_guid || kind == GYxChamfer::g_guid)
-    return PKxCode::kSlantedCorner;
-  return {};
-}
-
-// A corner rip leaves them also beside a bend, where bends of unequal radii or slopes meet.
-SlantedWalls FindSlantedWalls(TJxUnfold const& unfolder, OzeRef<GYxFragment> const& folded)
-{
-  std::vector<TJxFACE> const bends = unfolder.get_unbent_faces();
-  if (bends.empty())
-    return {};
-  KyGeVector3d const up = tjx::plane_normal(bends.front());
-  auto const isSlanted = [&](TJxFACE const& wall, KyGePoint3d const& at) {
-    constexpr double kSlant = 0.02;  // about a degree: more than any approximation of a square wall
-    double const rise = std::abs(tjx::face_normal(wall, at).dotProduct(up));
-    return rise > kSlant && rise < 1 - kSlant;
-  };
-  auto const makerOf = [&](TJxFACE const& wall) {
-    return GYxFeatureUtil::GetFeature(WDxNameUtil::GetOwnerFeature(wall), folded);
-  };
-
-  auto const hasSlant = [&](TJxFACE const& wall) {
-    return std::ranges::any_of(tjx::get_all_edges(wall), [&](TJxEDGE const& edge) {
-      return isSlanted(wall, tjx::edge_mid_position(edge));
-    });
-  };
-
-  SlantedWalls walls;
-  GYxNodeSet drills;  // that have met a bend, and may have slanted walls beyond it too
-  for (TJxFACE const& bend : bends)
-    for (TJxEDGE const& edge : tjx::get_all_edges(bend)) {
-      TJxFACE const wall = tjx::get_adjacent_face(edge, bend);
-      OzeRef<GYxFeature> const maker = makerOf(wall);
-      std::optional<std::uint32_t> const warning = WarningOfSlantedWallsBy(maker);
-      if (warning == PKxCode::kSlantedWalls)
-        drills.insert(maker);
-      else if (warning && isSlanted(wall, tjx::edge_mid_position(edge)))
-        walls[*warning].insert(wall);
-    }
-  double const burr = std::pow(unfolder.get_thickness() / 20, 2);  // finer than any cut
-  for (TJxFACE const& wall : tjx::get_all_faces(tjx::get_lump(bends.front()))) {
-    OzeRef<GYxFeature> const maker = makerOf(wall);
-    if (IsCornerRip(maker) && tjx::get_area(wall) > burr && hasSlant(wall))
-      walls[PKxCode::kSlantedRip].insert(wall);
-    else if (drills.contains(maker) && hasSlant(wall))
-      walls[PKxCode::kSlantedWalls].insert(wall);
-  }
-  return walls;
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include "Plekt/FlatPattern/PKxFlatPatternAttributes.h"
 #include "Plekt/FlatPattern/PKxFlatPatternCompute.h"
 #include "Plekt/FlatPattern/PKxQRNFlatPattern.h"
+#include "Plekt/FlatPattern/PKxSlantedWalls.h"
 #include "Plekt/FlatPattern/PKxTransformedFeatureListState.h"
 #include "Plekt/FlatPattern/Replacement/PKxFlatStateReplacement.h"
 #include "Plekt/FlatPattern/Sketches/PKxSketchPlaces.h"
@@ -121,13 +122,19 @@ BLxResult PKxFlatPatternCompute::Finish()
   if (extentsFollow)
     extents = MakeExtents(names);
   result.KeepFirst(MakeRollLines(names));
-  if (Option(kReplaceGeometry, true))
+  if (Option(kReplaceGeometry, true)) {
     ReplaceFlatStateGeometry({.unfolder = *m_unfolder,
                               .settings = *m_settings,
                               .folded = m_foldedPart->GetFragment(),
                               .feature = m_identity,
                               .centreLines = Output(kCentreLines),
                               .problems = m_problems});
+    std::set<TJxENTITY> const ends = FindSlantedEnds(*m_unfolder, m_foldedPart->GetFragment());
+    if (!ends.empty())
+      m_problems.AddAbout({ends.begin(), ends.end()},
+                          {BLxWarning(PKxCode::kSlantedEnd, PKxCode::kFlatPatternSource)},
+                          m_foldedPart->GetFragment());
+  }
 
   // They let go of their source, and without it the plates would merge under the reliefs' hands.
   if (!extentsFollow)

@@ -28,6 +28,7 @@ inline constexpr std::uint32_t kPiecesLeftOut = 0xA0260FF9;
 inline constexpr std::uint32_t kSlantedWalls = 0xA0260FFA;
 inline constexpr std::uint32_t kSlantedRip = 0xA0260FFB;
 inline constexpr std::uint32_t kSlantedCorner = 0xA0260FFD;
+inline constexpr std::uint32_t kSlantedEnd = 0xA0260FFE;
 
 inline constexpr std::uint32_t kSketchNotOnBlank = 0xA0261909;
 

@@ -26,12 +26,17 @@ struct WayOut {
 class CornerWalk {
 public:
   CornerWalk(TJxUnfold const& unfolder, TJxEDGE const& edge)
-      : m_blank(unfolder, edge, nullptr), m_start(m_blank.CoedgeOf(edge))
+      : m_blank(unfolder, edge, nullptr),
+        m_start(m_blank.CoedgeOf(edge)),
+        m_thickness(unfolder.get_thickness())
   {
     Require(unfolder.get_Bends(m_bends));
     Require(BendAt(m_start) != nullptr, code::kReplacementFailed);
   }
 
+  // Into the plates. For the sake of the bends the flanges' ends need not stand further from the corner.
+  // Where something else keeps them away, they run together in sheet that the folded part has.
+  double DeepestNotch() const { return 5 * (m_thickness + BendAt(m_start)->innerRadius); }
   KyGePlane Front() const { return {coedge_start_position(m_start), m_blank.Normal()}; }
   WayOut Backwards() const { return Walk(&Blank::Previous); }
   WayOut Forwards() const { return Walk(&Blank::Next); }
@@ -67,6 +72,7 @@ private:
 
   Blank m_blank;
   TJxCOEDGE m_start;
+  double m_thickness;
   std::vector<TJxBend> m_bends;
 };
 
@@ -122,6 +128,11 @@ BLxResult TJxOmbrelCornerReliefReplace::compute(TJxEDGE const& edge)
     double const shorterLeg =
         std::min((m_corner - first).dotProduct(in), (second - m_corner).dotProduct(out));
     Require(shorterLeg > -get_resabs(), code::kReplacementFailed);
+    Require(std::ranges::any_of(m_sides[kMiddle],
+                                [&](TJxEDGE const& end) {
+                                  return make_curve3d(end)->distanceTo(m_corner) < walk.DeepestNotch();
+                                }),
+            code::kReplacementFailed);
     m_opening = (-in).angleTo(out);
     m_largestRadius = std::max(shorterLeg, 0.0) * std::tan(m_opening / 2);
   });

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "Plekt/diagnoses/PKxFlatPatternCodes.h"
 #include "commands/Flange.h"
 #include "commands/FlatPattern.h"
 #include "host/blx/BLxText.h"
@@ -137,6 +138,15 @@ TEST(ThreeBendRelief, ThatIsTooLargeNamesBothRadii)
   EXPECT_NEAR(FlatPattern(part).Read().value().area, 9116.808714, 1e-5);
   ASSERT_EQ(part.Problems().size(), 1u);
   EXPECT_THAT(BLx::MakeNarrowString(part.Problems()[0]), testing::ContainsRegex("3(\\.0+)? mm.*2\\.099"));
+}
+
+// The legs would cross 16 deep in the plates, which the folded part has there.
+TEST(ThreeBendRelief, IsNotDrawnBetweenFlangesThatStandFarFromTheCorner)
+{
+  Corner const corner{.gap = 25};
+  SheetMetalPart const part = corner.Make();
+  EXPECT_TRUE(Complains(part, PKxCode::kThreeBendReliefFailed));
+  EXPECT_NEAR(FlatPattern(part).Read().value().area, corner.AreaAsUnfolded(), kExact);
 }
 
 TEST(ThreeBendRelief, FollowsEdits)

@@ -12,6 +12,7 @@
 #include "commands/ContourFlange.h"
 #include "commands/ContourRoll.h"
 #include "commands/CornerRound.h"
+#include "commands/CornerSeam.h"
 #include "commands/Cut.h"
 #include "commands/Flange.h"
 #include "commands/Holes.h"
@@ -160,6 +161,35 @@ TEST(FlatPatternFailure, ANarrowRollBehindAStepDoesNotStayFolded)
   EXPECT_EQ(BlankOf(part).bends.size(), 1u);
   part.Set(L"Thickness", 0.3007);
   ExpectNoBlank(part, tjx::code::kBendNotUnfoldable);
+}
+
+// Two walls in a notch, torn at the corner where one half covers the other. A flange on the end of a wall
+// takes a bite out of the torn side, unless its bend starts at the edge.
+TEST(FlatPatternDoubt, AFlangeBesideATornCornerMayLeaveSlantedWalls)
+{
+  for (auto const location : {PKxFlangeUtil::kOuterFaceAtEdge, PKxFlangeUtil::kBendStartsAtEdge}) {
+    SheetMetalPart part({.thickness = 6, .bendRadius = 1});
+    Sketch outline = AddSketch(part);
+    outline.AddPolygon({{0, 0}, {100, 0}, {100, 50}, {50, 50}, {50, 100}, {0, 100}});
+    AddFace(part, outline);
+    for (KyGePoint3d const& far : {KyGePoint3d{50, 100, 0}, {100, 50, 0}})
+      AddFlange(part, {.edges = {{part.EdgeAt({(50 + far.x) / 2, (50 + far.y) / 2, 0}),
+                                  Between{part.VertexAt({50, 50, 0}), part.VertexAt(far), 20, 0}}},
+                       .distance = 40,
+                       .bendLocation = PKxFlangeUtil::kInnerFaceAtEdge});
+    AddCornerSeam(part, {.first = part.EdgeAt({56, 70, -19}),
+                         .second = part.EdgeAt({70, 56, -19}),
+                         .seam = PKxCornerTypeEnum::kOverlap,
+                         .gap = 0.5,
+                         .overlap = 0.5,
+                         .reliefType = PKxReliefType::kCornerTear});
+    AddFlatPattern(part);
+    AddFlange(part, {.edges = {part.EdgeAt({50, 53, -19})}, .distance = 20, .bendLocation = location});
+    bool const isSlanted = location == PKxFlangeUtil::kOuterFaceAtEdge;
+    Blank const blank = FlatPattern(part).Read().value();
+    EXPECT_EQ(std::abs(blank.area * 6 - tjx::get_volume(blank.body) * 1000) > 1, isSlanted);
+    EXPECT_EQ(bool(Complains(part, PKxCode::kSlantedEnd)), isSlanted) << ProblemsOf(part);
+  }
 }
 
 TEST(FlatPatternFailure, ASolidWithARuleOfItsOwnHasNoPattern)

@@ -700,6 +700,14 @@ private:
     return false;
   }
 
+  // Two walls with a lip each, which may keep the walls far from the corner.
+  bool HasSeamOfLips() const
+  {
+    auto const isSeam = [](Step const& step) { return std::holds_alternative<SeamStep>(step); };
+    auto const found = std::ranges::find_if(m_recipe.steps, isSeam);
+    return found != m_recipe.steps.end() && found - m_recipe.steps.begin() > 3;
+  }
+
   // An arc may not fit into a bend, nor a relief of the usual size span an overlap or a bend folded far back.
   // A tear cannot be closed where other sheet lies over it.
   std::vector<std::uint32_t> ExcusesOfBlank() const
@@ -707,7 +715,7 @@ private:
     std::vector<std::uint32_t> excuses{tjx::code::kFlatOverlaps, PKxCode::kThreeBendRadiusTooLarge};
     if (sheets::Complains(m_part, tjx::code::kFlatOverlaps))
       excuses.insert(excuses.end(), {PKxCode::kBendReliefNotRemoved, PKxCode::kReliefInOverlap,
-                                     PKxCode::kSizedCornerReliefFailed});
+                                     PKxCode::kSizedCornerReliefFailed, PKxCode::kLoftedNotchKept});
     if (HasCut(CutStep::kPlain) || HasCut(CutStep::kThroughAll))
       excuses.push_back(PKxCode::kSlantedWalls);
     if (m_recipe.reliefs)
@@ -724,8 +732,10 @@ private:
     // Beside a bend that it touches, another one gets no relief. A roll joins whatever stands in its way.
     if (SidesTouch(m_part.Body()) || Has<RollStep>())
       excuses.push_back(tjx::code::kBendNotUnfoldable);
-    if (IsBuiltOnSeam() || IsSeamAskew())
+    if (IsBuiltOnSeam() || IsSeamAskew() || HasSeamOfLips())
       excuses.push_back(PKxCode::kThreeBendReliefFailed);
+    if (IsBuiltOnSeam())
+      excuses.push_back(PKxCode::kSlantedEnd);
     // A flange that cuts one leg of its section back no longer stands on the end of a roll.
     if (Has<TurnedStep>())
       excuses.insert(excuses.end(), {tjx::code::kBendNotUnfoldable, tjx::code::kRollHeld});
@@ -745,7 +755,8 @@ private:
       std::optional<Blank> const blank = pattern.Read();
       bool const isRefused = sheets::Complains(m_part, tjx::code::kBendNotUnfoldable) ||
                              sheets::Complains(m_part, tjx::code::kRollHeld);
-      if ((!blank && isRefused) || sheets::Complains(m_part, PKxCode::kSlantedCorner))
+      if ((!blank && isRefused) || sheets::Complains(m_part, PKxCode::kSlantedCorner) ||
+          sheets::Complains(m_part, PKxCode::kSlantedEnd))
         return;
       EXPECT_FALSE(m_hasNoBlank) << "only a feature couldn't unfold it";
       ASSERT_TRUE(blank) << testing::PrintToString(m_part.Problems());
@@ -788,12 +799,12 @@ private:
     ExpectMarks();
   }
 
-  // A roll that an edit has left behind is no longer on the blank.
   void ExpectMarks()
   {
     std::optional<Blank> const blank = m_bends > 0 ? FlatPattern(m_part).Read() : std::nullopt;
-    if (!blank || !m_part.Problems().empty() || tjx::get_all_lumps(m_part.Body()).size() > 1)
+    if (!blank || !m_part.Problems().empty())
       return;
+    ASSERT_EQ(tjx::get_all_lumps(m_part.Body()).size(), 1u) << "the blank lacks pieces without a word";
     ASSERT_EQ(blank->sketches.size(), 1u);
     EXPECT_EQ(blank->sketches.front().curves.size(), 2u);
     EXPECT_EQ(blank->bends.size(), m_bends);
