@@ -902,6 +902,7 @@ private:
   // A plate, a path, a section or a fold's line that the edit has left behind must be complained of by both.
   void EditUnderSketches()
   {
+    Recipe const before = m_recipe;
     std::vector<KyGePoint2d> const drawn = DrawnOnFaces(m_part);
     m_part = sheets::SavedAndLoaded(m_part);
     m_part.Set(L"BendRadius", m_recipe.radius *= m_dice.Between(0.9, 1.1));
@@ -922,11 +923,36 @@ private:
     });
     if ((Has<BendStep>() || Has<ContourStep>() || Has<LoftStep>() || Has<FoldStep>() || Has<RollStep>()) &&
         !m_part.Problems().empty()) {
-      EXPECT_TRUE(refusal.IsError() || !afresh->Problems().empty()) << State(m_part);
+      EXPECT_TRUE(refusal.IsError() || !afresh->Problems().empty() || ChangesPickedCorner(before))
+          << State(m_part);
       return;
     }
     ASSERT_EQ(refusal, BLxResult());
-    EXPECT_EQ(State(m_part), State(*afresh));
+    State const edited(m_part), builtAnew(*afresh);
+    EXPECT_TRUE(edited == builtAnew || ChangesPickedCorner(before))
+        << edited << "\nbuilt anew: " << builtAnew;
+  }
+
+  // A strip beside a relief goes, with the corner of the sheet, once it is narrower than the least remnant;
+  // or a corner splits in two. A flange that is measured from there says that its point is lost, or keeps to
+  // the piece that was picked, where the part built anew picks what is there now.
+  bool ChangesPickedCorner(Recipe const& before) const
+  {
+    auto const cornersBeside = [](Recipe recipe, std::size_t steps, Place const& place) {
+      recipe.steps.resize(steps);
+      TJxCOEDGE const picked = NearestTo(place, SkinEdgesOf(Build(recipe))).coedge;
+      return tjx::get_all_vertices(tjx::get_face(picked)).size();
+    };
+    for (std::size_t i = 0; i < before.steps.size(); ++i) {
+      auto const* const flange = std::get_if<FlangeStep>(&before.steps[i]);
+      if (flange && std::ranges::any_of(flange->places, [&](FlangePlace const& place) {
+            return (place.extent == FlangePlace::kWidthFromStart ||
+                    place.extent == FlangePlace::kBetweenEnds) &&
+                   cornersBeside(before, i, place) != cornersBeside(m_recipe, i, place);
+          }))
+        return true;
+    }
+    return false;
   }
 
   // The web of a double bend tilts with its radius. What is sketched on it keeps its coordinates, and so
