@@ -19,11 +19,16 @@ using namespace tjx::occ;
 
 namespace {
 
-TJxBODY Parallelogram(KyGePoint3d const& corner, KyGeVector3d const& side, KyGeVector3d const& otherSide)
+TJxBODY Polygon(KyArray<KyGePoint3d> const& corners)
 {
   TJxBODY wire;
-  Require(build_wire(true, {corner, corner + side, corner + side + otherSide, corner + otherSide}, {}, wire));
+  Require(build_wire(true, corners, {}, wire));
   return wire;
+}
+
+TJxBODY Parallelogram(KyGePoint3d const& corner, KyGeVector3d const& side, KyGeVector3d const& otherSide)
+{
+  return Polygon({corner, corner + side, corner + side + otherSide, corner + otherSide});
 }
 
 TJxBODY Circle(KyGePoint3d const& centre, KyGeVector3d const& normal, double radius)
@@ -438,8 +443,14 @@ BLxResult TJxBendReliefRemove::compute(TJxEDGE const& edge)
     double depth = std::min(before.length, after.length);
     if (double const bend = std::max(before.pastBend, after.pastBend); bend > 0)
       depth = std::min(depth, bend);
-    if (depth > get_resabs())
-      blank.Patch(Parallelogram(coedge_start_position(bottom), width, outwards * depth));
+    if (depth <= get_resabs())
+      return;
+    // One side may end in a rounded corner, and so a hair lower. A step there would be too small to be sound.
+    auto const heightOf = [&](StraightRun const& side) {
+      return outwards * (side.length < depth + kSameShape ? side.length : depth);
+    };
+    KyGePoint3d const start = coedge_start_position(bottom), end = coedge_end_position(bottom);
+    blank.Patch(Polygon({start, end, end + heightOf(after), start + heightOf(before)}));
   });
 }
 

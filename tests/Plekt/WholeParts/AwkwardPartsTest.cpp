@@ -165,6 +165,22 @@ TEST(OuterCorner, ThatIsAllButSquareBesideABendIsNotTakenForARounding)
   EXPECT_NEAR(part.Volume(), 98 * (50 + BendSection()) + 100 * 9 + 50 * (BendSection() + 9), 0.02);
 }
 
+// The rounding leaves the edge by 6e-6 at the far side of the tear: too little to be a step ten metres off.
+TEST(OuterCorner, ATearBesideARoundedOneIsClosedInTheBlank)
+{
+  SheetMetalPart part =
+      PlateOf({{{9900, 0}}, {{10000, 0}}, {{10000, 42}, KyGePoint2d{9992, 42}}, {{9992, 50}}, {{9900, 50}}});
+  AddFlange(part, {.edges = {part.EdgeAt({10000, 21, 1})},
+                   .distance = 30,
+                   .bendLocation = Util::kBendStartsAtEdge,
+                   .relief = {.type = PKxReliefType::kTear}});
+  AddFlange(
+      part,
+      {.edges = {part.EdgeAt({10001, 42, 15})}, .distance = 10, .bendLocation = Util::kInnerFaceAtEdge});
+  AddFlatPattern(part);
+  EXPECT_EQ(BlankOf(part).bends.size(), 2U);
+}
+
 TEST(OuterCorner, ATransitionDoesNotRunIntoAFlangeThatStopsShortOfIt)
 {
   SheetMetalPart part = PlateOf({{{0, 0}}, {{50, 0}}, {{100, 15}}, {{100, 50}}, {{0, 50}}});
