@@ -44,6 +44,21 @@ SheetMetalPart ConicalCorner()
   return part;
 }
 
+// Its walls close in by 0.1 on either side, over a length of 10.
+SheetMetalPart LeaningChannel()
+{
+  SheetMetalPart part = contours::EmptyPart(0.1, 0.25);
+  auto const section = [&](double half, double height) {
+    return AddSketch(part, KyGePlane({0, 0, height}, KyGeVector3d::kXAxis, KyGeVector3d::kYAxis))
+        .AddPolyline({{half, 5}, {half, 0}, {-half, 0}, {-half, 5}});
+  };
+  LoftedFlangeOptions options;
+  options.first = section(8.05, 0);
+  options.second = section(7.95, 10);
+  AddLoftedFlange(part, options);
+  return part;
+}
+
 // In the middle of the first bend that lies flat.
 KyGePlane PlaneOnFlatBend(SheetMetalPart const& part)
 {
@@ -127,6 +142,30 @@ TEST(UnfoldCones, ACutNormalToTheSheetHasSquareWallsInACone)
   AddCut(part, hole, {.throughAll = true, .normalToSheet = true});
   EXPECT_TRUE(IsSound(part, BlankIs::kRedrawn));
   EXPECT_GT(volume - part.Volume(), kPi * 0.16 * 0.1);
+}
+
+// Cut from the outer skin to the height of the inner one. Where the bend rises from there, the pocket's floor
+// runs through it.
+TEST(UnfoldCones, APocketThatRunsIntoAnObliqueBendLiesFlatAndComesBack)
+{
+  SheetMetalPart whole = LeaningChannel();
+  AddUnfold(whole, {.stationary = whole.FaceAt({0, 0, 5})});
+  double const ofPlate = 8 - 0.35 - 6, turn = std::acos(0.25 / 0.35);
+  double const inFlatBend = 0.3 * (0.35 * turn - 0.25 * std::log(1 / std::cos(turn) + std::tan(turn)));
+  for (double const side : {1, -1}) {
+    SheetMetalPart part = LeaningChannel();
+    Sketch pocket = AddSketch(part, KyGePlane({0, 0, 5}, KyGeVector3d::kXAxis, KyGeVector3d::kZAxis));
+    pocket.AddRectangle({side * 6, -0.5}, {side * 9, 0.5});
+    AddCut(part, pocket);
+    double const volume = part.Volume();
+
+    AddUnfold(part, {.stationary = part.FaceAt({0, 0, 5})});
+    EXPECT_TRUE(IsHealthy(part));
+    EXPECT_NEAR(whole.Volume() - part.Volume(), ofPlate * 0.1 + inFlatBend, 1e-6);
+    AddRefold(part, {.stationary = part.FaceAt({0, 0, 5})});
+    EXPECT_TRUE(IsHealthy(part));
+    EXPECT_NEAR(part.Volume(), volume, kExact);
+  }
 }
 
 }  // namespace

@@ -190,13 +190,14 @@ public:
     if (!image.surface)
       image = Exact();
     if (!image.surface)
-      image = IsSlantedPlane() ? FitOverSection() : FitInOldParameters();
+      image = m_floor ? FitFromEnd() : IsSlantedPlane() ? FitOverSection() : FitInOldParameters();
     image.flipped = image.parametersOf && IsFlipped(image);
     return image;
   }
 
 private:
-  gp_XYZ LocalAt(gp_XY const& at) const { return m_wrap.Local(m_source->Value(at.X(), at.Y()).XYZ()); }
+  gp_XYZ PointAt(gp_XY const& at) const { return m_source->Value(at.X(), at.Y()).XYZ(); }
+  gp_XYZ LocalAt(gp_XY const& at) const { return m_wrap.Local(PointAt(at)); }
   gp_XYZ ImageAt(gp_XY const& at) const { return m_wrap.Image(LocalAt(at)); }
   gp_XY Middle() const { return {(m_u.first + m_u.last) / 2, (m_v.first + m_v.last) / 2}; }
 
@@ -208,8 +209,21 @@ private:
         m_probes.push_back(trace.Value(Probe(trace.FirstParameter(), trace.LastParameter(), probe)).XY());
         m_bounds.Add(gp_Pnt(LocalAt(m_probes.back())));
       }
+      if (m_wrap.ruled && m_wrap.sense == Wrap::Flatten && m_kind.GetType() == GeomAbs_Plane)
+        FindFloor(PointAt(m_probes.end()[-kProbes - 1]), PointAt(m_probes.back()));
     }
     WidenReach();
+  }
+
+  // A pocket beside the bend may run on into it. Its floor then begins at equal height all along the bend's
+  // end.
+  void FindFloor(gp_XYZ const& start, gp_XYZ const& end)
+  {
+    gp_XYZ const way = end - start;
+    if (way.Modulus() > get_resabs() && std::abs(m_wrap.Beyond(start)) < kExact &&
+        std::abs(m_wrap.Beyond(end)) < kExact &&
+        std::abs(m_wrap.Local(start).Z() - m_wrap.Local(end).Z()) < kExact)
+      m_floor = gp_Ax3(start, m_kind.Plane().Axis().Direction(), way);
   }
 
   // The face bulges a little between the probes, but at most halfway to the axis, where the wrap is singular.
@@ -438,6 +452,39 @@ private:
             }};
   }
 
+  // The development has a kink beyond the bend's end. A rectangle along that end stays clear of it, which one
+  // of the plane's own parameters may cross.
+  SurfaceImage FitFromEnd() const
+  {
+    gp_Pln const floor = *m_floor;
+    auto const parametersOn = [floor](gp_XYZ const& point) {
+      gp_XY at;
+      ElSLib::Parameters(floor, point, at.ChangeCoord(1), at.ChangeCoord(2));
+      return at;
+    };
+    gp_XY low, high;
+    for (gp_XY const& probe : m_probes) {
+      gp_XY const at = parametersOn(PointAt(probe));
+      low = {std::min(low.X(), at.X()), std::min(low.Y(), at.Y())};
+      high = {std::max(high.X(), at.X()), std::max(high.Y(), at.Y())};
+    }
+    // The face bulges a little between the probes, but not over the bend's end, which is at v = 0.
+    gp_XY const slack = (high - low) * 0.02;
+    low.SetX(low.X() - slack.X());
+    high.SetX(high.X() + slack.X());
+    if (high.Y() > -low.Y())
+      high.SetY(high.Y() + slack.Y());
+    else
+      low.SetY(low.Y() - slack.Y());
+    auto const image = [&](double u, double v) { return m_wrap.Map(ElSLib::Value(u, v, floor).XYZ()); };
+    auto const spline =
+        FitSurface(image, {low.X(), high.X()}, {low.Y(), high.Y()}, [](double, double) { return true; });
+    Wrap back = m_wrap;
+    back.sense = Wrap::Fold;
+    return {Remembering(*spline, m_source, m_wrap), false,
+            [back, parametersOn](gp_XYZ const& point) { return parametersOn(back.Map(point)); }};
+  }
+
   SurfaceImage FitInOldParameters() const
   {
     auto const image = [&](double u, double v) { return ImageAt({u, v}); };
@@ -464,8 +511,9 @@ private:
   Handle(Geom_Surface) m_source;
   GeomAdaptor_Surface m_kind;
   Breaks m_u, m_v;
-  std::vector<gp_XY> m_probes;  // parameters of points on the face or near it
-  Bnd_Box m_bounds, m_reach;    // of the probes on the face, and of the face, in local coordinates
+  std::optional<gp_Pln> m_floor;  // its x axis runs along the bend's end
+  std::vector<gp_XY> m_probes;    // parameters of points on the face or near it
+  Bnd_Box m_bounds, m_reach;      // of the probes on the face, and of the face, in local coordinates
 };
 
 }  // namespace
