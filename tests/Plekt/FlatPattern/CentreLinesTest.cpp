@@ -201,6 +201,35 @@ TEST(CentreLines, ThatCrossKeepTheirNumbersBesideRealBends)
   EXPECT_THAT(numbers(), ElementsAre(1));
 }
 
+TEST(CentreLines, AreMissingFromABlankThatWarnsAndComeBackWithTheirNumbers)
+{
+  SheetMetalPart part = Plate();
+  part.Settings()->SetCornerReliefType(PKxReliefType::kCornerRoundAtVertex);
+  AddFlange(part, {.edges = {part.EdgeAt({50, 0, 1}), part.EdgeAt({100, 25, 1})}, .distance = 20});
+  FlatPattern const pattern = AddFlatPattern(part);
+  auto const numbersWithRelief = [&](double size) {
+    part.Set(part.Settings()->GetLengthRef(PKxLength::kCornerReliefSize), size);
+    std::vector<std::uint32_t> numbers;
+    Blank const blank = pattern.Read().value();
+    for (BlankBend const& bend : blank.bends)
+      numbers.push_back(bend.order);
+    return numbers;
+  };
+  auto const bendLastOneFirst = [&] { pattern.BendOrder().Set(pattern.Read().value().bends.back(), 1); };
+
+  double const tooSmall = 0.4, fitting = 4;
+  numbersWithRelief(tooSmall);
+  CentreLines const lines =
+      AddCentreLines(pattern, {.lines = {AddSketch(pattern).AddLine({40, 10}, {40, 30})}, .angle = 5});
+  EXPECT_TRUE(lines.Feature()->IsSick());
+  bendLastOneFirst();
+  EXPECT_THAT(numbersWithRelief(tooSmall), ElementsAre(2, 1));
+  EXPECT_THAT(numbersWithRelief(fitting), ElementsAre(2, 1, 3));
+  bendLastOneFirst();
+  EXPECT_THAT(numbersWithRelief(tooSmall), ElementsAre(2, 1));
+  EXPECT_THAT(numbersWithRelief(fitting), ElementsAre(2, 1, 1));
+}
+
 TEST(CentreLines, SayWhyTheyCannotBeMade)
 {
   Drawn plate;

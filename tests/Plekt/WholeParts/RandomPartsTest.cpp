@@ -794,8 +794,13 @@ private:
     sketch.AddLine(inside(0, 0.1), inside(0.3, 0.1));
     Sketch copy = ShowOnBlank(m_part, sketch);
     AddCentreLines(pattern, {.lines = {copy.AddLine(inside(0, 0.2), inside(0.3, 0.4))}, .angle = 5});
+    std::vector<BlankBend> const bends = pattern.Read().value().bends;
+    if (bends.size() == plain->bends.size()) {  // a blank that warns has no crease
+      EXPECT_TRUE(pattern.Feature()->IsSick());
+      return;
+    }
     m_bends = plain->bends.size() + 1;
-    pattern.BendOrder().Set(pattern.Read()->bends.back(), 1);
+    pattern.BendOrder().Set(bends.back(), 1);
     ExpectMarks();
   }
 
