@@ -52,10 +52,8 @@ double DepthOfBendEnd(TJxVERTEX const& vertex, KyGePlane const& plane)
 {
   double depth = plane.distanceTo(tjx::get_position(vertex));
   for (TJxFACE const& face : TwistedFacesAt(vertex)) {
-    BBox const box = tjx::get_entity_box(face);
-    depth = std::max({depth, plane.distanceTo(box.minPoint), plane.distanceTo(box.maxPoint)});
-    for (TJxVERTEX const& corner : tjx::get_all_vertices(face))
-      depth = std::max(depth, plane.distanceTo(tjx::get_position(corner)));
+    for (KyGeVector3d const& way : {plane.normal(), -plane.normal()})
+      depth = std::max(depth, plane.distanceTo(tjx::get_entity_extrema(face, way)));
   }
   return depth;
 }

@@ -404,6 +404,26 @@ TEST(MiteredFlange, TheBlankShowsTheTransition)
   EXPECT_FALSE(IsHealthy(tooLarge));
 }
 
+// The second flange cuts the slanted end off the first one's bend, and nothing of the tongue across the slot.
+TEST(MiteredFlange, AcrossANarrowSlotTheSheetStaysWhole)
+{
+  auto const volumeWhenTurned = [](double degrees) {
+    double const cosine = std::cos(degrees * kPi / 180), sine = std::sin(degrees * kPi / 180);
+    auto const turned = [&](double x, double y) {
+      return KyGePoint2d(x * cosine - y * sine, x * sine + y * cosine);
+    };
+    SheetMetalPart part = PlateOf({turned(0, 0), turned(20, 0), turned(23.5, 14), turned(24.2, 14),
+                                   turned(20.7, 0), turned(35, 0), turned(35, 20), turned(0, 20)});
+    Flanges(
+        part, {turned(10, 0)},
+        {.bendLocation = kOuterFlush, .relief = {.width = 0.2}, .transition = {Transition::kStraightLine}});
+    Flanges(part, {turned(21.75, 7)}, {.bendLocation = kOuterFlush});
+    EXPECT_TRUE(IsHealthy(part));
+    return part.Volume();
+  };
+  EXPECT_NEAR(volumeWhenTurned(40), volumeWhenTurned(0), kExact);
+}
+
 TEST(MiteredFlange, BesideOtherSheet)
 {
   auto const second = [] {

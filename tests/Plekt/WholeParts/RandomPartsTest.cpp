@@ -321,6 +321,18 @@ bool UsesUpStrip(FlangeStep const& step, Recipe const& recipe)
   });
 }
 
+// The sheet behind an edge may end, or bend, before the line on which the new bend would begin.
+bool IsDeeperThanSheet(FlangeStep const& step, Recipe const& recipe, SheetMetalPart const& part)
+{
+  double const setBack = SetBackOf(step, recipe) * part.CentimetresPerUnit();
+  return std::ranges::any_of(step.places, [&](Place const& place) {
+    TJxFACE const skin = tjx::get_face(NearestTo(place, SkinEdgesOf(part)).coedge);
+    KyGeVector3d const inward = -OutwardOf(place);
+    KyGePoint3d const edge = part.InCentimetres(place.middle);
+    return (tjx::get_entity_extrema(skin, inward) - edge).dotProduct(inward) < setBack;
+  });
+}
+
 // At a slight angle, a wall that stops short of its neighbour by the gap may stop short of its own edge.
 std::vector<std::uint32_t> ExcusesOf(Step const& step, Recipe const& recipe)
 {
@@ -543,7 +555,8 @@ private:
     if (std::holds_alternative<HemStep>(step) &&
         (!m_recipe.slots.empty() || Has<CutStep>() || Has<TurnedStep>()))
       excuses.push_back(PKxCode::kBendLineInterrupted);
-    if (std::holds_alternative<FlangeStep>(step) && Has<HemStep>())
+    if (auto const* const flange = std::get_if<FlangeStep>(&step);
+        flange && (Has<HemStep>() || IsDeeperThanSheet(*flange, m_recipe, m_part)))
       excuses.push_back(PKxCode::kBendMissesFace);
     // A line behind the end of a leg runs on over the notch, to the bends of the next leg.
     auto const* const fold = std::get_if<FoldStep>(&step);
