@@ -113,13 +113,20 @@ std::vector<PlateCorner> CornersOf(std::vector<BendEnd> const& ends)
   return corners;
 }
 
-// Null without corners.
+// Null without corners. What counts is the middle of the relief's wall: its edge may be whole on one skin and
+// in pieces on the other, and the blank is the same from either side.
 PlateCorner const* CornerNear(TJxEDGE const& edge, std::vector<PlateCorner> const& corners)
 {
-  KyGePoint3d const middle = edge_mid_position(edge);
-  auto const nearest = std::ranges::min_element(
+  if (corners.empty())
+    return nullptr;
+  KyGeVector3d const& up = corners.front().first.frame.normal;
+  std::vector<TJxFACE> const faces = get_all_faces(edge);
+  auto const wall = std::ranges::find_if(faces, [&](TJxFACE const& face) {
+    return face_normal(face, edge_mid_position(edge)).isPerpendicularTo(up);
+  });
+  KyGePoint3d const middle = wall == faces.end() ? edge_mid_position(edge) : average_point(*wall);
+  return &*std::ranges::min_element(
       corners, {}, [&](PlateCorner const& corner) { return corner.point.distanceTo(middle); });
-  return nearest == corners.end() ? nullptr : &*nearest;
 }
 
 KyGePoint3d CentreOf(PlateCorner const& corner, TJxCornerReliefReplace::ECornerReliefPlacement placement,
