@@ -1073,6 +1073,8 @@ TEST_P(PartsOfAllKinds, AreSoundAndLieFlat)
 }
 
 INSTANTIATE_TEST_SUITE_P(Seed, PartsOfAllKinds, Seeds(5), testing::PrintToStringParamName());
+// Merging its faces never ended.
+INSTANTIATE_TEST_SUITE_P(Mended, PartsOfAllKinds, testing::Values(73426), testing::PrintToStringParamName());
 
 using PartsOfRareKinds = testing::TestWithParam<unsigned>;
 

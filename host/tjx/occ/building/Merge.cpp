@@ -141,13 +141,23 @@ struct Meeting {
   bool IsPair() const { return count == 2 && first != second; }
 };
 
+// Exact geometry has none. The unifier may take a wrong turn there on its way round a face.
+bool HasCoarseEnd(TopoDS_Shape const& edge)
+{
+  constexpr double kCoarse = 5e-5;
+  Shapes const ends = SubShapes(edge, TopAbs_VERTEX);
+  return std::ranges::any_of(
+      ends, [](TopoDS_Shape const& end) { return BRep_Tool::Tolerance(TopoDS::Vertex(end)) > kCoarse; });
+}
+
 class Lookout {
 public:
   explicit Lookout(TopoDS_Shape const& shape);
 
   // The edges between faces on one surface, and the vertices between edges on one curve.
   Shapes const& Joints() const { return m_joints; }
-  // Joints between cylinders that run against each other, or overwind: on these the unifier may never end.
+  // Joints between cylinders that run against each other, or overwind, and between round faces where one
+  // ends at a coarse vertex: on these the unifier may never end.
   Shapes const& Unsafe() const { return m_unsafe; }
   // Faces that grow together then lie off their edges.
   bool SawGaps() const { return m_gaps; }
@@ -184,7 +194,8 @@ Lookout::Lookout(TopoDS_Shape const& shape)
     if (gap && *gap < get_resabs()) {
       m_joints.push_back(edges.FindKey(edge));
       Surface const &one = surfaces[faces.first], &other = surfaces[faces.second];
-      if (one.RunsAgainst(other) || one.OverwindsWith(other, TopoDS::Edge(edges.FindKey(edge))))
+      if (one.RunsAgainst(other) || one.OverwindsWith(other, TopoDS::Edge(edges.FindKey(edge))) ||
+          (one.type != GeomAbs_Plane && HasCoarseEnd(edges.FindKey(edge))))
         m_unsafe.push_back(edges.FindKey(edge));
       m_mirrored |= one.MirrorsAngles(other);
       m_gaps |= *gap > kExact || BRep_Tool::Tolerance(TopoDS::Edge(edges.FindKey(edge))) > 2 * kExact;
