@@ -70,8 +70,10 @@ private:
   struct EndPlanes {
     KyGePlane start, end;
   };
+  struct StraightCorner;
   struct PlateAndBend;
   struct TwoBends;
+  struct Strip;
   struct MitredBend;
 
   void CollectSideFaces();
@@ -84,6 +86,8 @@ private:
 
   // ---- PKxCornerRipUtilStraight.cpp
   BLxResult ComputeLinearEdgeRip(TJxEDGE const& edge);
+  BLxResult PreviewSlots(StraightCorner const& corner);
+  BLxResult AddPrisms(TJxEDGE const& edge, StraightCorner const& corner);
   BLxResult ComputeRipEndPlanes(TJxEDGE const& edge, TJxFACE const& face, EndPlanes& planes);
   BLxResult FindEndPlane(TJxCOEDGE const& coedge, TJxVERTEX const& end, KyGePlane& plane);
   TJxEDGE FindAdjoiningRipEdge(TJxEDGE const& edge, TJxVERTEX const& end);
@@ -102,6 +106,10 @@ private:
   BLxResult ComputeBendEdgeRip(TJxEDGE const& edge, std::vector<TJxFACE> faces);
   BLxResult ComputeRipAcrossBends(TwoBends const& corner, TJxVERTEX const& vertex,
                                   std::vector<TJxBODY>& tools) const;
+  // Of the first wall and the second; empty when no plate meets both.
+  std::vector<Strip> FlatStripsAt(TwoBends const& corner, TJxVERTEX const& vertex) const;
+  BLxResult MakeToolOfStrip(TwoBends const& corner, Strip const& own, Strip const& other,
+                            TJxBODY& tool) const;
   BLxResult ComputeBendRipByType(TwoBends corner, std::vector<TJxBODY>& tools) const;
   // The bend ends square at the inner edge of the mitre.
   BLxResult MakeToolAlongRim(TwoBends const& corner, MitredBend const& bend, MitredBend const& other,

@@ -139,6 +139,13 @@ struct PKxCornerRipUtil::MitredBend {
   Skin inner;                         // on the inner side of the corner
 };
 
+// A bend as it lies in the flat beside the plate.
+struct PKxCornerRipUtil::Strip {
+  PKxBendZone zone;
+  KyGeVector3d across;  // away from the plate
+  double allowance = 0;
+};
+
 namespace {
 
 // What meets at an end of the mitre.
@@ -176,13 +183,6 @@ TJxVERTEX FindCutVertex(TJxEDGE const& edge, std::array<TJxFACE, 2> const& bends
   return end.runsOut ? end.vertex : start.runsOut ? start.vertex : TJxVERTEX();
 }
 
-// A bend as it lies in the flat beside the plate.
-struct Strip {
-  PKxBendZone zone;
-  KyGeVector3d across;  // away from the plate
-  double allowance = 0;
-};
-
 }  // namespace
 
 bool PKxCornerRipUtil::EndsInPlate(TJxEDGE const& edge)
@@ -219,11 +219,21 @@ BLxResult PKxCornerRipUtil::ComputeBendEdgeRip(TJxEDGE const& edge, std::vector<
 BLxResult PKxCornerRipUtil::ComputeRipAcrossBends(TwoBends const& corner, TJxVERTEX const& vertex,
                                                   std::vector<TJxBODY>& tools) const
 {
+  std::vector<Strip> const strips = FlatStripsAt(corner, vertex);
+  if (strips.empty())
+    return PKxCode::kNotFound;
+  BLxResult result = MakeToolOfStrip(corner, strips[0], strips[1], tools.emplace_back());
+  return result.IsOk() ? MakeToolOfStrip(corner, strips[1], strips[0], tools.emplace_back()) : result;
+}
+
+std::vector<PKxCornerRipUtil::Strip> PKxCornerRipUtil::FlatStripsAt(TwoBends const& corner,
+                                                                    TJxVERTEX const& vertex) const
+{
   std::vector<TJxFACE> around = tjx::get_ordered_faces_on_vertex(vertex);
   std::erase_if(around,
                 [&](TJxFACE const& face) { return face == corner.faces[0] || face == corner.faces[1]; });
   if (around.empty() || !tjx::is_PlanarFace(around.front()))
-    return PKxCode::kNotFound;
+    return {};
   TJxFACE const plate = around.front();
 
   std::vector<Strip> strips;
@@ -231,44 +241,44 @@ BLxResult PKxCornerRipUtil::ComputeRipAcrossBends(TwoBends const& corner, TJxVER
     std::optional<PKxBendZone> zone = PKxBendZone::Of(bend, corner.edge, vertex, m_thickness);
     std::vector<TJxEDGE> const shared = PKxCornerUtil::GetEdgesSharedWithFace(plate, bend);
     if (!zone || shared.empty())
-      return PKxCode::kNotFound;
+      return {};
     zone->TakeInAllOf(bend);
     Strip& strip = strips.emplace_back(
         *zone, PKxRipSidePlanes::At(plate, shared.front(), tjx::get_position(vertex), 0).cross);
     if (!PKxCornerUtil::GetBendFlatLength(m_ruleData, bend, zone->Radius(Skin::kInner), zone->Angle(),
                                           strip.allowance)
              .IsOk())
-      return PKxCode::kNotFound;
+      return {};
   }
+  return strips;
+}
 
-  for (int const side : {0, 1}) {
-    Strip const &own = strips[side], &other = strips[1 - side];
-    double const slope = own.zone.Outwards().dotProduct(other.across);
-    if (std::abs(slope) < tjx::get_resabs())
-      return PKxCode::kNotFound;
-    // The other strip begins and ends at these heights on the plate's edge, and this much higher at the
-    // wall's.
-    double const near = std::min(0.0, other.allowance / slope), far = std::max(0.0, other.allowance / slope);
-    double const rise = -own.allowance * own.across.dotProduct(other.across) / slope;
-    double const back = near - corner.Overshoot(own.zone, {near, near + rise});
-    double upTo = far + std::max(0.0, rise);
-    if (double const reach = corner.Reach(own.zone); reach > upTo + tjx::get_resabs())
-      upTo = reach + m_thickness / 4;
-    BLxResult result = own.zone.MakeWrappedBody({back, back + rise}, upTo, tools.emplace_back());
-    // A slanted end winds into the other bend's zone, whose tool must then stay on its side of the mitre.
-    if (auto const mitre = corner.Mitre(own.zone); result.IsOk() && mitre && !IsSameLength(rise, 0))
-      result = KeepBehind(*mitre, tools.back());
-    // A wall that leans outwards after the other bend, or begins earlier, is in this one's way.
-    double const freeAngle = std::max(own.zone.Angle(), std::numbers::pi / 2);
-    if (TJxBODY wall; result.IsOk() && other.zone.Angle() < freeAngle - tjx::get_resabs()) {
-      double const far = upTo - back + own.zone.Radius(Skin::kOuter) + other.zone.Radius(Skin::kOuter);
-      result = other.zone.MakePlateBeyond({-far, far}, far, wall);
-      result = result.IsOk() ? tjx::subtract(wall, tools.back()) : result;
-    }
-    if (!result.IsOk())
-      return result;
-  }
-  return {};
+BLxResult PKxCornerRipUtil::MakeToolOfStrip(TwoBends const& corner, Strip const& own, Strip const& other,
+                                            TJxBODY& tool) const
+{
+  double const slope = own.zone.Outwards().dotProduct(other.across);
+  if (std::abs(slope) < tjx::get_resabs())
+    return PKxCode::kNotFound;
+  // The other strip begins and ends at these heights on the plate's edge, and this much higher at the wall's.
+  double const near = std::min(0.0, other.allowance / slope), far = std::max(0.0, other.allowance / slope);
+  double const rise = -own.allowance * own.across.dotProduct(other.across) / slope;
+  double const back = near - corner.Overshoot(own.zone, {near, near + rise});
+  double upTo = far + std::max(0.0, rise);
+  if (double const reach = corner.Reach(own.zone); reach > upTo + tjx::get_resabs())
+    upTo = reach + m_thickness / 4;
+  BLxResult result = own.zone.MakeWrappedBody({back, back + rise}, upTo, tool);
+  // A slanted end winds into the other bend's zone, whose tool must then stay on its side of the mitre.
+  if (auto const mitre = corner.Mitre(own.zone); result.IsOk() && mitre && !IsSameLength(rise, 0))
+    result = KeepBehind(*mitre, tool);
+
+  // A wall that leans outwards after the other bend, or begins earlier, is in this one's way.
+  double const freeAngle = std::max(own.zone.Angle(), std::numbers::pi / 2);
+  if (!result.IsOk() || other.zone.Angle() >= freeAngle - tjx::get_resabs())
+    return result;
+  double const length = upTo - back + own.zone.Radius(Skin::kOuter) + other.zone.Radius(Skin::kOuter);
+  TJxBODY wall;
+  result = other.zone.MakePlateBeyond({-length, length}, length, wall);
+  return result.IsOk() ? tjx::subtract(wall, tool) : result;
 }
 
 // With kOverlap the first bend ends square at the inner edge of the mitre. Each tool stops at the mitre.

@@ -152,34 +152,41 @@ struct PKxCornerRipUtil::PlateAndBend {
     return {start ? aside : KyGeVector3d()};
   }
 
+  // How a rim goes on beyond an end of the edge, so that it passes whatever ends the plate there. The spread
+  // is how far the rims lie from the edge at most, as a share of its radius.
+  std::optional<Onwards> PastEnd(bool isStart, double spread, KyGeVector3d const& aside) const
+  {
+    KyGePoint3d const point = isStart ? tjx::edge_start_position(edge) : tjx::edge_end_position(edge);
+    KyGeVector3d const onwards = isStart ? -tjx::edge_start_direction(edge) : tjx::edge_end_direction(edge);
+    auto const line =
+        std::ranges::find_if(ends, [&](KyGePlane const& one) { return one.isOn(point, kResolution); });
+    // The next straight tool may end aslant in the plate, in the plane through the bend's axis.
+    bool const isStraight = line == ends.end();
+    KyGeVector3d const square =
+        isStraight ? zone.Outwards().crossProduct(zone.Radial(point)) : line->normal();
+    double const slope = square.dotProduct(onwards);
+    if (std::abs(slope) < tjx::get_resabs())
+      return std::nullopt;
+    KyGePoint3d const centre = zone.OnAxis().project(plate.first, zone.Outwards());
+    double const missing = square.dotProduct(isStraight ? Through() : (point - centre) * spread);
+    double const length = std::abs(missing / slope) + aside.length() + thickness / 4;
+    return Onwards{length, isStraight || length > zone.Radius(Near()) / 4};
+  }
+
+  KyGeVector3d Through() const { return plate.first.normal() * -thickness; }
+
   // The plate between two such rims, square to it, beside a bend that forms a mitre with the plate's own
   // bends.
   BLxResult MakePlateEnd(PKxBendZone::Span radii, KyGeVector3d const& aside, TJxBODY& piece) const
   {
     double const near = zone.Radius(Near());
-    double const widest = std::max(std::abs(radii.from - near), std::abs(radii.to - near)) / near;
-    KyGePoint3d const centre = zone.OnAxis().project(plate.first, zone.Outwards());
-    KyGeVector3d const through = plate.first.normal() * -thickness;
-    std::array<Onwards, 2> beyond{};
-    for (int const end : {0, 1}) {
-      KyGePoint3d const point = end == 0 ? tjx::edge_start_position(edge) : tjx::edge_end_position(edge);
-      KyGeVector3d const onwards =
-          end == 0 ? -tjx::edge_start_direction(edge) : tjx::edge_end_direction(edge);
-      auto const line =
-          std::ranges::find_if(ends, [&](KyGePlane const& one) { return one.isOn(point, kResolution); });
-      // The next straight tool may end aslant in the plate, in the plane through the bend's axis.
-      bool const isStraight = line == ends.end();
-      KyGeVector3d const square =
-          isStraight ? zone.Outwards().crossProduct(zone.Radial(point)) : line->normal();
-      double const slope = square.dotProduct(onwards);
-      if (std::abs(slope) < tjx::get_resabs())
-        return PKxCode::kNotFound;
-      double const missing = square.dotProduct(isStraight ? through : (point - centre) * widest);
-      double const length = std::abs(missing / slope) + aside.length() + thickness / 4;
-      beyond[end] = {length, isStraight || length > near / 4};
-    }
+    double const spread = std::max(std::abs(radii.from - near), std::abs(radii.to - near)) / near;
+    std::optional<Onwards> const before = PastEnd(true, spread, aside), after = PastEnd(false, spread, aside);
+    if (!before || !after)
+      return PKxCode::kNotFound;
 
-    std::vector<TJxEDGE> outline = DrawRim(radii.from, aside, beyond), far = DrawRim(radii.to, aside, beyond);
+    std::vector<TJxEDGE> outline = DrawRim(radii.from, aside, {*before, *after}),
+                         far = DrawRim(radii.to, aside, {*before, *after});
     if (outline.empty())
       return PKxCode::kNotFound;
     std::ranges::reverse(far);
@@ -189,7 +196,23 @@ struct PKxCornerRipUtil::PlateAndBend {
     outline.push_back(
         tjx::make_edge(tjx::edge_start_position(far.back()), tjx::edge_start_position(outline.front())));
     BLxResult result = tjx::make_ewire(outline, piece);
-    return result.IsOk() ? tjx::sweep_profile_vec(piece, through) : result;
+    result = result.IsOk() ? tjx::sweep_profile_vec(piece, Through()) : result;
+    for (KyGePlane const& end : ends)
+      result = result.IsOk() ? KeepBehind(end, piece) : result;
+    return result;
+  }
+
+  // What the plate keeps there: all that ends square before the bend's far skin on both its planes.
+  BLxResult MakeKeptPlateEnd(TJxBODY& keep) const
+  {
+    BLxResult result;
+    for (KyGeVector3d const& aside : RimsOnBothPlanes()) {
+      TJxBODY piece;
+      result.KeepFirst(MakePlateEnd({Before(thickness / 2), zone.Radius(Far())}, aside, piece));
+      result = result.IsOk() && keep ? tjx::intersect(piece, keep) : result;
+      keep = keep ? keep : piece;
+    }
+    return result;
   }
 
   // What the plate keeps of the corner: all that ends square to it without standing out of the bend.
@@ -426,34 +449,26 @@ BLxResult PKxCornerRipUtil::ComputeBendZoneBodies(PlateAndBend const& corner)
 // The same beside a mitre.
 BLxResult PKxCornerRipUtil::ComputePlateEnd(PlateAndBend const& corner)
 {
-  bool const keeps = corner.overlaps && IsOfFirstWall(corner.plateFace);
-  if (keeps && m_previews)
-    return {};
-
-  double const near = corner.Before(0), far = corner.zone.Radius(corner.Far());
-  PKxBendZone::Span const lost{keeps ? (near + far) / 2 : corner.Before(corner.gap), corner.Beyond()};
-  auto const make = [&](PKxBendZone::Span const& radii, KyGeVector3d const& aside, TJxBODY& piece) {
-    BLxResult result = corner.MakePlateEnd(radii, aside, piece);
-    for (KyGePlane const& end : corner.ends)
-      result = result.IsOk() ? KeepBehind(end, piece) : result;
-    return result;
-  };
-  BLxResult result;
+  double const gapEnd = corner.Before(corner.gap), beyond = corner.Beyond();
   std::vector<TJxBODY> tools;
-  std::vector<KyGeVector3d> const both = corner.RimsOnBothPlanes();
-  for (KyGeVector3d const& aside : corner.overlaps && !keeps ? both : std::vector<KyGeVector3d>(1))
-    result.KeepFirst(make(lost, aside, tools.emplace_back()));
-  // The bend ends square, and so it may reach into the plate.
-  PKxBendZone bend = corner.zone;
-  bend.TakeInAllOf(corner.bendFace);
-  for (TJxBODY const& tool : corner.overlaps && !keeps ? tools : std::vector<TJxBODY>())
-    result = result.IsOk() ? bend.StopAtWall(corner.Near(), corner.heights, tool) : result;
   TJxBODY keep;
-  for (KyGeVector3d const& aside : keeps ? both : std::vector<KyGeVector3d>()) {
-    TJxBODY piece;
-    result.KeepFirst(make({corner.Before(corner.thickness / 2), far}, aside, piece));
-    result = result.IsOk() && keep ? tjx::intersect(piece, keep) : result;
-    keep = keep ? keep : piece;
+  BLxResult result;
+  if (!corner.overlaps) {
+    result = corner.MakePlateEnd({gapEnd, beyond}, {}, tools.emplace_back());
+  } else if (IsOfFirstWall(corner.plateFace)) {
+    if (m_previews)
+      return {};
+    double const withinBend = (corner.Before(0) + corner.zone.Radius(corner.Far())) / 2;
+    result = corner.MakePlateEnd({withinBend, beyond}, {}, tools.emplace_back());
+    result.KeepFirst(corner.MakeKeptPlateEnd(keep));
+  } else {
+    // The bend ends square, and so it may reach into the plate.
+    PKxBendZone bend = corner.zone;
+    bend.TakeInAllOf(corner.bendFace);
+    for (KyGeVector3d const& aside : corner.RimsOnBothPlanes()) {
+      result.KeepFirst(corner.MakePlateEnd({gapEnd, beyond}, aside, tools.emplace_back()));
+      result = result.IsOk() ? bend.StopAtWall(corner.Near(), corner.heights, tools.back()) : result;
+    }
   }
   if (!result.IsOk())
     return result;

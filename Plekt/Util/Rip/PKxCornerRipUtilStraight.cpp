@@ -96,6 +96,8 @@ public:
             {second[1].point, second[0].tag}};
   }
 
+  KyGeVector3d NormalOfFirstPlate() const { return m_sides[0].first.normal(); }
+  std::uint32_t BlockTag(int side) const { return m_tags[side]; }
   std::uint32_t SlotTag(int side) const { return m_tags[side] + 2; }
 
 private:
@@ -254,6 +256,42 @@ BLxResult PKxCornerRipUtil::ComputeRipEndPlanes(TJxEDGE const& edge, TJxFACE con
 
 // ---- The prisms
 
+struct PKxCornerRipUtil::StraightCorner {
+  PKxLinearRipEdge section;
+  KyGeVector3d along;             // the edge
+  std::array<EndPlanes, 2> ends;  // of the plates
+
+  // Then one prism serves for both plates.
+  bool EndsInSamePlanes() const
+  {
+    return ends[0].start.isCoplanarTo(ends[1].start, kResolution) &&
+           ends[0].end.isCoplanarTo(ends[1].end, kResolution);
+  }
+
+  // What the first plate keeps ends square to it, before the bend of either begins.
+  EndPlanes EndsOfKept(Section const& kept) const
+  {
+    return {EndOfKept(kept, ends[0].start, ends[1].start, 1), EndOfKept(kept, ends[0].end, ends[1].end, -1)};
+  }
+
+private:
+  KyGePlane EndOfKept(Section const& kept, KyGePlane const& own, KyGePlane const& other, double inwards) const
+  {
+    KyGePlane const square(own.pointOnPlane(),
+                           own.normal().orthoProject(section.NormalOfFirstPlate()).normal());
+    double most = 0;
+    for (Corner const& corner : kept) {
+      KyGeLine3d const line(corner.point, along);
+      KyGePoint3d squareEnd, end;
+      for (KyGePlane const* const plane : {&own, &other})
+        if (square.intersectWith(line, squareEnd, kResolution) &&
+            plane->intersectWith(line, end, kResolution))
+          most = std::max(most, (end - squareEnd).dotProduct(along) * inwards);
+    }
+    return KyGePlane(square.pointOnPlane() + along * (most * inwards), square.normal());
+  }
+};
+
 BLxResult PKxCornerRipUtil::ComputeLinearEdgeRip(TJxEDGE const& edge)
 {
   std::array<std::uint32_t, 2> tags{m_faceTagCounter, m_faceTagCounter + 1};
@@ -276,63 +314,54 @@ BLxResult PKxCornerRipUtil::ComputeLinearEdgeRip(TJxEDGE const& edge)
   for (int const side : {0, 1})
     if (BLxResult found = ComputeRipEndPlanes(edge, faces[side], ends[side]); !found.IsOk())
       return found;
-  PKxLinearRipEdge corner(sides, angle, m_thickness, tags);
-  if (!corner.Choose(m_cornerType, m_gap))
+  PKxLinearRipEdge section(sides, angle, m_thickness, tags);
+  if (!section.Choose(m_cornerType, m_gap))
     return PKxCode::kNotFound;
 
-  KyGeVector3d const along = tjx::edge_start_direction(edge);
-  auto const add = [&](Section const& section, int side, std::uint32_t capTag, Growing& to) -> BLxResult {
-    Prism prism;
-    return prism.Draw(section, along, ends[side].start, ends[side].end)
-               ? prism.Build(m_identifier, capTag, to.pieces)
-               : PKxCode::kNotFound;
-  };
-  auto const preview = [&](int side) -> BLxResult {
-    Section const slot = corner.GetRipProfile(side);
+  StraightCorner const corner{section, tjx::edge_start_direction(edge), ends};
+  return m_previews ? PreviewSlots(corner) : AddPrisms(edge, corner);
+}
+
+// The wall at which each slot ends.
+BLxResult PKxCornerRipUtil::PreviewSlots(StraightCorner const& corner)
+{
+  for (int const side : {0, 1}) {
+    Section const slot = corner.section.GetRipProfile(side);
     Prism wall;
-    if (!wall.Draw({slot[2], slot[3]}, along, ends[side].start, ends[side].end))
+    if (!wall.Draw({slot[2], slot[3]}, corner.along, corner.ends[side].start, corner.ends[side].end))
       return PKxCode::kNotFound;
     for (auto const& [from, to] :
          {std::pair(wall.start[0], wall.end[0]), std::pair(wall.end[0], wall.end[1]),
           std::pair(wall.end[1], wall.start[1]), std::pair(wall.start[0], wall.start[1])})
       m_previewCurves.push_back(std::make_unique<KyGeLineSeg3d>(from, to));
-    return {};
-  };
+  }
+  return {};
+}
 
-  TJxEDGE const partner = PartnerOf(edge);
-  bool const besideBend = std::ranges::any_of(
-      std::array{tjx::get_start_vertex(edge), tjx::get_end_vertex(edge), tjx::get_start_vertex(partner),
-                 tjx::get_end_vertex(partner)},
-      [&](TJxVERTEX const& end) { return static_cast<bool>(FindBendAt(end, sides[0].first.normal())); });
-  Section const kept = corner.GetKeptProfile(besideBend, m_gap);
-  // What the first plate keeps ends square to it, before the bend of either begins.
-  auto const endKept = [&](KyGePlane const& own, KyGePlane const& other, double inwards) {
-    KyGePlane const square(own.pointOnPlane(), own.normal().orthoProject(sides[0].first.normal()).normal());
-    double most = 0;
-    for (Corner const& point : kept) {
-      KyGeLine3d const line(point.point, along);
-      KyGePoint3d squareEnd, end;
-      for (KyGePlane const* const plane : {&own, &other})
-        if (square.intersectWith(line, squareEnd, kResolution) &&
-            plane->intersectWith(line, end, kResolution))
-          most = std::max(most, (end - squareEnd).dotProduct(along) * inwards);
-    }
-    return KyGePlane(square.pointOnPlane() + along * (most * inwards), square.normal());
+BLxResult PKxCornerRipUtil::AddPrisms(TJxEDGE const& edge, StraightCorner const& corner)
+{
+  auto const add = [&](Section const& outline, EndPlanes const& ends, std::uint32_t capTag,
+                       Growing& to) -> BLxResult {
+    Prism prism;
+    return prism.Draw(outline, corner.along, ends.start, ends.end)
+               ? prism.Build(m_identifier, capTag, to.pieces)
+               : PKxCode::kNotFound;
   };
-
+  PKxLinearRipEdge const& section = corner.section;
   BLxResult result;
-  if (m_previews)
-    return result.KeepFirst(preview(0)).KeepFirst(preview(1));
-  if (ends[0].start.isCoplanarTo(ends[1].start, kResolution) &&
-      ends[0].end.isCoplanarTo(ends[1].end, kResolution))
-    result = add(corner.GetWholeSection(), 0, tags[0], m_tool);
+  if (corner.EndsInSamePlanes())
+    result = add(section.GetWholeSection(), corner.ends[0], section.BlockTag(0), m_tool);
   else
     for (int const side : {0, 1})
-      result.KeepFirst(add(corner.GetSectionPoints(side), side, tags[side], m_tool));
-  if (result.IsOk() && m_cornerType == PKxCornerTypeEnum::kOverlap) {
-    ends[0].start = endKept(ends[0].start, ends[1].start, 1);
-    ends[0].end = endKept(ends[0].end, ends[1].end, -1);
-    result = add(kept, 0, corner.SlotTag(0), m_keep);
-  }
-  return result;
+      result.KeepFirst(
+          add(section.GetSectionPoints(side), corner.ends[side], section.BlockTag(side), m_tool));
+  if (!result.IsOk() || m_cornerType != PKxCornerTypeEnum::kOverlap)
+    return result;
+
+  bool besideBend = false;
+  for (TJxEDGE const& ofSkin : {edge, PartnerOf(edge)})
+    for (TJxVERTEX const& end : {tjx::get_start_vertex(ofSkin), tjx::get_end_vertex(ofSkin)})
+      besideBend = besideBend || FindBendAt(end, section.NormalOfFirstPlate());
+  Section const kept = section.GetKeptProfile(besideBend, m_gap);
+  return add(kept, corner.EndsOfKept(kept), section.SlotTag(0), m_keep);
 }
