@@ -13,6 +13,7 @@
 #include "Plekt/Util/Bend/PKxJointTrim.h"
 #include "Plekt/Util/Blank/PKxFlatPatternUtils.h"
 #include "Plekt/Util/Sheet/PKxLumps.h"
+#include "Plekt/Util/Sheet/PKxSheetPieces.h"
 #include "Plekt/Util/Sheet/PKxUtil.h"
 #include "Plekt/diagnoses/PKxBendCodes.h"
 #include "Plekt/diagnoses/PKxPlateCodes.h"
@@ -307,12 +308,22 @@ private:
       return parted;
     if (!plate && m_plateNode)
       plate = m_second;
+    PKxSheetPieces const pieces(m_sheet);
     if (BLxResult const cut = m_relief->SubtractReliefBodies(m_sheet, plate, reliefs, m_cache); !cut.IsOk())
       GoOnWithoutRelief(cut);
+    pieces.DropCrumbs(LargestCrumb());
     if (cached || !m_cache)
       return {};
     PKxLumps::Unmark(plate);
     return m_cache->PushData(plate, kJoin);
+  }
+
+  // By volume. At a rounded corner of the sheet the bend leaves the square between it and the next one.
+  double LargestCrumb() const
+  {
+    double const thickness = m_thickness->GetValue();
+    double const side = thickness + PKxUtil::GetClampedRealValue(Argument<GYxReal>(PKxBend::kRadius));
+    return side * side * thickness;
   }
 
   BLxResult JoinBend()

@@ -690,11 +690,12 @@ Step DrawRareBase(Dice& dice, Recipe const& recipe)
               zone * dice.Between(5, 10),
               recipe.thickness,
               recipe.thickness * dice.Between(0.1, 1),
-              BoxStep::Drawn(dice.Below(4))};
+              dice.OneOf<BoxStep::Drawn>({BoxStep::kSharp, BoxStep::kSharp, BoxStep::kSharp,
+                                          BoxStep::kBentFloor, BoxStep::kRoundWithout, BoxStep::kRoundSlit})};
   if (box.drawn != BoxStep::kSharp)
     box.outerRadius = zone * dice.Between(1, 2);
   if (box.drawn == BoxStep::kSharp)
-    box.type = dice.OneOf<PKxCornerTypeEnum::Value>({kGap, kOverlap, kAutoMiter});
+    box.type = dice.OneOf<PKxCornerTypeEnum::Value>({kOverlap, kOverlap, kGap, kAutoMiter});
   if (box.drawn == BoxStep::kBentFloor)  // an overlap can leave its corners joined
     box.type = dice.OneOf<PKxCornerTypeEnum::Value>({kGap, kAutoMiter});
   box.reversed = dice.Percent(50);

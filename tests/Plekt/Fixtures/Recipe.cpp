@@ -326,8 +326,11 @@ std::vector<TJxFACE> BendsBeside(TJxFACE const& skin, KyGePoint3d const& centre)
   std::ranges::sort(lines, {},
                     [&](TJxEDGE const& line) { return tjx::edge_mid_position(line).distanceTo(centre); });
   std::vector<TJxFACE> bends;
-  for (TJxEDGE const& line : lines)
-    bends.push_back(tjx::get_face(tjx::get_partner_coedge(tjx::find_coedge(line, skin))));
+  for (TJxEDGE const& line : lines) {
+    TJxFACE const bend = tjx::get_face(tjx::get_partner_coedge(tjx::find_coedge(line, skin)));
+    if (std::ranges::count(bends, bend) == 0)  // a hole may part the line
+      bends.push_back(bend);
+  }
   return bends;
 }
 

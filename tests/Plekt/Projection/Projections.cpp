@@ -76,24 +76,32 @@ struct Rim {
     }
   }
 
-  bool Holds(KyGePoint3d const& point, double tolerance) const
+  bool Holds(KyGePoint3d const& point, double onLine, double onArc) const
   {
     for (std::size_t i = 0; i < curves.size(); ++i)
       if (point.distanceTo(spheres[i].first) < spheres[i].second + kSampled &&
-          curves[i]->distanceTo(point) < (isSampled[i] ? kSampled : tolerance))
+          curves[i]->distanceTo(point) < (isSampled[i] ? kSampled
+                                          : IsLine(i)  ? onLine
+                                                       : onArc))
         return true;
     return false;
   }
 
-  // The first end or middle of a curve that doesn't lie on the other rim after the motion.
+  // The first end or middle of a curve that doesn't lie on the other rim after the motion. What is short of
+  // an arc that runs over a bend is projected as one line.
   std::optional<KyGePoint3d> StrayFrom(Rim const& other, KyGeMatrix3d const& motion) const
   {
     for (std::size_t i = 0; i < curves.size(); ++i)
-      for (double const share : {0.0, 0.5, 1.0})
-        if (!other.Holds(motion * curves[i]->evalShare(share), isSampled[i] ? kSampled : kSame))
+      for (double const share : {0.0, 0.5, 1.0}) {
+        double const same = isSampled[i] ? kSampled : kSame, chord = share == 0.5 ? kSampled : same;
+        if (!other.Holds(motion * curves[i]->evalShare(share), IsLine(i) ? same : chord,
+                         IsLine(i) ? chord : same))
           return curves[i]->evalShare(share);
+      }
     return {};
   }
+
+  bool IsLine(std::size_t i) const { return curves[i]->type() == KyGe::kLineSeg3d; }
 
   std::vector<std::shared_ptr<KyGeCurve3d>> curves;
   std::vector<bool> isSampled;                          // by curve

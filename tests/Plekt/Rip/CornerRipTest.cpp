@@ -8,6 +8,7 @@
 #include "host/tjx/building/TJxBuilding.h"
 #include "host/tjx/sheet/TJxUnfoldCodes.h"
 #include "samples/Samples.h"
+#include "tests/Plekt/Fixtures/Bases.h"
 #include "tests/Plekt/Rip/ClosedShapes.h"
 
 namespace {
@@ -257,6 +258,17 @@ TEST(CornerRip, GivesAPanItsBlank)
   EXPECT_TRUE(IsSound(part));
   ASSERT_TRUE(HasBlank(part, 156.523893, 116.523893, 4));
   EXPECT_NEAR(FlatPattern(part).Read()->area, 14687.631800, 1e-5);
+}
+
+// The reliefs of two bends cut the corner of the floor loose between them, which is no piece of the part.
+TEST(CornerRip, BendsDropTheScrapInTheRoundCornersOfAPan)
+{
+  using recipes::BoxStep;
+  for (BoxStep::Drawn const drawn : {BoxStep::kRoundWithout, BoxStep::kRoundSlit}) {
+    SheetMetalPart part({.thickness = 1, .bendRadius = 3});
+    recipes::Add(BoxStep{{}, 60, 50, 20, 1, 0.5, drawn, 4.8}, part);
+    EXPECT_TRUE(IsSound(part)) << drawn;
+  }
 }
 
 TEST(CornerRip, ThePanOfASlantedFloorLiesFlatWithSquareSides)

@@ -290,11 +290,16 @@ AssertionResult EndsWhereDrawn(SheetMetalPart const& part, FlangeStep const& ste
 
 constexpr std::uint32_t kRunsIntoSheet = 0xA02606AE;
 
-// By the words after the message's last argument.
+// By the longest run of words between the message's arguments.
 bool Tells(std::wstring const& problem, std::uint32_t messageId)
 {
-  std::wstring const text = L"|" + BLx::LoadBLxMessage(messageId, std::vector<std::wstring>(2, L"|"));
-  return problem.ends_with(text.substr(text.rfind(L'|') + 1));
+  std::wistringstream text(BLx::LoadBLxMessage(messageId, std::vector<std::wstring>(2, L"|")));
+  std::wstring longest;
+  for (std::wstring words; std::getline(text, words, L'|');) {
+    if (words.size() > longest.size())
+      longest = words;
+  }
+  return problem.find(longest) != problem.npos;
 }
 
 AssertionResult ComplainsOnlyOf(SheetMetalPart const& part, std::vector<std::uint32_t> const& messageIds)
@@ -582,6 +587,8 @@ private:
         std::holds_alternative<RefoldStep>(step) || std::holds_alternative<BendPunchStep>(step);
     if (worksInTheFlat)
       excuses.insert(excuses.end(), {kBooleanHadNoEffect, tjx::code::kBooleanFailed, tjx::code::kNoBends});
+    if (worksInTheFlat && m_part.Problems().size() > 1)  // what couldn't be unfolded isn't folded again
+      excuses.push_back(PKxCode::kNothingToRefold);
     // Then the step is left out, and the blank must be refused as well.
     auto const* const cut = std::get_if<CutStep>(&step);
     if (worksInTheFlat || (cut && cut->way == CutStep::kNormalToSheet))
