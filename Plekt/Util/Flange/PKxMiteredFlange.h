@@ -125,6 +125,7 @@ private:
   void DecideSideRelief(End& at);
   Surroundings LookAround(End& at) const;
   Surroundings LookAlongBendLine(End& at) const;
+  TJxEDGE FindNarrowingSide(End const& at, double& distance) const;
   void DecideAtSeam(End& at, Surroundings const& around) const;
   void DecideInsideFace(End& at, Surroundings const& around) const;
   void DecideAtCornerInsideFace(End& at, Surroundings const& around) const;
@@ -203,6 +204,7 @@ private:
   BLxResult TagSideReliefBody(End const& at) const;
   BLxResult ExtrudeRelief(TJxBODY& wire, bool inBase, KyGePoint3d const& lineOfRelief) const;
   BLxResult ClipToBaseFace(TJxBODY const& wire) const;
+  bool LiesAcrossGap(TJxLUMP const& piece) const;
   PKxBendTagRecord ReliefTagRecord() const;
   PKxOutline DrawBendCrossSection(TJxFACE const& bendFace, KyGePoint3d const& from,
                                   KyGePoint3d const& through, KyGePoint3d const& to) const;

@@ -78,10 +78,14 @@ PKxMiteredFlange::Surroundings PKxMiteredFlange::LookAround(End& at) const
 // From within the face the border lies further out; from outside, where the face narrows, it lies further in.
 PKxMiteredFlange::Surroundings PKxMiteredFlange::LookAlongBendLine(End& at) const
 {
-  tjx::PointFaceContainment const place = tjx::point_in_face(at.innerPoint, baseFace);
+  tjx::PointFaceContainment place = tjx::point_in_face(at.innerPoint, baseFace);
+  double distance = 0.0;
+  TJxENTITY hit = FindNarrowingSide(at, distance);
+  if (hit)
+    place = tjx::kPointOutside;
   KyGeVector3d const ray = place == tjx::kPointOutside ? -at.outward : at.outward;
-  TJxENTITY hit;
-  double const distance = tjx::ray_test_entity(at.innerPoint, ray, tjx::get_resabs(), baseFace, hit);
+  if (!hit)
+    distance = tjx::ray_test_entity(at.innerPoint, ray, tjx::get_resabs(), baseFace, hit);
   if (!hit)
     return {};
 
@@ -99,6 +103,30 @@ PKxMiteredFlange::Surroundings PKxMiteredFlange::LookAlongBendLine(End& at) cons
   around.straight = tjx::is_LinearEdge(at.reliefEdge);
   around.open = IsReliefEdgeOpen(at.reliefEdge, baseFace);
   return around;
+}
+
+// The side of the face that runs in under the end of the bend, and how far it falls short of that. It is
+// followed from the edge: the bend may end over the next tongue, across a slot.
+TJxEDGE PKxMiteredFlange::FindNarrowingSide(End const& at, double& distance) const
+{
+  if (at.extentRelation == Extent::kBeyondEdgeEnd)
+    return {};
+  TJxCOEDGE side = at.loopCoedge;
+  TJxVERTEX corner = tjx::get_other_vertex(side, at.vertex);
+  while (side != baseCoedge &&
+         m_innerPlane.signedDistanceTo(tjx::get_position(corner)) < -tjx::get_resabs()) {
+    side = tjx::get_adjacent_coedge(side, corner);
+    corner = tjx::get_other_vertex(side, corner);
+  }
+  if (side == baseCoedge)
+    return {};
+
+  TJxEDGE const narrowing = tjx::get_edge(side);
+  double const reach = tjx::get_entity_box(baseFace).diagonal();
+  TJxENTITY hit;
+  distance = reach - tjx::ray_test_entity(at.innerPoint - at.outward * reach, at.outward, tjx::get_resabs(),
+                                          narrowing, hit);
+  return hit && distance > tjx::get_resabs() ? narrowing : TJxEDGE();
 }
 
 // A seam with a flange that stands on another face, and wasn't joined to it across a bend.

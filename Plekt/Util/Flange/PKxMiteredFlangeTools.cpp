@@ -176,7 +176,26 @@ BLxResult PKxMiteredFlange::BuildTrimExtensionWire(TJxBODY& wire) const
   return {};
 }
 
-// A tool cuts only the sheet under the base face, not what else it would run into.
+// Whether a piece of the base face lies outside the edge, or past a side that leads inwards from its ends.
+bool PKxMiteredFlange::LiesAcrossGap(TJxLUMP const& piece) const
+{
+  auto const isPast = [&](KyGePoint3d const& mark, KyGeVector3d const& way) {
+    return (tjx::get_entity_extrema(piece, -way) - mark).dotProduct(way) > tjx::get_resabs();
+  };
+  auto const isPastSideAt = [&](End const& at) {
+    KyGeVector3d side = at.reliefPoint - at.edgePoint;
+    if (side.isZeroLength())
+      side = at.TangentOf(at.loopCoedge).direction() * (at.isStart ? -1 : 1);
+    double const inwards = side.dotProduct(inwardDirection);
+    KyGeVector3d const past = at.outward * inwards - inwardDirection * side.dotProduct(at.outward);
+    return at.extentRelation != End::ExtentRelation::kBeyondEdgeEnd && inwards > tjx::get_resabs() &&
+           isPast(at.edgePoint, past.normal());
+  };
+  return isPast(start.edgePoint, -inwardDirection) || isPastSideAt(start) || isPastSideAt(end);
+}
+
+// A tool cuts only the sheet under the base face, not what else it would run into. Where it runs out into a
+// slot, it spares the same face's next tongue.
 BLxResult PKxMiteredFlange::ClipToBaseFace(TJxBODY const& wire) const
 {
   TJxBODY sheet;
@@ -188,6 +207,10 @@ BLxResult PKxMiteredFlange::ClipToBaseFace(TJxBODY const& wire) const
     return result;
 
   result = tjx::intersect(sheet, wire);
+  for (TJxLUMP const& piece : tjx::get_all_lumps(wire)) {
+    if (LiesAcrossGap(piece))
+      result.KeepFirst(tjx::remove_lump(wire, piece));
+  }
   for (TJxFACE const& face : tjx::get_all_faces(wire))
     result.KeepFirst(tjx::uncover_face(face));
   return result;

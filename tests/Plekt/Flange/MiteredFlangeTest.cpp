@@ -424,6 +424,42 @@ TEST(MiteredFlange, AcrossANarrowSlotTheSheetStaysWhole)
   EXPECT_NEAR(volumeWhenTurned(40), volumeWhenTurned(0), kExact);
 }
 
+// Two tongues, 10 deep, in front of a plate of 40 by 20. The slot is a half wide, and narrower than what runs
+// out into it.
+SheetMetalPart Tongues(double slant, FlangeOptions options, Extent const& extent = {})
+{
+  SheetMetalPart part = PlateOf({{0, 0},
+                                 {20, 0},
+                                 {20 + slant * 10, 10},
+                                 {20.5 + slant * 10, 10},
+                                 {20.5, 0},
+                                 {40, 0},
+                                 {40, 20},
+                                 {0, 20}});
+  options.edges = {{part.EdgeAt({10, 0, 1}), extent}};
+  Flanges(part, {}, options);
+  return part;
+}
+
+TEST(MiteredFlange, WhatRunsOutIntoASlotSparesTheNextTongue)
+{
+  constexpr double kWhole = 800 - 5;
+  auto const centred = [](double width, double slant, ReliefOptions const& relief) {
+    return [=] { return Tongues(slant, {.bendLocation = kOuterFlush, .relief = relief}, Centred{width}); };
+  };
+  ReliefOptions const square{.type = Relief::kStraight, .width = 2, .depth = 1};
+  ReliefOptions const round{.type = Relief::kRound, .width = 2, .depth = 1};
+
+  ExpectAll({
+      {"a remnant and its notch", centred(18, 0, square), {kWhole - 20 * 2 - 2 + 18 * 7, 18}},
+      {"the same, round", centred(18, 0, round), {kWhole - 20 * 2 - 2 * kPi / 4 + 18 * 7, 18}},
+      // The bend begins where the tongue is 18 wide, and the other one stands where the edge still was.
+      {"a slot that slants in behind the edge",
+       [] { return Tongues(-1, {.bendLocation = kOuterFlush, .transition = {Transition::kStraightLine}}); },
+       {kWhole - 38 + 20 * 7, 19}},
+  });
+}
+
 TEST(MiteredFlange, BesideOtherSheet)
 {
   auto const second = [] {
