@@ -179,13 +179,13 @@ BLxResult SpareNextBend(TJxBODY const& sheet, KyGePoint3d const& start, TJxBODY 
 }
 
 // Along the bend where that leads out of the wall: the square end of a bend at an oblique corner slants over
-// the border, but doesn't go on.
-KyGeVector3d WayPast(TJxFACE const& bend, KyGeVector3d const& outward)
+// the border, but doesn't go on. None for a bend that begins beside the border and runs along it.
+std::optional<KyGeVector3d> WayPast(TJxFACE const& bend, KyGeVector3d const& outward)
 {
   KyGePoint3d origin;
   KyGeVector3d axis;
   if (!tjx::get_face_axis(bend, origin, axis) || axis.isPerpendicularTo(outward))
-    return outward;
+    return std::nullopt;
   return axis.dotProduct(outward) > 0 ? axis : -axis;
 }
 
@@ -199,12 +199,12 @@ std::optional<KyGePlane> PlaneWhereBendGoesOn(TJxEDGE const& edge, KyGeVector3d 
     for (TJxFACE const& bend : tjx::get_all_faces(vertex)) {
       if (!tjx::is_CylindricalFace(bend) || !carriesWall(bend))
         continue;
-      KyGeVector3d const way = WayPast(bend, outward);
-      if ((tjx::get_entity_extrema(bend, way) - corner).dotProduct(way) > kResabs &&
+      std::optional<KyGeVector3d> const way = WayPast(bend, outward);
+      if (way && (tjx::get_entity_extrema(bend, *way) - corner).dotProduct(*way) > kResabs &&
           std::ranges::all_of(tjx::get_all_edges(vertex), [&](TJxEDGE const& other) {
             return !tjx::find_coedge(other, bend) || tjx::is_LinearEdge(other) || tjx::is_CircularEdge(other);
           }))
-        return KyGePlane(corner, -way);
+        return KyGePlane(corner, -*way);
     }
   }
   return std::nullopt;

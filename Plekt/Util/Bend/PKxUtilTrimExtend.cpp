@@ -76,6 +76,11 @@ BLxResult SplitOffStrip(PKxJointTrim const& trim, PKxEndMove const& move, TJxBOD
   return result.IsOk() ? tjx::split_faces(strip, skin) : result;
 }
 
+bool ReachesPast(KyGePlane const& newEnd, TJxFACE const& plate)
+{
+  return newEnd.signedDistanceTo(tjx::get_entity_extrema(plate, -newEnd.normal())) < -kResabs;
+}
+
 // Only the plate's own piece of the strip is cut away, not what else stands there.
 BLxResult BuildTrimBody(PKxJointTrim const& trim, PKxEndMove const& move, KyGeLineSeg3d& newEnd,
                         TJxBODY& tool)
@@ -96,8 +101,12 @@ BLxResult BuildTrimBody(PKxJointTrim const& trim, PKxEndMove const& move, KyGeLi
     if (endPlane.distanceTo(tjx::get_position(vertex)) < kResabs)
       ends.push_back(tjx::get_position(vertex));
   }
+  if (ends.size() != 2 && parts > 2)
+    return BuildBox(trim, move, tool);
   if (ends.size() != 2)
-    return parts > 2 ? BuildBox(trim, move, tool) : BLxError(PKxCode::kBendLineInterrupted, kSource);
+    return BLxError(
+        ReachesPast(endPlane, BroadFaceOf(move)) ? PKxCode::kBendLineInterrupted : PKxCode::kBendUsesUpPlate,
+        kSource);
   newEnd.set(ends[0], ends[1]);
 
   if (BLxResult copied = PKxUtil::MakeOuterLoopWire(pieces.front(), tool, false); !copied.IsOk())
