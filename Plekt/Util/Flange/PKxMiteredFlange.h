@@ -198,6 +198,7 @@ private:
                                            bool open) const;
   double WayThroughBorder(End const& at, std::array<KyGePoint3d, 2> const& levels) const;
   bool EndsFlushWithInnerCorner(End const& at) const;
+  double ReachOfCornerBeside(End const& at, double width) const;
   BLxResult BuildReliefOutline(End const& at, TJxBODY& wire) const;
   BLxResult BuildEdgeRelief(End const& at, TJxBODY& body) const;
   BLxResult BuildEdgeReliefWire(End const& at, TJxBODY& wire) const;

@@ -276,6 +276,18 @@ bool PKxMiteredFlange::EndsFlushWithInnerCorner(End const& at) const
          at.TangentOf(at.loopCoedge).direction().isPerpendicularTo(edgeDirection);
 }
 
+// How far beyond the edge an inner corner goes on whose rounding, or chamfer, lies whole beside a notch of
+// this width. The notch takes it: its tip would touch the bend.
+double PKxMiteredFlange::ReachOfCornerBeside(End const& at, double width) const
+{
+  auto const reach = [&](KyGePoint3d const& from, KyGeVector3d const& way) {
+    return (tjx::get_entity_extrema(tjx::get_edge(at.loopCoedge), way) - from).dotProduct(way);
+  };
+  double const along = reach(at.extentPoint, at.outward), beyond = reach(at.edgePoint, -inwardDirection);
+  return along > tjx::get_resabs() && along < width && beyond < width + settings.minimumRemnant ? beyond
+                                                                                                : 0.0;
+}
+
 // How wide a notch must be to run out over the border of the base, at the level where the bend begins and at
 // those of the points. It ends in the gap beyond: past that another bend may stand.
 double PKxMiteredFlange::WayThroughBorder(End const& at, std::array<KyGePoint3d, 2> const& levels) const
@@ -315,6 +327,8 @@ BLxResult PKxMiteredFlange::BuildReliefOutline(End const& at, TJxBODY& wire) con
   bool const isHalfRound = notch->shape == PKxReliefNotch::kHalfRound;
   if (atInnerCorner && isHalfRound)
     notch->length = std::max(notch->length - notch->radius, 0.0);
+  if (atInnerCorner)
+    notch->length += ReachOfCornerBeside(at, notch->width);
   // A flange that ends flush with the next side would grow to it: the notch parts them all along the blank.
   if (EndsFlushWithInnerCorner(at))
     notch->length = depth + m_innerPlane.distanceTo(at.workEdges.back().end) + settings.reliefWidth;

@@ -473,6 +473,20 @@ TEST(MiteredFlange, BesideOtherSheet)
     Flanges(part, {{15, 8}});
     return part;
   };
+  auto const inRoundedCorner = [] {
+    SheetMetalPart part({.thickness = 1, .bendRadius = 1});
+    Sketch outline = AddSketch(part);
+    outline.AddOutline({{{0, 0}},
+                        {{10, 0}},
+                        {{10, 7.4}, KyGePoint2d(10.6, 7.4), true},
+                        {{10.6, 8}},
+                        {{20, 8}},
+                        {{20, 16}},
+                        {{0, 16}}});
+    AddFace(part, outline);
+    Flanges(part, {{15, 8}}, {.bendLocation = kInnerFlush});
+    return part;
+  };
   auto const ownExtents = [] {
     SheetMetalPart part = PlateOf();
     Flanges(part, {}, {.edges = {part.EdgeAt({10, 0, 1}), {part.EdgeAt({20, 7, 1}), Centred{6}}}});
@@ -481,6 +495,9 @@ TEST(MiteredFlange, BesideOtherSheet)
   ExpectAll({
       {"a second flange cuts the first one's bend back", second, {18 * 12 + 7 * (20 + 12), 18 + 12}},
       {"a relief keeps the flange off an inner corner", inInnerCorner, {240 + 9 * 7 - 0.5, 9}},
+      {"the same takes a rounding narrower than itself",
+       inRoundedCorner,
+       {240 + 9.4 * (7 - 1) - 1.5 - 0.6 * 0.4, 9.4}},
       {"each edge has its own extent", ownExtents, {280 + 26 * 7 - 2 * 0.5, 26}},
   });
 }

@@ -67,7 +67,8 @@ TEST(InnerCorner, AReliefWiderThanItsRoundingDoesNotRunAlongTheOtherLeg)
   double const plate = part.Volume();
   AddFlange(part, {.edges = {part.EdgeAt(kOnInnerEdge)}, .distance = 10, .relief = {.width = 3}});
   EXPECT_TRUE(IsHealthy(part));
-  EXPECT_NEAR(part.Volume(), plate + 58 * (BendSection() + 9) - 3 * 0.5, kExact);
+  double const rounding = 2 * 2 - kPi, ofOtherLeg = 2 * 1;
+  EXPECT_NEAR(part.Volume(), plate + 58 * (BendSection() + 9) - 3 * 0.5 - rounding - ofOtherLeg, kExact);
 }
 
 TEST(InnerCorner, AFlangeMayEndBeyondItInTheMidstOfTheFace)
