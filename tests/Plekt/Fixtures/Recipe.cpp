@@ -419,9 +419,26 @@ void Print(std::ostream& out, BlendStep const& step)
   Print(out << " at the end of the ", step.place);
 }
 
+void PrintExtent(std::ostream& out, FlangePlace const& place)
+{
+  if (place.extent != FlangePlace::kWhole)
+    out << ", extent " << place.extent << ": " << place.first << ", " << place.second;
+}
+
 void Print(std::ostream& out, HemStep const& step)
 {
-  Print(out << "hem " << step.options.shape << ", extent " << step.place.extent << ", on the ", step.place);
+  HemOptions const& options = step.options;
+  out << "hem " << options.shape << (options.reversed ? " reversed" : "");
+  if (options.shape == kSingle || options.shape == kDouble) {
+    Print(out, "length", std::optional(options.length));
+    Print(out, "gap", std::optional(options.gap));
+  } else {
+    Print(out, "radius", options.radius);
+    Print(out, "angle", options.angle);
+  }
+  Print(out, "relief", options.relief.type);
+  Print(out << " on the ", step.place);
+  PrintExtent(out, step.place);
 }
 
 void Print(std::ostream& out, FoldStep const& step)
@@ -519,8 +536,7 @@ void Print(std::ostream& out, FlangeStep const& step)
   }
   for (FlangePlace const& place : step.places) {
     Print(out << "\n    ", place);
-    if (place.extent != FlangePlace::kWhole)
-      out << ", extent " << place.extent << ": " << place.first << ", " << place.second;
+    PrintExtent(out, place);
   }
 }
 

@@ -1,9 +1,9 @@
 // Parts drawn by lot are built, laid flat and edited, and judged by what holds for any bent sheet.
 //
 // PLEKT_SEEDS=100-999 runs other seeds. With PLEKT_PICTURES=folder the last state of each part is drawn
-// there, and its recipe told. About one seed in a hundred still fails, of parts of all kinds some four: a
-// flange is refused for a sliver finer than the resolution, a blank's area and volume disagree by 0.001 %, or
-// the lot draws a part that the checks here don't allow for.
+// and saved there, and its recipe told. About one seed in a hundred still fails, of parts of all kinds some
+// four: a flange is refused for a sliver finer than the resolution, a blank's area and volume disagree by
+// 0.001 %, or the lot draws a part that the checks here don't allow for.
 
 #include <gmock/gmock.h>
 
@@ -1018,6 +1018,7 @@ private:
 
   void Draw(std::filesystem::path const& stem) const
   {
+    m_part.Save(stem.string() + ".part");
     KyGePoint3d origin;
     KyGeVector3d x, y;
     m_recipe.plane.getCoordSystem(origin, x, y);
