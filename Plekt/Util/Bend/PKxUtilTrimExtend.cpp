@@ -94,8 +94,10 @@ BLxResult BuildTrimBody(PKxJointTrim const& trim, PKxEndMove const& move, KyGeLi
     return BuildBox(trim, move, tool);
 
   KyGePlane const endPlane(newEnd.startPoint(), move.face.GetNormal());
-  std::vector<TJxFACE> const pieces =
-      tjx::get_all_faces(PKxUtil::FindEdgeBetweenPoints(skin, move.outline[0], move.outline[1]));
+  // The outline of a plate that widens reaches past the edge, and there the next tongue may begin.
+  KyGeLineSeg3d const edge(tjx::edge_start_position(move.edge), tjx::edge_end_position(move.edge));
+  std::vector<TJxFACE> const pieces = tjx::get_all_faces(PKxUtil::FindEdgeBetweenPoints(
+      skin, edge.closestPointTo(move.outline[0]), edge.closestPointTo(move.outline[1])));
   Points ends;
   for (TJxVERTEX const& vertex : tjx::get_all_vertices(pieces.size() == 1 ? pieces.front() : TJxFACE())) {
     if (endPlane.distanceTo(tjx::get_position(vertex)) < kResabs)

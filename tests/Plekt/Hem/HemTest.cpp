@@ -305,6 +305,16 @@ TEST(Hem, LetsTheTipOfASharpCornerFall)
               kExact);
 }
 
+// The hemmed tongue widens behind its edge, and the fold takes all of that strip, out to the slot.
+TEST(Hem, SparesTheNextTongueAcrossANarrowSlot)
+{
+  SheetMetalPart part =
+      PlateOf({{0, 0}, {100, 0}, {100, 25}, {80, 35}, {80, 35.2}, {100, 25.2}, {100, 50}, {0, 50}});
+  AddHem(part, {.edge = part.EdgeAt({100, 12, 1})});
+  EXPECT_TRUE(IsHealthy(part));
+  EXPECT_NEAR(part.Volume(), 5000 - 20 * 0.2 + 25 * kGain - 1.25 * 1.25 / 4, kExact);
+}
+
 // It ends where the strip that the fold takes from the sheet meets the bend line.
 TEST(Hem, LeavesTheBendBesideAnObliqueCornerWithASquareEnd)
 {
