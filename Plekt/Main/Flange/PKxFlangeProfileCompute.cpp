@@ -192,18 +192,11 @@ BLxResult PKxFlangeProfile::FinishWire(std::vector<TJxEDGE> const& edges, Shape&
     return ThickenSideLine(edges.front(), broadFace, shape);
 
   TJxCOEDGE const base = tjx::find_coedge(edges.front(), broadFace);
-  double const radius = PKxUtil::GetClampedRealValue(m_radius);
-  if (PKxFlangeUtil::RunsBackOverSheet(shape.wire, base)) {
-    double const setBack = m_bendLocation == PKxFlangeUtil::kBendTangentToEdge ? radius + thickness : 0;
-    return PKxFlangeUtil::BuildHalfTurnProfile(base, thickness, radius, setBack, shape.offsetDir, shape.wire);
-  }
-
   std::int32_t const offsetKind = m_offsetDirectionType ? m_offsetDirectionType->GetValue() : 0;
   bool const joggle = tjx::is_PlanarFace(broadFace) && GetBirthday() >= kFirstWithBend;
-  return PKxFlangeUtil::BuildProfileWireAndSheet(
-      base, tjx::coedge_mid_direction(base), tjx::coedge_mid_normal(base), thickness, radius, shape.offsetDir,
-      offsetKind, shape.wire, {}, /*orient=*/true,
-      /*tag=*/true, /*decideSide=*/true, joggle, /*updateTags=*/GetBirthday() >= kCurrentBirthday);
+  return PKxFlangeUtil::BuildWallProfile(base, thickness, PKxUtil::GetClampedRealValue(m_radius), Options(),
+                                         offsetKind, shape.offsetDir, shape.wire, joggle,
+                                         /*updateTags=*/GetBirthday() >= kCurrentBirthday);
 }
 
 // Flanges from before the bend was in the wire: their plate is extruded from the closed section of the wall.

@@ -84,12 +84,10 @@ BLxResult PKxFlangeUtil::CreateFlangesForPreview(PKxFlangePreview& flange, PKxFl
   if (!layout.coedge)
     return result;
 
-  result = RunsBackOverSheet(layout.profile, layout.coedge)
-               ? BuildHalfTurnProfile(
-                     layout.coedge, flange.thickness, flange.radius,
-                     options.bendLocation == kBendTangentToEdge ? flange.radius + flange.thickness : 0,
-                     layout.profileNormal, layout.profile)
-               : RoundProfile(flange, options.reverse ? 1 : 0, layout);
+  result = BuildWallProfile(layout.coedge, flange.thickness, flange.radius, options, /*offsetKind=*/0,
+                            layout.profileNormal, layout.profile,
+                            /*joggle=*/tjx::is_PlanarFace(tjx::get_face(layout.coedge)),
+                            /*updateTags=*/false);
   return result.IsOk() ? Fold(flange, layout, preview) : result;
 }
 

@@ -54,6 +54,9 @@ public:
     return FindTop();
   }
 
+  // Where the bend takes more than the height, the top lies behind the base.
+  bool IsTurnedBack() const { return m_up.dotProduct(top[0] - base[0]) < -tjx::get_resabs(); }
+
 private:
   BLxResult CheckAngle()
   {
@@ -321,4 +324,13 @@ BLxResult PKxFlangeUtil::BuildFlangeLineWire(OzeRef<TJxPartition> const& partiti
     return BLxError(PKxCode::kWallWithoutHeight, kFile);
   direction = wallNormal.crossProduct(line.direction());
   return tjx::build_wire(false, points, {&line}, wire, partition);
+}
+
+bool PKxFlangeUtil::EndsWithinBend(TJxEDGE const& edge, double thickness, double radius,
+                                   PKxFlangeOptions const& options)
+{
+  bool const runsTheOtherWay = options.heightType == kToPoint ? options.reverse : options.distance < 0;
+  KyGePoint3d const start = tjx::edge_start_position(edge);
+  FlangeWall wall(edge, thickness, radius, start, start, options);
+  return !runsTheOtherWay && wall.Build().IsOk() && wall.IsTurnedBack();
 }

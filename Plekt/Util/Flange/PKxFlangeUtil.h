@@ -26,7 +26,8 @@ public:
     kBendTangentToEdge = 4,
   };
 
-  // From where the distance is measured.
+  // From where the distance is measured. With kPlaneThroughEdge, that plane stands for the wall's inner face,
+  // and the one a thickness to the side of its normal for the outer face, whichever they are.
   enum PKxHeightType : std::int32_t {
     kFromBaseLine = 0,     // the line on which the wall's face starts
     kFromInnerFaces = 1,   // where the inner faces of base and wall would meet
@@ -71,13 +72,17 @@ public:
                                             TJxBODY& wire, WDxFeatureIdentifier const& feature, bool orient,
                                             bool tag, bool decideSide, bool joggle, bool updateTags);
 
-  // The same for a straight wall that runs back over the sheet or under it, and so has no corner to round: a
-  // half circle, whose axis lies `setBack` further in than the wall's start, joins the two. Fails unless the
-  // wall lies as far from the sheet as that bend takes it.
-  static BLxResult BuildHalfTurnProfile(TJxCOEDGE const& coedge, double thickness, double radius,
-                                        double setBack, KyGeVector3d& offsetDirection, TJxBODY& wire);
+  // The same for the side line of a flange's wall, which starts at the sheet however near to that it ends. A
+  // wall that runs back over the sheet or under it has no corner to round: a half circle joins the two, and
+  // the wall must lie as far from the sheet as that takes it.
+  static BLxResult BuildWallProfile(TJxCOEDGE const& coedge, double thickness, double radius,
+                                    PKxFlangeOptions const& options, std::int32_t offsetKind,
+                                    KyGeVector3d& offsetDirection, TJxBODY& wire, bool joggle,
+                                    bool updateTags);
 
-  static bool RunsBackOverSheet(TJxBODY const& sideLine, TJxCOEDGE const& base);
+  // The bend takes more than the whole height. A negative distance lets the wall run the other way.
+  static bool EndsWithinBend(TJxEDGE const& edge, double thickness, double radius,
+                             PKxFlangeOptions const& options);
 
   // A path's end is nearer than its start to the plane with `normal` through the coedge's middle or, both
   // being as near, to the coedge's line.

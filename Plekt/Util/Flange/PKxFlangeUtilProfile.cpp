@@ -67,9 +67,7 @@ BLxResult SubtractSegmentFromWire(TJxBODY const& wire, TJxCOEDGE const& line)
 
 struct ProfileBuilder {
   BLxResult Orient();
-  bool NeedsOffset();
-  BLxResult Offset(double distance);
-  BLxResult JoinSheetAndRoundCorners();
+  BLxResult OffsetAndJoin(bool decideSide);
   BLxResult JoinSheetByHalfTurn(double setBack);
 
   TJxCOEDGE const& coedge;
@@ -86,6 +84,9 @@ private:
   TJxCOEDGE First() const;
   KyGePlane SheetPlane() const { return {tjx::coedge_mid_position(coedge), normal}; }
   void Apply(TJxCOEDGE const& target, EdgeTags const& tags) const;
+  bool NeedsOffset();
+  BLxResult Offset(double distance);
+  BLxResult JoinSheetAndRoundCorners();
   BLxResult StartOnSheetPlane();
   BLxResult RoundWithLeadIn();
   bool WantsJoggle() const;
@@ -122,6 +123,15 @@ BLxResult ProfileBuilder::Orient()
     return {};
   offsetDirection.negate();
   return tjx::reverse_wire(wire);
+}
+
+BLxResult ProfileBuilder::OffsetAndJoin(bool decideSide)
+{
+  if (decideSide ? NeedsOffset() : byHalf) {
+    if (BLxResult offset = Offset(byHalf ? thickness / 2 : thickness); !offset.IsOk())
+      return offset;
+  }
+  return JoinSheetAndRoundCorners();
 }
 
 // The profile must be the skin from which the material lies against the sheet's normal. A path that starts
@@ -339,33 +349,35 @@ BLxResult PKxFlangeUtil::BuildProfileWireAndSheet(TJxCOEDGE const& coedge, KyGeV
 
   if (BLxResult oriented = joinsSheet ? profile.Orient() : BLxResult(); !oriented.IsOk())
     return oriented;
-  if (decideSide ? profile.NeedsOffset() : byHalf) {
-    if (BLxResult offset = profile.Offset(byHalf ? thickness / 2 : thickness); !offset.IsOk())
-      return offset;
-  }
-  return profile.JoinSheetAndRoundCorners();
+  return profile.OffsetAndJoin(decideSide);
 }
 
-bool PKxFlangeUtil::RunsBackOverSheet(TJxBODY const& sideLine, TJxCOEDGE const& base)
+BLxResult PKxFlangeUtil::BuildWallProfile(TJxCOEDGE const& coedge, double thickness, double radius,
+                                          PKxFlangeOptions const& options, std::int32_t offsetKind,
+                                          KyGeVector3d& offsetDirection, TJxBODY& wire, bool joggle,
+                                          bool updateTags)
 {
-  KyGeVector3d const inward = tjx::coedge_mid_normal(base).crossProduct(tjx::coedge_mid_direction(base));
-  return tjx::coedge_start_direction(tjx::get_all_coedges(sideLine).front())
-      .isCodirectionalTo(inward, kResolution);
-}
+  if (EndsWithinBend(tjx::get_edge(coedge), thickness, radius, options))
+    return BLxError(PKxCode::kProfileNotRounded, kFile);
 
-BLxResult PKxFlangeUtil::BuildHalfTurnProfile(TJxCOEDGE const& coedge, double thickness, double radius,
-                                              double setBack, KyGeVector3d& offsetDirection, TJxBODY& wire)
-{
+  KyGeVector3d const normal = tjx::coedge_mid_normal(coedge), along = tjx::coedge_mid_direction(coedge);
+  bool const runsBack = tjx::coedge_start_direction(tjx::get_all_coedges(wire).front())
+                            .isCodirectionalTo(normal.crossProduct(along), kResolution);
   WDxFeatureIdentifier const noFeature;
-  return ProfileBuilder{.coedge = coedge,
-                        .along = tjx::coedge_mid_direction(coedge),
-                        .normal = tjx::coedge_mid_normal(coedge),
-                        .thickness = thickness,
-                        .radius = radius,
-                        .offsetDirection = offsetDirection,
-                        .wire = wire,
-                        .feature = noFeature,
-                        .tag = true,
-                        .updateTags = true}
-      .JoinSheetByHalfTurn(setBack);
+  ProfileBuilder profile{coedge,
+                         along,
+                         normal,
+                         thickness,
+                         radius,
+                         offsetDirection,
+                         offsetKind == kOffsetByHalf,
+                         wire,
+                         noFeature,
+                         /*joinsSheet=*/true,
+                         /*tag=*/true,
+                         joggle,
+                         updateTags || runsBack};
+  if (!runsBack)
+    return profile.OffsetAndJoin(/*decideSide=*/true);
+  return profile.JoinSheetByHalfTurn(options.bendLocation == kBendTangentToEdge ? radius + thickness : 0);
 }

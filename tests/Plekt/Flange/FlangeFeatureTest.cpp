@@ -6,6 +6,7 @@
 #include <functional>
 
 #include "Plekt/diagnoses/PKxDiagnosisCodes.h"
+#include "Plekt/diagnoses/PKxMiteredFlangeCodes.h"
 #include "Plekt/diagnoses/PKxPlateCodes.h"
 #include "Plekt/diagnoses/PKxSheetCodes.h"
 #include "commands/Cut.h"
@@ -126,6 +127,20 @@ TEST(FlangeFeature, ItsBendLocationDecidesTheLengthOfTheBlank)
     AddFlange(part, {.edges = {part.EdgeAt(kOnFarEdge)}, .distance = 30, .bendLocation = location});
     EXPECT_NEAR(AddFlatPattern(part).Read().value().width, length, kExact) << location;
   }
+}
+
+// Its sharp corner lies deep under the sheet, further from it than the wall's end.
+TEST(FlangeFeature, AShortWallThatLeansFarBackTurnsTheWholeWay)
+{
+  SheetMetalPart part = Plate({.thickness = 2, .bendRadius = 0.2});
+  AddFlange(part, {.edges = {part.EdgeAt({50, 50, 2})},
+                   .distance = 9,
+                   .angle = 150,
+                   .bendLocation = Util::kOuterFaceAtEdge,
+                   .heightType = Util::kFromOuterFaces});
+  double const setBack = 2.2 * Tan(75), length = 50 + 9 - 2 * setBack + 150 * kPi / 180 * (0.2 + 0.44 * 2);
+  EXPECT_TRUE(IsHealthy(part));
+  EXPECT_NEAR(AddFlatPattern(part).Read().value().width, length, kExact);
 }
 
 TEST(FlangeFeature, CoversTheStretchOfItsExtentAndFollowsItsEnds)
@@ -361,6 +376,19 @@ TEST(ImpossibleFlange, ARadiusThatTheWallCannotHoldLeavesThePlate)
   part.Set(flange.Radius(), 2);
   EXPECT_TRUE(IsHealthy(part));
   EXPECT_NEAR(part.Volume(), kPlate + 100 * (BendSection(90, 2) + 3), kExact);
+}
+
+// The outer faces would meet 7.5 mm beyond the end of the bend.
+TEST(ImpossibleFlange, OneThatEndsWithinItsBendLeavesThePlate)
+{
+  SheetMetalPart part = Plate();
+  Flange const flange = AddFlange(
+      part,
+      {.edges = {part.EdgeAt(kOnFarEdge)}, .distance = 5, .angle = 150, .heightType = Util::kFromOuterFaces});
+  EXPECT_NEAR(part.Volume(), kPlate, kExact);
+  EXPECT_TRUE(Complains(part, PKxCode::kProfileNotRounded));
+  part.Set(flange.Distance(), 8);
+  EXPECT_NEAR(part.Volume(), kPlate + 100 * (BendSection(150) + 8 - 2 * Tan(75)), kExact);
 }
 
 TEST(ImpossibleFlange, OneThatRunsThroughThePartIsBuiltWithAWarning)
