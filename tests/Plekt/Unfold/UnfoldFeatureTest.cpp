@@ -92,6 +92,23 @@ TEST(UnfoldFeature, EitherFaceOfABendChoosesThatOneAlone)
   }
 }
 
+// The lip's back lies in one plane with the end of the first bend, and close to it.
+TEST(UnfoldFeature, ALipFlushWithTheEndOfABendCanStayWhileThatOpens)
+{
+  auto const flatVolumeAbout = [](KyGePoint3d const& onStationary) {
+    SheetMetalPart part = Plate({.thickness = 1, .bendRadius = 0.2});
+    AddFlange(part, {.edges = {part.EdgeAt({100, 25, 1})}, .distance = 20});
+    AddFlange(part, {.edges = {part.EdgeAt({101.2, 25, 21})}, .distance = 20});
+    AddFlange(part, {.edges = {part.EdgeAt({110, 0, 21.2})},
+                     .distance = 23,
+                     .bendLocation = PKxFlangeUtil::kOuterFaceAtEdge});
+    AddUnfold(part, {.stationary = part.FaceAt(onStationary)});
+    EXPECT_TRUE(IsHealthy(part));
+    return part.Volume();
+  };
+  EXPECT_NEAR(flatVolumeAbout({115, 1, 10}), flatVolumeAbout(kOnPlate), kExact);
+}
+
 TEST(UnfoldFeature, TheAlignmentEdgeCountsTheBendsThatLieFlat)
 {
   SheetMetalPart part = ShapeU();

@@ -366,6 +366,16 @@ bool ReliefMissesCorner(FlangeStep const& step, Recipe const& recipe)
   return std::ranges::adjacent_find(step.places, misses) != step.places.end();
 }
 
+// Between two corners, the relief of the first takes the end of the bend that the second one needs. The bend
+// is shorter than its edge by the set-backs of its neighbours.
+bool ReliefIsWiderThanBend(FlangeStep const& step, Recipe const& recipe)
+{
+  std::optional<Value> const& size = step.options.corner.reliefSize;
+  return size && step.places.size() > 2 && std::ranges::any_of(step.places, [&](Place const& place) {
+           return place.length - 2 * SetBackOf(step, recipe) < std::stod(size->Text());
+         });
+}
+
 // ---- What is drawn on faces
 
 // In order of creation.
@@ -734,8 +744,9 @@ private:
   {
     std::vector<std::uint32_t> excuses{tjx::code::kFlatOverlaps, PKxCode::kThreeBendRadiusTooLarge};
     if (sheets::Complains(m_part, tjx::code::kFlatOverlaps))
-      excuses.insert(excuses.end(), {PKxCode::kBendReliefNotRemoved, PKxCode::kReliefInOverlap,
-                                     PKxCode::kSizedCornerReliefFailed, PKxCode::kLoftedNotchKept});
+      excuses.insert(excuses.end(),
+                     {PKxCode::kBendReliefNotRemoved, PKxCode::kReliefInOverlap,
+                      PKxCode::kSizedCornerReliefFailed, PKxCode::kLoftedNotchKept, PKxCode::kSlantedEnd});
     if (HasCut(CutStep::kPlain) || HasCut(CutStep::kThroughAll))
       excuses.push_back(PKxCode::kSlantedWalls);
     if (m_recipe.reliefs)
@@ -746,13 +757,14 @@ private:
         excuses.push_back(PKxCode::kTransitionFailed);
       if (flange && flange->options.corner.reliefSize &&
           (std::abs(flange->angle) > 120 || !flange->options.corners.empty() ||
-           ReliefMissesCorner(*flange, m_recipe)))
+           ReliefMissesCorner(*flange, m_recipe) || ReliefIsWiderThanBend(*flange, m_recipe)))
         excuses.push_back(PKxCode::kSizedCornerReliefFailed);
     }
     // Beside a bend that it touches, another one gets no relief. A roll joins whatever stands in its way.
     if (SidesTouch(m_part.Body()) || Has<RollStep>())
       excuses.push_back(tjx::code::kBendNotUnfoldable);
-    if (IsBuiltOnSeam() || IsSeamAskew() || HasSeamOfLips())
+    // The walls beside a rounded corner end too far from each other.
+    if (IsBuiltOnSeam() || IsSeamAskew() || HasSeamOfLips() || (Has<SeamStep>() && !IsPolygon()))
       excuses.push_back(PKxCode::kThreeBendReliefFailed);
     if (IsBuiltOnSeam())
       excuses.push_back(PKxCode::kSlantedEnd);

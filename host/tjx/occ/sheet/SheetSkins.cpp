@@ -336,9 +336,23 @@ SheetSkins::SheetSkins(Topology const& topology, int stationary, double thicknes
   if (!m_surfaces[stationary])
     return;
 
+  // Beyond a bend the walk comes to the back of this plate as well. Where there is none, faces one thickness
+  // behind are taken for it; at a bend they could be its end.
   Reach(stationary, true);
-  for (std::size_t at = 0; at < m_faces.size(); ++at)
+  std::size_t const walked = WalkOnFrom(0);
+  if (std::ranges::none_of(m_faces, [&](Face const& face) {
+        return m_surfaces[stationary]->HasTwin(face.surface, m_thickness);
+      }))
+    for (int const twin : TwinsOf(stationary))
+      Reach(twin, false);
+  WalkOnFrom(walked);
+}
+
+std::size_t SheetSkins::WalkOnFrom(std::size_t at)
+{
+  for (; at < m_faces.size(); ++at)
     WalkFrom(at, m_indices[at]);
+  return at;
 }
 
 std::vector<Junction> SheetSkins::Junctions(std::set<int> const& bentAlong) const
@@ -355,13 +369,13 @@ void SheetSkins::DropPlatesWithoutTwin(std::function<bool(Face const&)> const& i
     }
 }
 
-// A cylinder is skin only together with its twin; the first plate has none that the walk would come to.
+// A cylinder is skin only together with its twin.
 void SheetSkins::Reach(int face, bool front)
 {
   if (m_reached[face])
     return;
   bool const isPlate = m_surfaces[face]->IsPlane();
-  std::vector<int> const twins = isPlate && !m_faces.empty() ? std::vector<int>() : TwinsOf(face);
+  std::vector<int> const twins = isPlate ? std::vector<int>() : TwinsOf(face);
   if (!isPlate && twins.empty())
     return;
 

@@ -63,6 +63,7 @@ public:
 
 private:
   void Reach(int face, bool front);
+  std::size_t WalkOnFrom(std::size_t at);
   void WalkFrom(std::size_t at, int face);
   std::vector<int> TwinsOf(int face) const;
 
