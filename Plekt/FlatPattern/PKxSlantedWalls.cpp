@@ -38,7 +38,7 @@ std::optional<std::uint32_t> WarningOfSlantedWallsBy(OzeRef<GYxFeature> const& m
 class Blank {
 public:
   Blank(TJxUnfold const& unfolder, OzeRef<GYxFragment> const& folded)
-      : m_folded(folded), m_bends(unfolder.get_unbent_faces())
+      : m_folded(folded), m_thickness(unfolder.get_thickness()), m_bends(unfolder.get_unbent_faces())
   {
     if (!m_bends.empty())
       m_up = tjx::plane_normal(m_bends.front());
@@ -54,30 +54,40 @@ public:
     return GYxFeatureUtil::GetFeature(WDxNameUtil::GetOwnerFeature(wall), m_folded);
   }
 
-  bool IsSlanted(KyGeVector3d const& normal) const
+  bool IsSlantedAt(TJxEDGE const& edge, TJxFACE const& wall, double slant = kSlant) const
   {
-    constexpr double kSlant = 0.02;  // about a degree: more than any approximation of a square wall
-    double const rise = std::abs(normal.dotProduct(m_up));
-    return rise > kSlant && rise < 1 - kSlant;
+    return IsSlanted(tjx::face_normal(wall, tjx::edge_mid_position(edge)), slant);
   }
 
-  bool IsSlantedAt(TJxEDGE const& edge, TJxFACE const& wall) const
-  {
-    return IsSlanted(tjx::face_normal(wall, tjx::edge_mid_position(edge)));
-  }
-
-  bool IsSlanted(TJxFACE const& wall) const
+  bool IsSlanted(TJxFACE const& wall, double slant = kSlant) const
   {
     if (tjx::is_PlanarFace(wall))  // a skin may have thousands of edges
-      return IsSlanted(tjx::plane_normal(wall));
+      return IsSlanted(tjx::plane_normal(wall), slant);
     return std::ranges::any_of(tjx::get_all_edges(wall),
-                               [&](TJxEDGE const& edge) { return IsSlantedAt(edge, wall); });
+                               [&](TJxEDGE const& edge) { return IsSlantedAt(edge, wall, slant); });
+  }
+
+  // An opening that only grazes a bend leans by less than any shop cuts: its rims lie as good as over each
+  // other.
+  bool IsSlantedOpening(TJxFACE const& wall) const
+  {
+    constexpr double kRimsApart = 0.01;  // a tenth of a millimetre
+    return IsSlanted(wall, std::max(kSlant, std::sin(std::atan(kRimsApart / m_thickness))));
   }
 
   std::vector<TJxFACE> const& Bends() const { return m_bends; }
 
 private:
+  static constexpr double kSlant = 0.02;  // about a degree: more than any approximation of a square wall
+
+  bool IsSlanted(KyGeVector3d const& normal, double slant) const
+  {
+    double const rise = std::abs(normal.dotProduct(m_up));
+    return rise > slant && rise < 1 - kSlant;
+  }
+
   OzeRef<GYxFragment> m_folded;
+  double m_thickness;
   std::vector<TJxFACE> m_bends;
   KyGeVector3d m_up;
 };
@@ -110,7 +120,7 @@ PKxSlantedWalls FindSlantedWalls(TJxUnfold const& unfolder, OzeRef<GYxFragment> 
     OzeRef<GYxFeature> const maker = blank.MakerOf(wall);
     if (IsCornerRip(maker) && tjx::get_area(wall) > BurrOf(unfolder) && blank.IsSlanted(wall))
       walls[PKxCode::kSlantedRip].insert(wall);
-    else if (drills.contains(maker) && blank.IsSlanted(wall))
+    else if (drills.contains(maker) && blank.IsSlantedOpening(wall))
       walls[PKxCode::kSlantedWalls].insert(wall);
   }
   return walls;

@@ -114,6 +114,18 @@ TEST(FlatPatternDoubt, APlainHoleInABendHasSlantedWallsThatNoBlankCanHave)
   }
 }
 
+// The bend begins at 100 and has a radius of 1, so 0.03 into it a wall leans by 0.03 from skin to skin.
+TEST(FlatPatternDoubt, AHoleThatOnlyGrazesABendIsRoundEnough)
+{
+  for (double const into : {0.0, 0.03, 0.5}) {
+    SheetMetalPart part = FlatAngle();
+    Sketch sketch = AddSketch(part, part.FaceAt({50, 25, 1}));
+    sketch.AddCircle({96 + into, 25}, 4);
+    AddCut(part, sketch);
+    EXPECT_EQ(Complains(part, PKxCode::kSlantedWalls), into > 0.1) << into << ProblemsOf(part);
+  }
+}
+
 // Square to the wall, it ends 5 before the bend in the plate.
 TEST(FlatPatternDoubt, APlainWindowFromAWallOverItsBendHasASlantedEndInThePlate)
 {
