@@ -283,9 +283,11 @@ double PKxMiteredFlange::ReachOfCornerBeside(End const& at, double width) const
   auto const reach = [&](KyGePoint3d const& from, KyGeVector3d const& way) {
     return (tjx::get_entity_extrema(tjx::get_edge(at.loopCoedge), way) - from).dotProduct(way);
   };
-  double const along = reach(at.extentPoint, at.outward), beyond = reach(at.edgePoint, -inwardDirection);
-  return along > tjx::get_resabs() && along < width && beyond < width + settings.minimumRemnant ? beyond
-                                                                                                : 0.0;
+  double const beyond = reach(at.edgePoint, -inwardDirection);
+  // The square end of a slot is no rounding, however narrow.
+  bool const isBeside = reach(at.edgePoint, at.outward) > tjx::get_resabs() &&
+                        reach(at.extentPoint, at.outward) < width && beyond < width + settings.minimumRemnant;
+  return isBeside ? beyond : 0.0;
 }
 
 // How wide a notch must be to run out over the border of the base, at the level where the bend begins and at

@@ -426,38 +426,56 @@ TEST(MiteredFlange, AcrossANarrowSlotTheSheetStaysWhole)
 
 // Two tongues, 10 deep, in front of a plate of 40 by 20. The slot is a half wide, and narrower than what runs
 // out into it.
-SheetMetalPart Tongues(double slant, FlangeOptions options, Extent const& extent = {})
+SheetMetalPart Tongues(double slant = 0)
 {
-  SheetMetalPart part = PlateOf({{0, 0},
-                                 {20, 0},
-                                 {20 + slant * 10, 10},
-                                 {20.5 + slant * 10, 10},
-                                 {20.5, 0},
-                                 {40, 0},
-                                 {40, 20},
-                                 {0, 20}});
-  options.edges = {{part.EdgeAt({10, 0, 1}), extent}};
-  Flanges(part, {}, options);
-  return part;
+  return PlateOf({{0, 0},
+                  {20, 0},
+                  {20 + slant * 10, 10},
+                  {20.5 + slant * 10, 10},
+                  {20.5, 0},
+                  {40, 0},
+                  {40, 20},
+                  {0, 20}});
 }
 
 TEST(MiteredFlange, WhatRunsOutIntoASlotSparesTheNextTongue)
 {
   constexpr double kWhole = 800 - 5;
-  auto const centred = [](double width, double slant, ReliefOptions const& relief) {
-    return [=] { return Tongues(slant, {.bendLocation = kOuterFlush, .relief = relief}, Centred{width}); };
+  auto const centred = [](double width, ReliefOptions const& relief) {
+    return [=] {
+      SheetMetalPart part = Tongues();
+      Flanges(part, {},
+              {.edges = {{part.EdgeAt({10, 0, 1}), Centred{width}}},
+               .bendLocation = kOuterFlush,
+               .relief = relief});
+      return part;
+    };
   };
-  ReliefOptions const square{.type = Relief::kStraight, .width = 2, .depth = 1};
-  ReliefOptions const round{.type = Relief::kRound, .width = 2, .depth = 1};
-
+  auto const narrowing = [] {
+    SheetMetalPart part = Tongues(-1);
+    Flanges(part, {{10, 0}}, {.bendLocation = kOuterFlush, .transition = {Transition::kStraightLine}});
+    return part;
+  };
   ExpectAll({
-      {"a remnant and its notch", centred(18, 0, square), {kWhole - 20 * 2 - 2 + 18 * 7, 18}},
-      {"the same, round", centred(18, 0, round), {kWhole - 20 * 2 - 2 * kPi / 4 + 18 * 7, 18}},
+      {"a remnant and its notch",
+       centred(18, {.type = Relief::kStraight, .width = 2, .depth = 1}),
+       {kWhole - 20 * 2 - 2 + 18 * 7, 18}},
+      {"the same, round",
+       centred(18, {.type = Relief::kRound, .width = 2, .depth = 1}),
+       {kWhole - 20 * 2 - 2 * kPi / 4 + 18 * 7, 18}},
       // The bend begins where the tongue is 18 wide, and the other one stands where the edge still was.
-      {"a slot that slants in behind the edge",
-       [] { return Tongues(-1, {.bendLocation = kOuterFlush, .transition = {Transition::kStraightLine}}); },
-       {kWhole - 38 + 20 * 7, 19}},
+      {"a slot that slants in behind the edge", narrowing, {kWhole - 38 + 20 * 7, 19}},
   });
+}
+
+// The relief reaches past the slot's end. That is no rounding of a corner, for the notch to take whole.
+TEST(MiteredFlange, OnTheBankOfASlotItLeavesTheOtherBankWhole)
+{
+  SheetMetalPart part = Tongues();
+  Between const extent{part.VertexAt({20, 10, 1}), part.VertexAt({20, 0, 1}), 0.3, 0};
+  Flanges(part, {}, {.edges = {{part.EdgeAt({20, 5, 1}), extent}}, .bendLocation = kOuterFlush});
+  EXPECT_TRUE(IsHealthy(part));
+  EXPECT_NEAR(part.Volume(), 795 - 9.7 * 2 - 2.5 + 9.7 * (7 + BendSection()), kExact);
 }
 
 TEST(MiteredFlange, BesideOtherSheet)
