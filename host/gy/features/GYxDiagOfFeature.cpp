@@ -7,7 +7,7 @@
 #include "host/gy/features/GYxToolCodes.h"
 #include "host/oze/OzeClass.h"
 
-OZE_CLASS(GYxDiagOfFeature, BLxDiagnoses, 0, 0, "{3E1B7C52-8A64-4F0D-9B13-C07500000001}")
+OZE_CLASS(GYxDiagOfFeature, BLxDiagnoses, 1, 0, "{3E1B7C52-8A64-4F0D-9B13-C07500000001}")
 OZE_CLASS(GYxDiagFeatureModelingFailure, GYxDiagOfFeature, 0, 0, "{3E1B7C52-8A64-4F0D-9B13-C07500000002}")
 OZE_CLASS(GYxDiagFeatureInputFailureCollector, GYxDiagOfFeature, 0, 0,
           "{3E1B7C52-8A64-4F0D-9B13-C07500000003}")
@@ -39,6 +39,12 @@ BLxResult GYxDiagOfFeature::GetResult()
 void GYxDiagOfFeature::Fields(OzeFields& f)
 {
   f(m_feature, m_reason);
+  std::optional<BLxError> reason = m_reason.GetError();
+  std::vector<std::wstring> arguments = reason ? reason->arguments : std::vector<std::wstring>();
+  if (f.Version() >= 1)
+    f.OnlyStored(arguments);
+  if (f.Reading() && !arguments.empty())
+    m_reason = BLxError(m_reason.GetStringId(), "gy/GYxDiagOfFeature", arguments);
 }
 
 GYxDiagBooleanHadNoEffect::GYxDiagBooleanHadNoEffect(WDxFeatureIdentifier const& feature,

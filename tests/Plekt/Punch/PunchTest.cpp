@@ -214,6 +214,7 @@ TEST(Punch, LeavesOutTheCentresThatMissTheSheet)
     EXPECT_EQ(part.Part()->GetBrepComponent().Find(punch.Node()->GetNodeId())->centres.size(), 2u);
     EXPECT_THAT(part.Problems(),
                 ElementsAre(testing::StartsWith(L"Punch Tool1: It could not be punched at all of")));
+    EXPECT_EQ(SavedAndLoaded(part).Problems(), part.Problems());
     AddFlatPattern(part);
     EXPECT_TRUE(OutlinesFitTheirPunches(part));
   }
