@@ -143,7 +143,7 @@ void Write(TJxBODY const& body, TJxPicture const& picture, std::string const& st
 
 bool HandOver(SheetMetalPart& part, std::filesystem::path const& folder, std::ostream& out)
 {
-  std::string const name = BLx::MakeNarrowString(part.Part()->GetName());
+  std::string name = BLx::MakeNarrowString(part.Part()->GetName());
   out << name << '\n';
 
   std::optional<Blank> const blank = HasFlatPattern(part) ? ReadBlank(part) : AddFlatPattern(part).Read();
@@ -156,6 +156,7 @@ bool HandOver(SheetMetalPart& part, std::filesystem::path const& folder, std::os
   PrintMeasures(part, *blank, out);
   PrintBends(*blank, out);
   PrintPunches(*blank, out);
+  std::ranges::replace(name, '/', '-');  // it must not lead out of the folder
   std::string const stem = (folder / name).string();
   Write(part.Body(), DrawFolded(part), stem, out);
   Write(blank->body, DrawBlank(part, *blank), stem + "-flat", out);

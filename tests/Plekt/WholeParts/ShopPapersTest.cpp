@@ -39,6 +39,16 @@ TEST_F(ShopPapers, TellTheBlankAndItsBends)
   EXPECT_THAT(ContentOf("Bracket-flat.svg"), testing::AllOf(HasSubstr(">1: "), HasSubstr(">2: ")));
 }
 
+TEST_F(ShopPapers, StayInTheirFolderWhateverThePartIsCalled)
+{
+  commands::SheetMetalPart lid({.name = L"../Lid 3/4"});
+  commands::Sketch outline = AddSketch(lid);
+  outline.AddCircle({0, 0}, 10);
+  AddFace(lid, outline);
+  ASSERT_TRUE(samples::HandOver(lid, folder, out));
+  EXPECT_THAT(ContentOf("..-Lid 3-4-flat.svg"), HasSubstr("../Lid 3/4, blank"));
+}
+
 TEST_F(ShopPapers, AreNotWrittenForADoubtfulBlank)
 {
   commands::AddFlange(part, {.edges = {part.EdgeAt({50, 0, 1})}, .distance = 0.5});
