@@ -182,12 +182,33 @@ bool TakeInSection(TopoDS_Face const& face, Junction& junction)
   return touches;
 }
 
+struct CrossedFace {
+  int face;
+  std::vector<gp_XYZ> line;
+
+  bool EndsAt(gp_XYZ const& point) const
+  {
+    return std::min((line.front() - point).Modulus(), (line.back() - point).Modulus()) < 2 * get_resabs();
+  }
+};
+
+// The punch may have cut another plate that the plane crosses. There a wall of its hole shows by a single
+// line, or by the same one twice where the plane runs through a corner of the hole.
+bool IsWallOfHole(CrossedFace const& wall, std::vector<CrossedFace> const& section)
+{
+  return std::ranges::none_of(section, [&](CrossedFace const& other) {
+    bool const atStart = other.EndsAt(wall.line.front()), atEnd = other.EndsAt(wall.line.back());
+    bool const isSameLine = atStart && atEnd && wall.line.size() == 2 && other.line.size() == 2;
+    return (atStart || atEnd) && !isSameLine && &other != &wall;
+  });
+}
+
 // The section of a bridge stands apart from that of the sheet. It is found over the faces of its punch, from
 // those that the junction has `reached`.
 void FollowBridge(Topology const& topology, std::set<int> untouched, std::vector<int> reached,
                   Junction& junction)
 {
-  std::vector<gp_XYZ> bridge;
+  std::vector<CrossedFace> section;
   while (!reached.empty()) {
     int const face = reached.back();
     reached.pop_back();
@@ -196,14 +217,19 @@ void FollowBridge(Topology const& topology, std::set<int> untouched, std::vector
         if (int const beyond = FaceBeyond(topology, topology.coedges[coedge].edge, face);
             beyond != kNone && untouched.erase(beyond) > 0) {
           reached.push_back(beyond);
-          TopoDS_Face const& shape = topology.faces[beyond].shape;
-          for (std::vector<gp_XYZ> const& line : SectionOf(shape, junction))
-            if (std::ranges::all_of(line, [&](gp_XYZ const& point) { return junction.IsOnSide(point); })) {
-              bridge.insert(bridge.end(), line.begin(), line.end());
-              std::ranges::copy(SubShapes(shape, TopAbs_EDGE), std::back_inserter(junction.lines));
-            }
+          for (std::vector<gp_XYZ> const& line : SectionOf(topology.faces[beyond].shape, junction))
+            if (std::ranges::all_of(line, [&](gp_XYZ const& point) { return junction.IsOnSide(point); }))
+              section.push_back({beyond, line});
         }
   }
+
+  std::vector<gp_XYZ> bridge;
+  for (CrossedFace const& crossed : section)
+    if (!IsWallOfHole(crossed, section)) {
+      bridge.insert(bridge.end(), crossed.line.begin(), crossed.line.end());
+      std::ranges::copy(SubShapes(topology.faces[crossed.face].shape, TopAbs_EDGE),
+                        std::back_inserter(junction.lines));
+    }
   if (!bridge.empty())
     junction.AddBulge(bridge);
 }
