@@ -11,6 +11,7 @@
 
 #include "Plekt/Util/Flange/PKxFlangeUtil.h"
 #include "Plekt/Util/Sheet/PKxResolution.h"
+#include "Plekt/diagnoses/PKxContourCodes.h"
 #include "Plekt/diagnoses/PKxMiteredFlangeCodes.h"
 #include "Plekt/diagnoses/PKxProfileCodes.h"
 #include "Plekt/diagnoses/PKxSheetCodes.h"
@@ -186,6 +187,8 @@ BLxResult ProfileBuilder::RoundWithLeadIn()
   bool const isTagged = TagOf(tjx::get_start_vertex(First())).has_value();
   if (BLxResult united = UniteSegmentWithWire(wire, start + inward * length, start); !united.IsOk())
     return united;
+  if (KyGePoint3d from, to; !tjx::find_wire_start_end(wire, from, to))
+    return BLxError(PKxCode::kFlangeSectionUnsound, kFile);  // the path crosses the sheet beside its edge
   if (isTagged)
     Apply(First(), {WDxGenTag(), WDxGenTag(), WDxGenTag()});
 

@@ -199,6 +199,8 @@ TEST(ContourFlange, ABadPathSaysWhyAndLeavesTheSheetAsItWas)
            {PKxCode::kProfileStartsAskew, {{{6, 0}}, {{8, 0}, KyGePoint2d{9, 0}, true}, {{9, 1}}}},
            {PKxCode::kFlangeSectionUnsound, {{{6, 0}}, {{9, 0}}, {{9, 2}}, {{7, 2}}, {{7, -1}}}},
            {PKxCode::kFlangeSectionUnsound, {{{6, 0}}, {{9, 0}}, {{9, 2}}, {{7, 2}}, {{7, 0.05}}}},
+           {PKxCode::kFlangeSectionUnsound,  // through the plate, right beside the edge that it stands on
+            {{{5, 0.1}}, {{5.2, 1}}, {{6, 1}}, {{6, -0.6}}, {{4.8, -0.6}}, {{4.8, 0.5}}}},
        }) {
     SheetMetalPart part = SmallPlate();
     ContourFlange const flange =
