@@ -56,8 +56,8 @@ void MarkAsTear(TJxBODY const& cut)
 // Builds the pieces of the tool, one end of the bend after the other.
 class ReliefTool {
 public:
-  ReliefTool(Records records, PKxReliefSettings settings, double remnant)
-      : m_records(std::move(records)), m_settings(std::move(settings)), m_remnant(remnant)
+  ReliefTool(Records records, PKxReliefSettings settings)
+      : m_records(std::move(records)), m_settings(std::move(settings))
   {
   }
 
@@ -138,7 +138,7 @@ private:
     PKxSheetMetalFace side;
     double const toSide = PKxUtil::FindReliefStartVertex(record.edge, start + record.direction * into,
                                                          record.direction, m_settings.thickness, side, hit);
-    return hit && into + toSide - m_settings.width <= m_remnant + kResabs;
+    return hit && into + toSide - m_settings.width <= m_settings.remnant + kResabs;
   }
 
   // At the bottom the strip meets a wall, which stands sharp on the plate and may be bent next. Nearer to the
@@ -167,7 +167,7 @@ private:
   {
     TJxBODY piece;
     BLxResult built = PKxUtil::BuildReliefCutBody(
-        record, m_settings, width + (LeavesTooNarrowStrip(record) ? m_remnant : 0), piece);
+        record, m_settings, width + (LeavesTooNarrowStrip(record) ? m_settings.remnant : 0), piece);
     if (!piece)
       return built;
     if (m_settings.type == PKxReliefType::kTear)
@@ -193,7 +193,6 @@ private:
 
   Records m_records;
   PKxReliefSettings m_settings;
-  double m_remnant;
 };
 
 // The oldest reliefs cut the whole tool from both bodies.
@@ -258,6 +257,7 @@ BLxResult PKxBendReliefState::ComputeReliefBody(TJxBODY const& part, std::vector
   PKxReliefSettings const settings{.thickness = thickness,
                                    .width = PKxUtil::GetClampedRealValue(GetWidth()),
                                    .depth = m_depth ? std::max(m_depth->GetValue(), 0.0) : 0.0,
+                                   .remnant = m_minTol ? m_minTol->GetValue() : 0.0,
                                    .type = m_type ? m_type->GetValue() : PKxReliefType::kStraight,
                                    .reference = reference,
                                    .naming = tagData ? *tagData : PKxNameUtil::PKxTagBuilderData(),
@@ -270,8 +270,7 @@ BLxResult PKxBendReliefState::ComputeReliefBody(TJxBODY const& part, std::vector
   if (points.size() != edges.size() || directions.size() != edges.size())
     return PKxCode::kNotFound;
 
-  ReliefTool builder(BuildReliefRecords(thickness, edges, points, directions), settings,
-                     m_minTol ? m_minTol->GetValue() : 0.0);
+  ReliefTool builder(BuildReliefRecords(thickness, edges, points, directions), settings);
   tjx::strip_attribs(part, tjx::get_ATTRIB_TJX_BendPrimarySide_TYPE());
   tjx::strip_attribs(part, tjx::get_ATTRIB_TJX_BendGroupID_TYPE());
   BLxResult built = builder.Build();

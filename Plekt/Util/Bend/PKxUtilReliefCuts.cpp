@@ -18,24 +18,38 @@ namespace {
 
 constexpr double kResabs = tjx::get_resabs();
 
+// Whether the sheet goes on past the wall in which the notch's near side ends: there the far side is in the
+// next leg of the plate, and would run along all of that.
+bool IsNextLegBeside(PKxReliefRecord const& record, KyGePoint3d const& endOfWall, TJxFACE const& face,
+                     KyGeVector3d const& outOfPlate, PKxReliefSettings const& settings)
+{
+  KyGePoint3d const farSide = endOfWall + record.direction * settings.width;
+  TJxENTITY hit;
+  return tjx::point_in_face(farSide, face) == tjx::kPointInside &&
+         tjx::ray_test_entity(farSide, outOfPlate, kResabs, face, hit) > settings.width + settings.remnant;
+}
+
 // How far the sheet goes on beside the bend: to the end of the wall that leaves the corner, unless the sheet
 // falls back there; then it may be all across the face.
-double LengthBesideBend(TJxVERTEX const& corner, TJxEDGE const& edge, TJxFACE const& face, double thickness)
+double LengthBesideBend(TJxVERTEX const& corner, PKxReliefRecord const& record, TJxFACE const& face,
+                        KyGeVector3d const& outOfPlate, PKxReliefSettings const& settings)
 {
   using enum PKxQueryUtil::SheetCorner;
   auto const goesOn = [&](TJxVERTEX const& vertex, TJxEDGE const& along) {
-    PKxQueryUtil::SheetCorner const kind = PKxQueryUtil::ClassifySheetEdge(vertex, along, thickness, false);
+    PKxQueryUtil::SheetCorner const kind =
+        PKxQueryUtil::ClassifySheetEdge(vertex, along, settings.thickness, false);
     return kind != kConvexCorner && kind != kNoCorner;
   };
   std::vector<TJxEDGE> const edges =
-      corner && goesOn(corner, edge) ? tjx::get_all_edges(corner) : std::vector<TJxEDGE>();
+      corner && goesOn(corner, record.edge) ? tjx::get_all_edges(corner) : std::vector<TJxEDGE>();
   auto const wall = std::ranges::find_if(
-      edges, [&](TJxEDGE const& other) { return other != edge && tjx::find_coedge(other, face); });
+      edges, [&](TJxEDGE const& other) { return other != record.edge && tjx::find_coedge(other, face); });
   if (wall != edges.end()) {
     TJxVERTEX const far =
         tjx::get_start_vertex(*wall) == corner ? tjx::get_end_vertex(*wall) : tjx::get_start_vertex(*wall);
-    if (goesOn(far, *wall))
-      return tjx::get_position(far).distanceTo(tjx::get_position(corner));
+    KyGePoint3d const end = tjx::get_position(far);
+    if (goesOn(far, *wall) || IsNextLegBeside(record, end, face, outOfPlate, settings))
+      return end.distanceTo(tjx::get_position(corner));
   }
   BBox const box = tjx::get_entity_box(face);
   return box.minPoint.distanceTo(box.maxPoint);
@@ -148,7 +162,7 @@ BLxResult PKxUtil::BuildReliefCutBody(PKxReliefRecord const& record, PKxReliefSe
     offset = rounded ? offset : settings.width;
   }
 
-  double const length = LengthBesideBend(corner, record.edge, broad.GetFace(), settings.thickness);
+  double const length = LengthBesideBend(corner, record, broad.GetFace(), side.GetNormal(), settings);
   OzeRef<TJxPartition> const partition = tjx::PartitionOf(record.edge);
   bool const round = !besideBend && settings.type == PKxReliefType::kRound;
   KyGePoint3d start = round ? record.point : record.point - side.GetNormal() * depth;

@@ -110,10 +110,18 @@ TEST(Hem, GetsReliefsWhereItEndsWithinTheEdge)
   HemOn(torn, {.relief = {PKxReliefType::kTear}}, Centred{20});
   EXPECT_TRUE(IsSound(torn, BlankIs::kRedrawn));
 
-  SheetMetalPart inCorner = PlateOf({{0, 0}, {100, 0}, {100, 50}, {130, 50}, {130, 80}, {0, 80}});
+  SheetMetalPart const ell = PlateOf({{0, 0}, {100, 0}, {100, 50}, {130, 50}, {130, 80}, {0, 80}});
+  SheetMetalPart inCorner = SavedAndLoaded(ell);
   HemOn(inCorner, {.relief = straight});
   EXPECT_TRUE(IsSound(inCorner));
   EXPECT_NEAR(inCorner.Volume(), 8900 + 49 * kGain - 2.25, kExact);
+
+  // The notch reaches past the corner, but not along the next leg.
+  SheetMetalPart nearCorner = SavedAndLoaded(ell);
+  HemOn(nearCorner, {.relief = straight},
+        Between{nearCorner.VertexAt({100, 50, 1}), nearCorner.VertexAt({100, 0, 1}), 0.3, 0});
+  EXPECT_TRUE(IsSound(nearCorner));
+  EXPECT_NEAR(nearCorner.Volume(), 8900 + 49.7 * kGain - 2.25, kExact);
 }
 
 TEST(Hem, MayOverhangItsEdgeButNotLieBeyondIt)
