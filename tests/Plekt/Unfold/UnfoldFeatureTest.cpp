@@ -219,6 +219,28 @@ TEST(UnfoldFeature, AnyStripFoldsItsWholeBendAboutTheRightEnd)
   EXPECT_THAT(FlatBendFacesOf(part), testing::IsEmpty());
 }
 
+// It reaches 0.29 over both lines of the bend, but not at the sheet's side.
+TEST(UnfoldFeature, AHoleNearTheEndOfABendLeavesOneBendWithItsTongues)
+{
+  double const allowance = kPi / 2 * 3.44, half = 3 * std::sqrt(0.5);
+  KyGePoint3d const onBend{100 + half, 25, 4 - half};
+  for (double const along : {1.5, 48.5}) {
+    SheetMetalPart part = Plate({.thickness = 1, .bendRadius = 3});
+    AddFlange(part, {.edges = {part.EdgeAt({100, 25, 1})}, .distance = 30});
+    Sketch hole = AddSketch(part, part.FaceAt(kOnPlate));
+    hole.AddCircle({100 + allowance / 2, along}, 3);
+    AddCut(part, hole, {.acrossBends = true});
+    std::vector<KyGePoint3d> const folded = CornersOf(part.Body());
+
+    AddUnfold(part, {.stationary = part.FaceAt(kOnPlate), .bends = {part.FaceAt(onBend)}});
+    EXPECT_TRUE(HasBox(part, {0, 0, 0}, {127 + allowance, 50, 1}));
+    AddRefold(part, AllAboutPlate(part));
+    EXPECT_TRUE(HasCorners(part.Body(), folded));
+    AddFlatPattern(part);
+    EXPECT_EQ(BlankOf(part).bends.size(), 1u);
+  }
+}
+
 // Each skin has a groove from rim to rim between the stationary face and the bend.
 TEST(UnfoldFeature, ABendBeyondGroovesInBothSkinsIsFoldedAgain)
 {

@@ -1,7 +1,10 @@
 #include "host/tjx/occ/sheet/FoldedSheet.h"
 
+#include <BRep_Tool.hxx>
+#include <TopoDS.hxx>
 #include <algorithm>
 #include <numbers>
+#include <numeric>
 #include <set>
 
 #include "host/tjx/occ/sheet/Development.h"
@@ -99,6 +102,25 @@ struct FoldedSheet::Strip {
                get_resabs() &&
            arc.Overlaps(Arc::Of(ShapesOf(other.faces), axis), axis);
   }
+
+  // Between the two along their axis.
+  double GapTo(Strip const& other) const
+  {
+    auto const [from, to] = RangeAlong(Surface().axis);
+    auto const [otherFrom, otherTo] = other.RangeAlong(Surface().axis);
+    return std::max(otherFrom - to, from - otherTo);
+  }
+
+private:
+  std::pair<double, double> RangeAlong(gp_Ax1 const& axis) const
+  {
+    std::vector<double> places;
+    for (SheetSkins::Face const* face : faces)
+      for (TopoDS_Shape const& vertex : SubShapes(face->shape, TopAbs_VERTEX))
+        places.push_back(BRep_Tool::Pnt(TopoDS::Vertex(vertex)).XYZ().Dot(axis.Direction().XYZ()));
+    auto const [from, to] = std::ranges::minmax(places);
+    return {from, to};
+  }
 };
 
 bool FoldedSheet::Bend::IsInFirstHalf(gp_XYZ const& point) const
@@ -166,8 +188,11 @@ std::vector<FoldedSheet::Strip> FoldedSheet::FindStrips()
 
 void FoldedSheet::GatherBends(std::vector<Strip> const& strips)
 {
+  std::vector<int> widestFirst(strips.size());  // each tongue of a bend overlaps that, but perhaps no other
+  std::iota(widestFirst.begin(), widestFirst.end(), 0);
+  std::ranges::stable_sort(widestFirst, std::greater(), [&](int strip) { return strips[strip].arc.angle; });
   std::vector<std::vector<int>> families;
-  for (int i = 0; i < std::ssize(strips); ++i) {
+  for (int const i : widestFirst) {
     auto const isFamily = [&](auto const& family) {
       return strips[family[0]].IsInLineWith(strips[i], m_thickness);
     };
@@ -197,7 +222,8 @@ void FoldedSheet::GatherBends(std::vector<Strip> const& strips)
 }
 
 // Strips in line are one bend when they can only turn together: they share a junction, or they join the same
-// two parts of the sheet. Two flanges side by side on one edge are two bends.
+// two parts of the sheet. Two flanges side by side on one edge are two bends. A hole at the end of a bend may
+// leave a tongue of it, which hangs on one part only; it goes with the strip beside it.
 void FoldedSheet::JoinPartedStrips(std::vector<Strip> const& strips, std::vector<int> const& family,
                                    Groups& bends) const
 {
@@ -219,13 +245,23 @@ void FoldedSheet::JoinPartedStrips(std::vector<Strip> const& strips, std::vector
     if (!zones.contains(link.zone))
       parts.Join(link.zone, firstJunction + link.junction);
 
+  std::map<int, std::set<int>> joined;
   std::map<std::set<int>, int> stripBetween;
   for (int const strip : family) {
-    std::set<int> joined;
     for (int const junction : strips[strip].junctions)
-      joined.insert(parts.Leader(firstJunction + junction));
-    if (joined.size() > 1)
-      bends.Join(strip, stripBetween.try_emplace(joined, strip).first->second);
+      joined[strip].insert(parts.Leader(firstJunction + junction));
+    if (joined[strip].size() > 1)
+      bends.Join(strip, stripBetween.try_emplace(joined[strip], strip).first->second);
+  }
+  for (int const tongue : family) {
+    std::vector<int> beside = family;
+    std::erase_if(beside, [&](int strip) {
+      return joined[strip].size() < 2 || !std::ranges::includes(joined[strip], joined[tongue]) ||
+             strips[strip].arc.angle < strips[tongue].arc.angle + get_resabs();
+    });
+    if (joined[tongue].size() == 1 && !strips[tongue].Surface().ruled && !beside.empty())
+      bends.Join(tongue, std::ranges::min(beside, {},
+                                          [&](int strip) { return strips[tongue].GapTo(strips[strip]); }));
   }
 }
 
