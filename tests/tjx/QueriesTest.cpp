@@ -100,10 +100,33 @@ TEST_F(Queries, MeasureExactly)
   EXPECT_NEAR(tjx::find_distance_between(body, Box({11, 0, 1}, {12, 1, 2})), 0.8, 1e-9);
 }
 
-TEST_F(Queries, ExtremePointsLieWithinDoublyCurvedFaces)
+// A quarter of a ring, as thick as 1 about a circle of 3.
+TJxBODY Ring()
 {
   TJxBODY ring = Covered(Circle({3, 0, 0}, kY, 1));
-  ASSERT_OK(TJxBendBody(nullptr, ring, kZ, Point(), kPi / 2).CreateToolBody());
+  EXPECT_OK(TJxBendBody(nullptr, ring, kZ, Point(), kPi / 2).CreateToolBody());
+  return ring;
+}
+
+TEST_F(Queries, MeasureDoublyCurvedFacesExactly)
+{
+  TJxBODY const ring = Ring();
+  double const length = 3 * kPi / 2;
+  EXPECT_NEAR(tjx::get_volume(ring), kPi * length, 1e-9);
+  EXPECT_NEAR(tjx::get_area(ring), 2 * kPi * (length + 1), 1e-9);
+
+  // What a slanted plane parts adds up again, though it leaves edges that are splines.
+  TJxBODY left = Ring(), right = Ring();
+  TJxBODY const beyond = Swept(Rectangle(3, -1, 5, 5, -2), {-1, 0, 4});
+  ASSERT_OK(tjx::subtract(CopyOf(beyond), left));
+  ASSERT_OK(tjx::intersect(beyond, right));
+  EXPECT_GT(tjx::get_volume(right), 1);
+  EXPECT_NEAR(tjx::get_volume(left) + tjx::get_volume(right), kPi * length, 1e-7);
+}
+
+TEST_F(Queries, ExtremePointsLieWithinDoublyCurvedFaces)
+{
+  TJxBODY const ring = Ring();
   Point const farthest = tjx::get_entity_extrema(ring, {1, 1, 0});
   EXPECT_AT(farthest, {std::sqrt(8), std::sqrt(8), 0}, 1e-6);
 }

@@ -137,7 +137,7 @@ bool is_solid_body_comprehensive_test(TJxBODY const& body)
 {
   return is_ClosedSolidBody(body) && std::ranges::all_of(get_all_lumps(body), [](TJxLUMP const& lump) {
            return occ::AskSurvey(lump, [](occ::Survey& survey, int at) {
-             return survey.RoughVolume(at) > get_resabs() * get_resabs();
+             return survey.Volume(at) > get_resabs() * get_resabs();
            });
          });
 }

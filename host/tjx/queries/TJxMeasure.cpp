@@ -72,7 +72,7 @@ double get_volume(TJxENTITY const& bodyOrLump)
   for (TJxLUMP const& lump : lumps)
     volume += AskSurvey(lump, [](Survey& survey, int at) {
       occ::Topology::Lump const& whole = survey.topology.lumps[at];
-      return whole.IsSolid() ? occ::VolumeOf(whole.shape, kAccuracy) : 0;
+      return whole.IsSolid() ? survey.Volume(at) : 0;
     });
   return volume;
 }
@@ -83,24 +83,19 @@ double get_area(TJxENTITY const& entity)
   for (TJxFACE const& face : FacesBelow(entity)) {
     double area = 0;
     double error = 0;
-    (void)entity_area(face, kAccuracy, area, error);
+    (void)entity_area(face, 0, area, error);
     sum += area;
   }
   return sum;
 }
 
-BLxResult entity_area(TJxFACE const& face, double accuracy, double& area, double& error)
+// Better than any accuracy that is asked for.
+BLxResult entity_area(TJxFACE const& face, double /*accuracy*/, double& area, double& error)
 {
+  error = 0;
   return occ::Attempt([&] {
     occ::RequireAlive(face);
-    if (std::optional<double> const exact = occ::AreaFromEdges(occ::ShapeOf(face))) {
-      area = *exact;
-      error = 0;
-      return;
-    }
-    GProp_GProps mass;
-    error = BRepGProp::SurfaceProperties(occ::ShapeOf(face), mass, accuracy);
-    area = mass.Mass();
+    area = occ::AreaOf(occ::ShapeOf(face));
   });
 }
 

@@ -7,7 +7,5 @@
 
 double tjx::get_projected_area(TJxFACE const& face, KyGeVector3d const& direction)
 {
-  constexpr double kAccuracy = 1e-10;
-  return occ::Ask(
-      0.0, [&] { return occ::ProjectedArea(occ::ShapeOf(face), KyGe::ToOcc(direction).XYZ(), kAccuracy); });
+  return occ::Ask(0.0, [&] { return occ::ProjectedArea(occ::ShapeOf(face), KyGe::ToOcc(direction)); });
 }

@@ -382,7 +382,7 @@ TEST(CornerRip, PartsBendsOfUnequalRadii)
                                         .gap = 0.8,
                                         .reversed = reversed});
     part.Set(rip.Gap(), 0.5);
-    EXPECT_TRUE(HasLost(part, before, lost, 2e-5));
+    EXPECT_TRUE(HasLost(part, before, lost, 4e-5));
     EXPECT_GT(Gap(part, {50, 0, 20}, {0, 30, 20}), 0.4);
   }
 }

@@ -12,7 +12,7 @@
 namespace tjx::occ {
 namespace {
 
-constexpr double kSurfaceAccuracy = 1e-8;
+constexpr double kSurfaceAccuracy = 2e-9;
 constexpr double kWorstAccuracy = 1e-5;
 constexpr int kMostCurvePoles = 1000;
 constexpr int kMostSurfacePoles = 200;
@@ -99,16 +99,33 @@ double ErrorOf(Geom_BSplineCurve const& spline, std::function<gp_XYZ(double)> co
   return error;
 }
 
-// The largest error between the nodes of `refined`, on the nodes of `other`: what more spans in `refined`
-// mend.
-double ErrorAlong(Basis const& refined, Basis const& other,
-                  std::function<double(double, double)> const& errorAt)
+// With every span in halves that does not `fit`: given its ends. A function that is tight at one end and
+// nearly flat all along the rest would take thousands of even spans.
+Breaks Refined(Basis const& basis, std::function<bool(double, double)> const& fits)
 {
-  double worst = 0;
-  for (int i = 1; i < refined.Poles(); ++i)
+  Breaks finer{basis.knots.First(), basis.knots.Last()};
+  for (int knot = 1; knot < basis.knots.Length(); ++knot) {
+    double const from = basis.knots(knot), to = basis.knots(knot + 1);
+    if (knot > 1)
+      finer.inner.push_back({from, basis.degree - basis.multiplicities(knot)});
+    if (!fits(from, to))
+      finer.inner.push_back({(from + to) / 2, basis.degree - 1});
+  }
+  return finer;
+}
+
+// Of each place between the nodes of `refined`, the largest on the nodes of `other`: what more spans in
+// `refined` mend.
+std::vector<double> ErrorsAlong(Basis const& refined, Basis const& other,
+                                std::function<double(double, double)> const& errorAt)
+{
+  std::vector<double> errors;
+  for (int i = 1; i < refined.Poles(); ++i) {
+    errors.push_back(0);
     for (double const node : other.nodes)
-      worst = std::max(worst, errorAt(refined.Between(i), node));
-  return worst;
+      errors.back() = std::max(errors.back(), errorAt(refined.Between(i), node));
+  }
+  return errors;
 }
 
 // Null unless the function is linear.
@@ -181,32 +198,42 @@ Handle(Geom2d_Curve) FitCurve2d(std::function<gp_XY(double)> const& function, Br
 Handle(Geom_BSplineSurface) FitSurface(std::function<gp_XYZ(double, double)> const& function, Breaks const& u,
                                        Breaks const& v, std::function<bool(double, double)> const& matters)
 {
+  auto const refined = [](Basis const& basis, std::vector<double> const& errors) {
+    return Refined(basis, [&](double from, double to) {
+      for (int i = 1; i < basis.Poles(); ++i)
+        if (errors[i - 1] > kSurfaceAccuracy && from <= basis.Between(i) && basis.Between(i) <= to)
+          return false;
+      return true;
+    });
+  };
   // With fewer spans the nodes might all miss the part that matters.
-  int uSpans = 4, vSpans = 4;
+  constexpr int kLeastSpans = 4;
+  Basis uBasis(u, kLeastSpans), vBasis(v, kLeastSpans);
   for (;;) {
-    Basis const uBasis(u, uSpans), vBasis(v, vSpans);
     Handle(Geom_BSplineSurface) const spline = Interpolate(function, uBasis, vBasis);
     auto const errorAt = [&](double atU, double atV) {
       return matters(atU, atV) ? spline->Value(atU, atV).Distance(function(atU, atV)) : 0.0;
     };
-    double const uError = ErrorAlong(uBasis, vBasis, errorAt);
-    double const vError =
-        ErrorAlong(vBasis, uBasis, [&](double atV, double atU) { return errorAt(atU, atV); });
-    bool const refineU = uError > kSurfaceAccuracy && uBasis.Poles() < kMostSurfacePoles;
-    bool const refineV = vError > kSurfaceAccuracy && vBasis.Poles() < kMostSurfacePoles;
+    std::vector<double> const uErrors = ErrorsAlong(uBasis, vBasis, errorAt);
+    std::vector<double> const vErrors =
+        ErrorsAlong(vBasis, uBasis, [&](double atV, double atU) { return errorAt(atU, atV); });
+    double const uWorst = std::ranges::max(uErrors), vWorst = std::ranges::max(vErrors);
+    bool const refineU = uWorst > kSurfaceAccuracy && uBasis.Poles() < kMostSurfacePoles;
+    bool const refineV = vWorst > kSurfaceAccuracy && vBasis.Poles() < kMostSurfacePoles;
     if (!refineU && !refineV) {
-      Require(std::max(uError, vError) < kWorstAccuracy);
+      Require(std::max(uWorst, vWorst) < kWorstAccuracy);
       return spline;
     }
-    uSpans *= refineU ? 2 : 1;
-    vSpans *= refineV ? 2 : 1;
+    if (refineU)
+      uBasis = Basis(refined(uBasis, uErrors), 1);
+    if (refineV)
+      vBasis = Basis(refined(vBasis, vErrors), 1);
   }
 }
 
 namespace {
 
-// With the same knots. Only the spans that need it are halved: a curve that is tight at one end and nearly
-// flat all along the rest would take thousands of even ones. Empty when it takes too many.
+// With the same knots. Empty when it takes too many.
 std::vector<Handle(Geom_BSplineCurve)> FitGraded(std::vector<std::function<gp_XYZ(double)>> const& functions,
                                                  double first, double last)
 {
@@ -225,17 +252,12 @@ std::vector<Handle(Geom_BSplineCurve)> FitGraded(std::vector<std::function<gp_XY
       return true;
     };
 
-    Breaks finer{first, last};
-    for (int knot = 1; knot < basis.knots.Length(); ++knot) {
-      double const from = basis.knots(knot), to = basis.knots(knot + 1);
+    Breaks finer = Refined(basis, [&](double from, double to) {
       bool fits = true;
       for (int probe = 0; fits && probe < kProbes; ++probe)
         fits = isClose(std::lerp(from, to, (probe + 0.5) / kProbes));
-      if (!fits)
-        finer.inner.push_back({(from + to) / 2, kCurveDegree - 1});
-      if (to < last)
-        finer.inner.push_back({to, kCurveDegree - 1});
-    }
+      return fits;
+    });
     if (finer.inner.size() == breaks.inner.size())
       return curves;
     breaks = std::move(finer);

@@ -32,7 +32,7 @@ Handle(Geom_BSplineCurve) FitCurve(std::function<gp_XYZ(double)> const& function
 /// Likewise; a straight line where the function is linear.
 Handle(Geom2d_Curve) FitCurve2d(std::function<gp_XY(double)> const& function, Breaks const& breaks);
 
-/// Within 1e-8 wherever it `matters`. Elsewhere the function may even jump: an error dies away within a few
+/// Within 2e-9 wherever it `matters`. Elsewhere the function may even jump: an error dies away within a few
 /// spans.
 Handle(Geom_BSplineSurface) FitSurface(std::function<gp_XYZ(double, double)> const& function, Breaks const& u,
                                        Breaks const& v, std::function<bool(double, double)> const& matters);

@@ -4,10 +4,13 @@
 #include <BRep_Builder.hxx>
 #include <GProp_GProps.hxx>
 #include <TopExp.hxx>
+#include <TopExp_Explorer.hxx>
 #include <TopTools_IndexedMapOfShape.hxx>
+#include <TopoDS.hxx>
 #include <TopoDS_Iterator.hxx>
 
 #include "host/tjx/occ/entities/Settle.h"
+#include "host/tjx/occ/queries/Integrals.h"
 
 namespace tjx::occ {
 
@@ -132,18 +135,18 @@ Shapes SubShapes(TopoDS_Shape const& shape, TopAbs_ShapeEnum type)
 
 double SizeOf(TopoDS_Shape const& shape)
 {
-  // The default integration is off by 4e-5 on faces that are cut across a bend.
-  constexpr double kVolumeAccuracy = 1e-9;
   double size = 0;
   for (TopoDS_Shape const& part : PartsOf(shape)) {
-    GProp_GProps properties;
-    if (part.ShapeType() <= TopAbs_SOLID)
-      BRepGProp::VolumeProperties(part, properties, kVolumeAccuracy);
-    else if (part.ShapeType() <= TopAbs_FACE)
-      BRepGProp::SurfaceProperties(part, properties);
-    else
+    if (part.ShapeType() <= TopAbs_SOLID) {
+      size += VolumeOf(part);
+    } else if (part.ShapeType() <= TopAbs_FACE) {
+      for (TopExp_Explorer face(part, TopAbs_FACE); face.More(); face.Next())
+        size += AreaOf(TopoDS::Face(face.Current()));
+    } else {
+      GProp_GProps properties;
       BRepGProp::LinearProperties(part, properties);
-    size += properties.Mass();
+      size += properties.Mass();
+    }
   }
   return size;
 }

@@ -46,8 +46,7 @@ public:
   PointFaceContainment Classify(int face, KyGePoint3d const& near);
   KyGePoint3d NearestOnFace(int face, KyGePoint3d const& point);
 
-  // Good enough to tell a solid from a skin that encloses nothing.
-  double RoughVolume(int lump);
+  double Volume(int lump);
 
   // Quick boxes with room to spare: what lies outside cannot touch the edge, the loop or the face.
   Bnd_Box const& EdgeReach(int edge);
