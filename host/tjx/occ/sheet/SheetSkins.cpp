@@ -192,15 +192,27 @@ struct CrossedFace {
   }
 };
 
-// The punch may have cut another plate that the plane crosses. There a wall of its hole shows by a single
-// line, or by the same one twice where the plane runs through a corner of the hole.
-bool IsWallOfHole(CrossedFace const& wall, std::vector<CrossedFace> const& section)
+// The plane may also cross another plate, which the punch has cut. There the walls of its hole show by lines
+// that end at the plate's skins, or by the same line twice where the plane runs through a corner of the hole.
+// Only what the punch has formed has all its faces from it.
+void DropWallsOfHoles(std::vector<CrossedFace>& section)
 {
-  return std::ranges::none_of(section, [&](CrossedFace const& other) {
-    bool const atStart = other.EndsAt(wall.line.front()), atEnd = other.EndsAt(wall.line.back());
-    bool const isSameLine = atStart && atEnd && wall.line.size() == 2 && other.line.size() == 2;
-    return (atStart || atEnd) && !isSameLine && &other != &wall;
-  });
+  auto const isStraight = [](CrossedFace const& crossed) { return crossed.line.size() == 2; };
+  auto const goesOn = [&](CrossedFace const& crossed, gp_XYZ const& end, gp_XYZ const& otherEnd) {
+    return std::ranges::any_of(section, [&](CrossedFace const& next) {
+      bool const isSameLine = next.EndsAt(otherEnd) && isStraight(next) && isStraight(crossed);
+      return &next != &crossed && next.EndsAt(end) && !isSameLine;
+    });
+  };
+  for (std::size_t before = 0; before != section.size();) {
+    before = section.size();
+    std::vector<CrossedFace> closed;
+    for (CrossedFace const& crossed : section)
+      if (goesOn(crossed, crossed.line.front(), crossed.line.back()) &&
+          goesOn(crossed, crossed.line.back(), crossed.line.front()))
+        closed.push_back(crossed);
+    section = std::move(closed);
+  }
 }
 
 // The section of a bridge stands apart from that of the sheet. It is found over the faces of its punch, from
@@ -224,12 +236,11 @@ void FollowBridge(Topology const& topology, std::set<int> untouched, std::vector
   }
 
   std::vector<gp_XYZ> bridge;
-  for (CrossedFace const& crossed : section)
-    if (!IsWallOfHole(crossed, section)) {
-      bridge.insert(bridge.end(), crossed.line.begin(), crossed.line.end());
-      std::ranges::copy(SubShapes(topology.faces[crossed.face].shape, TopAbs_EDGE),
-                        std::back_inserter(junction.lines));
-    }
+  DropWallsOfHoles(section);
+  for (auto const& [face, line] : section) {
+    bridge.insert(bridge.end(), line.begin(), line.end());
+    std::ranges::copy(SubShapes(topology.faces[face].shape, TopAbs_EDGE), std::back_inserter(junction.lines));
+  }
   if (!bridge.empty())
     junction.AddBulge(bridge);
 }
