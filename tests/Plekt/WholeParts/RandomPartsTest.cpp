@@ -326,6 +326,25 @@ bool UsesUpStrip(FlangeStep const& step, Recipe const& recipe)
   });
 }
 
+// The mitres at sharp corners leave nothing of a short bend that begins far inside the face.
+bool MitresUseUpBend(FlangeStep const& step, Recipe const& recipe)
+{
+  auto const endOf = [](Place const& place, double sense) {
+    return place.middle + place.along * (sense * place.length / 2);
+  };
+  auto const takenBetween = [&](Place const& a, Place const& b) {
+    bool const isOuterCorner = a.along.crossProduct(b.along).dotProduct(a.normal) > 0 &&
+                               endOf(a, 1).distanceTo(endOf(b, -1)) < 1e-3 * recipe.thickness;
+    return isOuterCorner ? SetBackOf(step, recipe) * std::tan(a.along.angleTo(b.along) / 2) : 0;
+  };
+  return std::ranges::any_of(step.places, [&](Place const& place) {
+    double taken = 0;
+    for (Place const& other : step.places)
+      taken += takenBetween(place, other) + takenBetween(other, place);
+    return taken > place.length;
+  });
+}
+
 // The sheet behind an edge may end, or bend, before the line on which the new bend would begin.
 bool IsDeeperThanSheet(FlangeStep const& step, Recipe const& recipe, SheetMetalPart const& part)
 {
@@ -343,7 +362,8 @@ std::vector<std::uint32_t> ExcusesOf(Step const& step, Recipe const& recipe)
 {
   std::vector<std::uint32_t> excuses{kRunsIntoSheet, PKxCode::kFlangeGrazesSheet};
   auto const* const flange = std::get_if<FlangeStep>(&step);
-  if (flange && std::abs(flange->angle) < 15 && !flange->options.corners.empty())
+  if (flange && ((std::abs(flange->angle) < 15 && !flange->options.corners.empty()) ||
+                 MitresUseUpBend(*flange, recipe)))
     excuses.push_back(PKxCode::kWallCutOffByCorner);
   if (flange && UsesUpStrip(*flange, recipe))
     excuses.push_back(PKxCode::kFlangeSeversSheet);
