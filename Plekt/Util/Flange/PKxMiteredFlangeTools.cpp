@@ -58,6 +58,24 @@ double DepthOfBendEnd(TJxVERTEX const& vertex, KyGePlane const& plane)
   return depth;
 }
 
+// A hem reaches past an acute corner of its base: the vertex where the line of the bend ends. Past a notch,
+// at which it only leaves the base, it goes on.
+TJxVERTEX EndOfOverhang(TJxFACE const& bend, TJxVERTEX const& corner, KyGeVector3d const& way)
+{
+  auto const nextOnLine = [&](TJxVERTEX const& from) {
+    for (TJxEDGE const& edge : tjx::get_all_edges(from)) {
+      TJxVERTEX const to =
+          tjx::get_start_vertex(edge) == from ? tjx::get_end_vertex(edge) : tjx::get_start_vertex(edge);
+      if (tjx::is_LinearEdge(edge) && tjx::find_coedge(edge, bend) &&
+          (tjx::get_position(to) - tjx::get_position(from)).isCodirectionalTo(way))
+        return to;
+    }
+    return TJxVERTEX();
+  };
+  TJxVERTEX const next = nextOnLine(corner);
+  return next && !nextOnLine(next) ? next : corner;
+}
+
 // The plane that halves the corner of two bends, its normal towards the first; none unless their axes cross.
 std::optional<KyGePlane> MiterBetween(TJxFACE const& bend, TJxFACE const& other)
 {
@@ -391,9 +409,10 @@ BLxResult PKxMiteredFlange::BuildEdgeRelief(End const& at, TJxBODY& body) const
   if (KyGeLine3d(at.reliefPoint, along).isOn(at.edgePoint) &&
       std::ranges::count(tjx::get_all_vertices(bend), at.vertex) > 0)
     corner = at.vertex;
+  KyGeVector3d const way = at.isStart ? along : -along;
+  corner = EndOfOverhang(bend, corner, way);
   BLxResult const result = PKxNameUtil::CreateTaggedBendReliefEdgeBody(
-      body, edgeDirection, at.isStart ? along : -along,
-      DepthOfBendEnd(corner, KyGePlane(at.reliefPoint, along)), true,
+      body, edgeDirection, way, DepthOfBendEnd(corner, KyGePlane(at.reliefPoint, along)), true,
       LevelWith(at.innerPoint, MiddleOfNearEdge()), settings.bendNaming, ReliefTagRecord());
   return result.IsOk() ? StopAtMiter(body, bend, corner, settings) : result;
 }

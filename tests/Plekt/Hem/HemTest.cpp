@@ -362,6 +362,34 @@ TEST(Hem, LeavesThatSquareEndAlsoBesideABendOnItsOwnEdge)
   }
 }
 
+// It reaches past that corner, where nothing may be left of its bend beyond the new one.
+TEST(Hem, LosesTheEndOfItsBendToAFlangeAtAnAcuteCorner)
+{
+  for (double const degrees : {60, 80}) {
+    for (auto const& [hem, radius, turned] :
+         {std::tuple(HemOptions{.shape = kRolled, .radius = 2, .angle = 270}, 2.0, 270), {{}, 0.25, 180}}) {
+      double const sine = std::sin(degrees * kDegree), cosine = std::cos(degrees * kDegree);
+      SheetMetalPart part = PlateOf({{0, 0}, {80, 0}, {80, 50 * sine}, {50 * cosine, 50 * sine}});
+      HemOptions options = hem;
+      options.edge = part.EdgeAt({25 * cosine, 25 * sine, 0});
+      AddHem(part, options);
+      double const hemmed = part.Volume();
+      AddFlange(part, {.edges = {part.EdgeAt({40, 0, 1})},
+                       .distance = 15,
+                       .bendLocation = PKxFlangeUtil::kOuterFaceAtEdge,
+                       .relief = {.type = PKxReliefType::kTear}});
+      EXPECT_TRUE(IsSound(part, BlankIs::kRedrawn)) << degrees;
+      double const edge = 80 - (1 + radius) / sine, bendLine = edge - 2 * cosine / sine;
+      double const lost = ((1 + radius) * cosine + 2) / sine;
+      EXPECT_NEAR(part.Volume(),
+                  hemmed + edge * 14 - (edge + bendLine) + bendLine * BendSection() -
+                      lost * BendSection(turned, radius),
+                  kExact)
+          << degrees;
+    }
+  }
+}
+
 // A seam has closed the corner of two walls that lean out, so that its end runs obliquely to the lip's bend.
 TEST(Hem, OnTheEndOfAWallCutsTheBendOfItsLipOffSquare)
 {
