@@ -72,6 +72,8 @@ public:
 
   // For the next tool only.
   void StopAt(std::vector<PKxBorderOverBend> borders) { m_borders = std::move(borders); }
+  // How far out what is joined reaches in the blank. A notch beside the next leg of the plate ends there.
+  void ReachNoFartherThan(double flatLength) { m_reach = flatLength; }
   // The lumps of the tool that are meant for the new plate carry its mark. Flanges bring their own reliefs.
   BLxResult ComputeReliefBody(TJxBODY const& part, std::vector<TJxEDGE> const& edges,
                               std::vector<KyGePoint3d> const& points,
@@ -106,6 +108,7 @@ private:
   OzeRef<GYxReal> m_minTol;
   OzeRef<GYxReal> m_seamGap;
   std::vector<PKxBorderOverBend> m_borders;
+  std::optional<double> m_reach;
   std::vector<KyGePoint3d> m_reliefPoints;  // working data, from ComputeReliefBody to MarkCornerEdges
 };
 

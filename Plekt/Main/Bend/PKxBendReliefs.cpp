@@ -264,7 +264,8 @@ BLxResult PKxBendReliefState::ComputeReliefBody(TJxBODY const& part, std::vector
                                    .tags = {.feature = feature,
                                             .birthday = GetBirthday(),
                                             .flangeChild = PKxNameUtil::HasFlangeParentFeature(tagData)},
-                                   .borders = std::exchange(m_borders, {})};
+                                   .borders = std::exchange(m_borders, {}),
+                                   .reach = std::exchange(m_reach, {})};
   if (settings.type == PKxReliefType::kRound && settings.width / 2 - kResabs > settings.depth)
     return BLxError(PKxCode::kRoundReliefTooShallow, kSource);
   if (points.size() != edges.size() || directions.size() != edges.size())

@@ -106,6 +106,8 @@ private:
     m_connection->TakeDirectionsFrom(Edge());
     BLxResult result = CreateHem(hem);
     if (result.IsOk())
+      m_relief->ReachNoFartherThan(FlatLength(hem) + PKxUtil::GetClampedRealValue(m_relief->GetWidth()));
+    if (result.IsOk())
       result = CutSheetBack(hem);
     if (result.IsOk())
       result = CutReliefs();
@@ -132,6 +134,15 @@ private:
           MarkEndsOfTornBend(face);
     }
     return created;
+  }
+
+  // At a K-factor of a half; no other one makes it longer.
+  double FlatLength(TJxBODY const& hem) const
+  {
+    KyGeVector3d const along = tjx::edge_mid_direction(Edge());
+    double const width =
+        (tjx::get_entity_extrema(hem, along) - tjx::get_entity_extrema(hem, -along)).dotProduct(along);
+    return tjx::get_volume(hem) / (width * m_thickness->GetValue());
   }
 
   BLxResult CutSheetBack(TJxBODY& hem)

@@ -55,6 +55,7 @@ struct PKxReliefSettings {
   WDxBendConnectionStateData naming;
   PKxBendTagRecord tags;  // with the birthday of the relief
   std::vector<PKxBorderOverBend> borders;
+  std::optional<double> reach;  // of a notch beside the next leg of the plate; else it takes all of that
 };
 
 // The other bend that one meets going from a relief's point in its direction.

@@ -48,8 +48,11 @@ double LengthBesideBend(TJxVERTEX const& corner, PKxReliefRecord const& record, 
     TJxVERTEX const far =
         tjx::get_start_vertex(*wall) == corner ? tjx::get_end_vertex(*wall) : tjx::get_start_vertex(*wall);
     KyGePoint3d const end = tjx::get_position(far);
+    double const length = end.distanceTo(tjx::get_position(corner));
+    if (settings.reach && length > *settings.reach)
+      return *settings.reach;
     if (goesOn(far, *wall) || IsNextLegBeside(record, end, face, outOfPlate, settings))
-      return end.distanceTo(tjx::get_position(corner));
+      return length;
   }
   BBox const box = tjx::get_entity_box(face);
   return box.minPoint.distanceTo(box.maxPoint);

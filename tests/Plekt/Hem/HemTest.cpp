@@ -116,12 +116,15 @@ TEST(Hem, GetsReliefsWhereItEndsWithinTheEdge)
   EXPECT_TRUE(IsSound(inCorner));
   EXPECT_NEAR(inCorner.Volume(), 8900 + 49 * kGain - 2.25, kExact);
 
-  // The notch reaches past the corner, but not along the next leg.
-  SheetMetalPart nearCorner = SavedAndLoaded(ell);
-  HemOn(nearCorner, {.relief = straight},
-        Between{nearCorner.VertexAt({100, 50, 1}), nearCorner.VertexAt({100, 0, 1}), 0.3, 0});
-  EXPECT_TRUE(IsSound(nearCorner));
-  EXPECT_NEAR(nearCorner.Volume(), 8900 + 49.7 * kGain - 2.25, kExact);
+  // The notch doesn't run along all of the next leg. It parts a hem that ends flush from that in the blank.
+  constexpr double kFlatLength = BendSection(180, 0.25) + 8.75;
+  for (auto const& [offset, notch] : {std::pair(0.3, 2.25), {0.0, 1 + kFlatLength + 1}}) {
+    SheetMetalPart nearCorner = SavedAndLoaded(ell);
+    HemOn(nearCorner, {.relief = straight},
+          Between{nearCorner.VertexAt({100, 50, 1}), nearCorner.VertexAt({100, 0, 1}), offset, 0});
+    EXPECT_TRUE(IsSound(nearCorner)) << offset;
+    EXPECT_NEAR(nearCorner.Volume(), 8900 + (50 - offset) * kGain - notch, kExact) << offset;
+  }
 }
 
 TEST(Hem, MayOverhangItsEdgeButNotLieBeyondIt)
