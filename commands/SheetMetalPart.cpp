@@ -101,6 +101,16 @@ OzeRef<GYxPart> FlatPartOf(SheetMetalPart const& part)
   return OzeCast<GYxPart>(part.Document().GetMainSegment()->GetRoot(OzeRoots::kFlatPatternPart));
 }
 
+// The parameter of that name, while the unfold style in force doesn't go by it.
+bool IsIdleKFactor(SheetMetalPart const& part, GYxReal const& parameter)
+{
+  std::wstring const name = BLx::LoadBLxMessage(kKFactorNameId);
+  auto const style = part.Settings()->GetSheetMetalUnfoldStyle();
+  return parameter.GetName() == name && style &&
+         (style->GetUnfoldRuleType() != PKxSheetMetalUnfoldStyle::kKFactor ||
+          style->GetKFactorLinear().find(name) == std::wstring::npos);
+}
+
 // A feature that was added to the blank; not the one that makes it.
 bool IsOnTheBlank(SheetMetalPart const& part, OzeRef<GYxNode> const& node)
 {
@@ -238,6 +248,9 @@ OzeRef<GYxReal> SheetMetalPart::AddParameter(std::wstring const& name, Value con
 BLxResult SheetMetalPart::Set(OzeRef<GYxReal> const& parameter, Value const& value)
 {
   RequireOwn(parameter);
+  bool const isIdleKFactor = IsIdleKFactor(*this, *parameter);
+  if (isIdleKFactor)
+    RequireKFactor(*this, value);
   GYxUnitComplex const unit = parameter->GetUnitType();
   GYxUnitContext const units = GYxUnitManager::Of(*m_document);
   if (double number = 0; GYxUnitUtil::IsValidEqn(value.Text(), number, units, Fragment(), &unit))
@@ -247,7 +260,7 @@ BLxResult SheetMetalPart::Set(OzeRef<GYxReal> const& parameter, Value const& val
     RefuseExpression(edited, parameter);
   if (parameter == Settings()->GetThicknessRef())
     Settings()->SetUseRuleStyleThickness(false);
-  return Update();
+  return isIdleKFactor ? SetKFactor(parameter->GetName()) : Update();
 }
 
 BLxResult SheetMetalPart::SetKFactor(Value const& factor)

@@ -8,7 +8,7 @@
 #include "commands/Unfolding.h"
 #include "host/blx/BLxText.h"
 #include "host/blx/BLxUtil.h"
-#include "tests/Plekt/Fixtures/Sheets.h"
+#include "tests/Plekt/Fixtures/Blanks.h"
 
 namespace {
 
@@ -85,6 +85,20 @@ TEST(ShopBends, KFactorThatIsNoPlainNumberIsRefusedByName)
     EXPECT_THROW(part.AddUnfoldStyle(L"Other", text), Refusal) << text;
     EXPECT_NEAR(FlatLengthOfBend(part, 90, 1), 1.5 * pi / 2, 1e-9);
   }
+}
+
+TEST(ShopBends, TheKFactorMayBeSetAsAParameterToo)
+{
+  SheetMetalPart part = sheets::FlatAngle();
+  auto const blankLength = [&] { return FlatPattern(part).Read().value().length; };
+  EXPECT_THROW(part.Set(L"KFactor", 1.2), Refusal);
+  EXPECT_NEAR(blankLength(), sheets::kAngleLength, 1e-9);
+  for (double const factor : {0.3, 0.5}) {
+    EXPECT_TRUE(part.Set(L"KFactor", factor).IsOk());
+    EXPECT_NEAR(blankLength(), 129 + pi / 2 * (1 + factor), 1e-9);
+  }
+  part.SetKFactor(0.4);
+  EXPECT_NEAR(blankLength(), 129 + pi / 2 * 1.4, 1e-9);
 }
 
 TEST(ShopBends, ParameterThatStopsGivingANumberIsNamedAmongTheProblems)
