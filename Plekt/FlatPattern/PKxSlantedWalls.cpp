@@ -133,11 +133,11 @@ std::set<TJxENTITY> FindSlantedEnds(TJxUnfold const& unfolder, OzeRef<GYxFragmen
   Blank const blank(unfolder, folded);
   std::set<TJxENTITY> walls;
   for (TJxFACE const& wall : blank.Faces()) {
-    if (!blank.IsSlanted(wall) || tjx::get_area(wall) <= BurrOf(unfolder))
-      continue;
     OzeRef<GYxFeature> const maker = blank.MakerOf(wall);
-    if (!maker ||
-        (IsOneOf(maker, {kBend, kPlate, kHem, kFold, kFlangeCorner, kCornerSeam}) && !IsCornerRip(maker)))
+    bool const mayEndBend =
+        !maker ||
+        (IsOneOf(maker, {kBend, kPlate, kHem, kFold, kFlangeCorner, kCornerSeam}) && !IsCornerRip(maker));
+    if (mayEndBend && blank.IsSlanted(wall) && tjx::get_area(wall) > BurrOf(unfolder))
       walls.insert(wall);
   }
   return walls;

@@ -1,5 +1,7 @@
 #include "tests/Plekt/Fixtures/RandomPart.h"
 
+#include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
+#include "Plekt/Util/Sheet/PKxSheetEdge.h"
 #include "host/tjx/queries/TJxQueries.h"
 
 namespace random_part {
@@ -94,10 +96,13 @@ KyGePlane DrawPlane(Dice& dice, double millimetre)
 
 // ---- Edges
 
-// Those that are long enough to carry a feature, or else the longest.
+// Those that are long enough to carry a feature, or else the longest. A side with a step in it takes none.
 std::vector<SkinEdge> LongEdgesOf(SheetMetalPart const& part, Recipe const& recipe)
 {
   std::vector<SkinEdge> edges = SkinEdgesOf(part);
+  std::erase_if(edges, [&](SkinEdge const& edge) {
+    return !ValidateSheetMetalEdge(tjx::get_edge(edge.coedge), part.Settings()->GetThickness()).IsOk();
+  });
   double const enough = std::min(4 * ZoneOf(recipe), std::ranges::max(edges, {}, &Place::length).length);
   std::erase_if(edges, [&](SkinEdge const& edge) { return edge.length < enough; });
   return edges;

@@ -627,6 +627,8 @@ private:
       excuses.push_back(PKxCode::kPunchReachesOtherSheet);
     if (std::holds_alternative<BendPunchStep>(step))
       excuses.push_back(tjx::code::kRibReachesAxis);
+    if (std::holds_alternative<BendPunchStep>(step) && Has<TurnedStep>())
+      excuses.push_back(PKxCode::kNotUnfolded);  // a roll opens about its end only
     // Walls that lie over each other in the flat grow together there.
     if (worksInTheFlat &&
         std::ranges::any_of(m_part.Problems(), [](auto& problem) { return Tells(problem, kRunsIntoSheet); }))
@@ -706,7 +708,7 @@ private:
     EXPECT_TRUE(IsSound(blank.body));
     EXPECT_NEAR(blank.thickness * unit, Thickness(), 1e-6);
     // A plain cut may also open or hollow out another wall, which stands aslant to it.
-    if (HasBoss() || HasCut(CutStep::kPlain) || HasCut(CutStep::kThroughAll))
+    if (HasBoss() || HasSlantedCut())
       return;
     EXPECT_NEAR(blank.area * unit * unit * Thickness() / volume, 1, kClose);
 
@@ -731,7 +733,9 @@ private:
     return std::any_of(found, m_recipe.steps.end(), [&](Step const& step) {
       auto const* const flange = std::get_if<FlangeStep>(&step);
       auto const* const hem = std::get_if<HemStep>(&step);
-      return (flange && std::ranges::any_of(flange->places, isThere)) || (hem && isThere(hem->place));
+      auto const* const contour = std::get_if<ContourStep>(&step);
+      return (flange && std::ranges::any_of(flange->places, isThere)) || (hem && isThere(hem->place)) ||
+             (contour && isThere(contour->place));
     });
   }
 
@@ -767,7 +771,7 @@ private:
       excuses.insert(excuses.end(),
                      {PKxCode::kBendReliefNotRemoved, PKxCode::kReliefInOverlap,
                       PKxCode::kSizedCornerReliefFailed, PKxCode::kLoftedNotchKept, PKxCode::kSlantedEnd});
-    if (HasCut(CutStep::kPlain) || HasCut(CutStep::kThroughAll))
+    if (HasSlantedCut())
       excuses.push_back(PKxCode::kSlantedWalls);
     if (m_recipe.reliefs)
       excuses.push_back(PKxCode::kSizedCornerReliefFailed);
@@ -790,7 +794,8 @@ private:
       excuses.push_back(PKxCode::kSlantedEnd);
     // A flange that cuts one leg of its section back no longer stands on the end of a roll.
     if (Has<TurnedStep>())
-      excuses.insert(excuses.end(), {tjx::code::kBendNotUnfoldable, tjx::code::kRollHeld});
+      excuses.insert(excuses.end(),
+                     {tjx::code::kBendNotUnfoldable, tjx::code::kRollHeld, tjx::code::kNotASheet});
     if (Has<BlendStep>())
       excuses.push_back(PKxCode::kSlantedCorner);
     return excuses;
@@ -806,7 +811,8 @@ private:
       ASSERT_TRUE(ComplainsOnlyOf(m_part, ExcusesOfBlank())) << "flipped: " << flipped;
       std::optional<Blank> const blank = pattern.Read();
       bool const isRefused = sheets::Complains(m_part, tjx::code::kBendNotUnfoldable) ||
-                             sheets::Complains(m_part, tjx::code::kRollHeld);
+                             sheets::Complains(m_part, tjx::code::kRollHeld) ||
+                             sheets::Complains(m_part, tjx::code::kNotASheet);
       if ((!blank && isRefused) || sheets::Complains(m_part, PKxCode::kSlantedCorner) ||
           sheets::Complains(m_part, PKxCode::kSlantedEnd))
         return;
@@ -940,6 +946,18 @@ private:
     });
   }
 
+  // A cut across bends doesn't follow those of a roll. With some bends left folded, a hole may go on into
+  // them.
+  bool HasSlantedCut() const
+  {
+    bool const isPartlyFolded = std::ranges::any_of(m_recipe.steps, [](Step const& step) {
+      auto const* const refold = std::get_if<RefoldStep>(&step);
+      return refold && refold->bends == RefoldStep::kOnlyNearest;
+    });
+    return isPartlyFolded || HasCut(CutStep::kPlain) || HasCut(CutStep::kThroughAll) ||
+           (Has<TurnedStep>() && HasCut(CutStep::kAcrossBends));
+  }
+
   bool HasBoss() const
   {
     return std::ranges::any_of(m_recipe.steps, [](Step const& step) {
@@ -956,7 +974,8 @@ private:
     }
   }
 
-  // A plate, a path, a section or a fold's line that the edit has left behind must be complained of by both.
+  // A plate, a path, a section or a fold's line that the edit has left behind must be complained of by both;
+  // so must walls that have come to touch, which can't be laid flat for a punch or a hole.
   void EditUnderSketches()
   {
     Recipe const before = m_recipe;
@@ -978,7 +997,8 @@ private:
       DrawAgain(drawn, *afresh);
       AddFlatPattern(*afresh);
     });
-    if ((Has<BendStep>() || Has<ContourStep>() || Has<LoftStep>() || Has<FoldStep>() || Has<RollStep>()) &&
+    if ((Has<BendStep>() || Has<ContourStep>() || Has<LoftStep>() || Has<FoldStep>() || Has<RollStep>() ||
+         Has<BendPunchStep>() || Has<RefoldStep>()) &&
         !m_part.Problems().empty()) {
       EXPECT_TRUE(refusal.IsError() || !afresh->Problems().empty() || ChangesPickedCorner(before))
           << State(m_part);
