@@ -15,7 +15,6 @@ public:
   explicit PKxASideConstraint(OzeStream const* stream) : GYxDirectedConstraint(stream) {}
 
   static BLxGUID const& GetBrowserGuid();
-  OzeRef<GYxMatchedFace> GetASideFace() const { return m_face; }
 
   void MakeDefaultBrowserLabel() override;
   std::wstring const& GetBrowserTooltip() const override;

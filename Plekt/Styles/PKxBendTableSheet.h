@@ -37,8 +37,6 @@ public:
   double GetThickness() const { return m_thickness; }
   void SetThickness(double thickness) { m_thickness = thickness; }
   // How far a bend may lie outside the table and still be served; never below the kernel's resolution.
-  double GetTolThickness() const { return m_thicknessTolerance; }
-  double GetTolRadius() const { return m_radiusTolerance; }
   double GetTolAngle() const { return m_angleTolerance; }
   void SetTolThickness(double);
   void SetTolRadius(double);

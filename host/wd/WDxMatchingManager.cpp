@@ -27,8 +27,3 @@ WDxEdgeMatch WDxMatchingManager::MatchEdgeName(WDxName const& name) const
 {
   return {Match<TJxEDGE>(name)};
 }
-
-WDxVertexMatch WDxMatchingManager::MatchVertexName(WDxName const& name) const
-{
-  return {Match<TJxVERTEX>(name)};
-}

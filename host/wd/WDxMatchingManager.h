@@ -19,10 +19,6 @@ struct WDxEdgeMatch {
   std::vector<TJxEDGE> edges;
   TJxEDGE GetEdge(std::size_t i) const { return i < edges.size() ? edges[i] : TJxEDGE(); }
 };
-struct WDxVertexMatch {
-  std::vector<TJxVERTEX> vertices;
-  TJxVERTEX GetVertex(std::size_t i) const { return i < vertices.size() ? vertices[i] : TJxVERTEX(); }
-};
 
 // Looks names up in several bodies, as they are at the time of the question, in the order of their node ids.
 // For many questions to one body that doesn't change, keep a WDxNameIndex.
@@ -33,7 +29,6 @@ public:
 
   WDxFaceMatch MatchFaceName(WDxName const& name) const;
   WDxEdgeMatch MatchEdgeName(WDxName const& name) const;
-  WDxVertexMatch MatchVertexName(WDxName const& name) const;
 
 private:
   template <class Handle>

@@ -96,7 +96,6 @@ struct WDxNameUtil {
   static WDxName GetWireProgenitor(TJxBODY const& wire);
   // The edge was drawn after the one between the faces of these names.
   static void MakeEdgeCurveAttrib(TJxEDGE const& edge, WDxName const& first, WDxName const& second);
-  static std::pair<WDxName, WDxName> GetEdgeCurveNames(TJxEDGE const& edge);
 
   // ---- Merging. One operator and one register are in force for the process; who installs one puts the
   // former back on every path. Without an operator the older face keeps its name.

@@ -64,8 +64,3 @@ void WDxNameUtil::MakeEdgeCurveAttrib(TJxEDGE const& edge, WDxName const& first,
 {
   Mark<NamePair>::Set(edge, kEdgeCurve, {first, second});
 }
-
-std::pair<WDxName, WDxName> WDxNameUtil::GetEdgeCurveNames(TJxEDGE const& edge)
-{
-  return Mark<NamePair>::Get(edge, kEdgeCurve);
-}

@@ -56,7 +56,7 @@ BLxResult PKxContourRollProfile::Compute(GYxComputeContext* context)
   if (!built.IsOk())
     return IsComatose() ? built : Refuse(built, context);  // a check has left its own record
   m_wire->SetModelerBody(section);
-  m_side->SetVector(side);
+  m_side->SetVector(side);  // the sheet lies on the side tangent x this of the path; zero: on both
   return {};
 }
 

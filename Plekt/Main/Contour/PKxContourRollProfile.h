@@ -16,9 +16,6 @@ public:
                         std::int32_t birthday);
   explicit PKxContourRollProfile(OzeStream const* stream) : PKxPathProfile(stream) {}
 
-  // The sheet lies on the side tangent x this of the path; zero when it lies on both.
-  OzeRef<GYxVector3> GetDirection() const { return m_side; }
-
   BLxResult Compute(GYxComputeContext* context) override;
 
 private:

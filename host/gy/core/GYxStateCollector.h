@@ -14,7 +14,6 @@ public:
   void Remove(OzeRef<GYxState> const&);
   // In order of adding. Deleted ones are left out.
   GYxStates const& States() const;
-  OzeRef<GYxStateSet> GetStateSet() const { return m_set; }
 
   void GetDependencies(GYxDependencies*) const override;
   void GetDependents(GYxDependencies*) const override;

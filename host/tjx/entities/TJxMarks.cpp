@@ -320,11 +320,6 @@ void set_SMwire_edge_attrib(TJxEDGE const& edge, std::int32_t role)
   kSMWireEdge.Set(edge, role);
 }
 
-std::int32_t get_SMwire_edge_attrib_data(TJxEDGE const& edge)
-{
-  return kSMWireEdge.GetOrDefault(edge);
-}
-
 void set_bendreliefedge_attrib(TJxEDGE const& edge, std::int32_t role)
 {
   kBendReliefWireEdge.Set(edge, role);
@@ -411,11 +406,6 @@ void UpdateBendOrder(TJxEDGE const& centreLine, std::uint32_t order)
 void set_bend_centerline_is_from_bend_part_feature(TJxEDGE const& edge)
 {
   set_attrib(edge, kFromBendPart);
-}
-
-bool is_bend_centerline_from_bend_part_feature(TJxEDGE const& edge)
-{
-  return Has(edge, kFromBendPart);
 }
 
 void attribute_bend_extent_edge(TJxEDGE const& edge, bool far)

@@ -74,7 +74,6 @@ bool has_corner_repl_attribs(TJxEDGE const& edge);
 
 /// The role of an edge in the outline of a tool; tag managers name faces by it. 0: none.
 void set_SMwire_edge_attrib(TJxEDGE const& edge, std::int32_t role);
-std::int32_t get_SMwire_edge_attrib_data(TJxEDGE const& edge);
 void set_bendreliefedge_attrib(TJxEDGE const& edge, std::int32_t role);
 std::int32_t get_bendreliefedge_attrib_data(TJxEDGE const& edge);
 
@@ -113,7 +112,6 @@ bool set_bend_centerline_data(TJxEDGE const& edge, TJxBendLine const& line);
 bool get_bend_centerline_data(TJxEDGE const& edge, TJxBendLine& line);
 void UpdateBendOrder(TJxEDGE const& centreLine, std::uint32_t order);
 void set_bend_centerline_is_from_bend_part_feature(TJxEDGE const& edge);
-bool is_bend_centerline_from_bend_part_feature(TJxEDGE const& edge);
 
 /// Where a bend that lies flat meets a plate; the unfolder sets it. `far` as in the record of a centre line.
 void attribute_bend_extent_edge(TJxEDGE const& edge, bool far);

@@ -218,9 +218,4 @@ void set_roll_extent(TJxEDGE const& edge)
   set_attrib(edge, kRollExtent);
 }
 
-bool is_roll_extent(TJxEDGE const& edge)
-{
-  return static_cast<bool>(get_attrib(edge, kRollExtent));
-}
-
 }  // namespace tjx

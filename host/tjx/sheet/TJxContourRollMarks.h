@@ -54,6 +54,5 @@ bool is_unrolled_entity(TJxENTITY const& entity);
 void strip_matching_unrolled_entities(TJxBODY const& body, TJxFACE const& face);
 /// The wire's edge shows where a roll ends in the flat pattern.
 void set_roll_extent(TJxEDGE const& edge);
-bool is_roll_extent(TJxEDGE const& edge);
 
 }  // namespace tjx

@@ -52,6 +52,17 @@ TEST(FlatPattern, TheBracketsBlank)
   }
 }
 
+TEST(FlatPattern, MarksTheEdgesAtWhichABendEndsOnEachSkin)
+{
+  SheetMetalPart part = samples::MakeBracket();
+  AddFlatPattern(part);
+  std::map<double, int> marked;  // by height: on the far skin 1, on the near one 0
+  for (TJxEDGE const& edge : tjx::get_all_edges(BlankOf(part).body))
+    if (bool far = false; tjx::get_bendextentedge_attrib_data(edge, far))
+      marked[std::round(10 * tjx::edge_mid_position(edge).z)] += far ? 10 : 1;
+  EXPECT_THAT(marked, testing::UnorderedElementsAre(testing::Pair(0, 4), testing::Pair(-1, 40)));
+}
+
 std::vector<TJxEDGE> CentreLines(SheetMetalPart const& part)
 {
   std::vector<TJxEDGE> lines;
