@@ -2,7 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
-#include <tuple>
+#include <utility>
 
 #include "host/kyge/KyGeExtents3d.h"
 
@@ -109,47 +109,60 @@ Skin Skins::From(Id first) const
   return skin;
 }
 
+// Where the lines end that lead away from the face. An arc leads along a bend instead.
+std::vector<bool> Skins::PointsJoinedTo(Id face) const
+{
+  std::vector<bool> isOwn(m_body.points.size()), isJoined(m_body.points.size());
+  for (Id const edge : EdgesOf(face))
+    isOwn[m_body.edges[edge].start] = isOwn[m_body.edges[edge].end] = true;
+  for (Edge const& edge : m_body.edges)
+    if (edge.kind == Edge::kLine && isOwn[edge.start] != isOwn[edge.end])
+      isJoined[isOwn[edge.start] ? edge.end : edge.start] = true;
+  return isJoined;
+}
+
 // One side face runs along all of a profile, so the plate beyond a low jog shares it too, and may be nearer
 // than the true back. That one is known by an edge that joins it to face 0. What fills a part of an opening
 // may be joined too and end level with the back, but it is smaller.
 std::pair<Id, double> Skins::FindBack(double thickness) const
 {
-  std::vector<bool> const sides = NeighboursOf(0);
-  std::vector<bool> isOwnCorner(m_body.points.size()), isJoined(m_body.points.size());
-  for (Id const edge : EdgesOf(0))
-    isOwnCorner[m_body.edges[edge].start] = isOwnCorner[m_body.edges[edge].end] = true;
-  for (Edge const& edge : m_body.edges)  // an arc leads along a bend, to its far end
-    if (edge.kind == Edge::kLine && isOwnCorner[edge.start] != isOwnCorner[edge.end])
-      isJoined[isOwnCorner[edge.start] ? edge.end : edge.start] = true;
+  struct Candidate {
+    bool isApart;  // not joined to face 0
+    double depth;
+    Id face;
+  };
+  std::vector<bool> const sides = NeighboursOf(0), isJoined = PointsJoinedTo(0);
+  auto const isJoinedAt = [&](Id edge) {
+    return isJoined[m_body.edges[edge].start] || isJoined[m_body.edges[edge].end];
+  };
+  auto const isOnSide = [&](Id edge) {
+    return std::ranges::any_of(m_faces[edge], [&](Id other) { return sides[other]; });
+  };
+  auto const cornerOf = [this](Id face) { return m_body.points[m_body.edges[EdgesOf(face).at(0)].start]; };
 
-  auto const cornerOf = [this](Id edge) { return m_body.points[m_body.edges[edge].start]; };
   KyGeVector3d const normal = m_body.faces[0].axis;
-  KyGePoint3d const front = cornerOf(EdgesOf(0).at(0));
-  std::vector<std::tuple<bool, double, Id>> candidates;
+  std::vector<Candidate> candidates;
   for (Id face = 1; face < m_body.faces.size(); ++face) {
     if (m_body.faces[face].kind != Face::kPlane || !Agree(normal, -m_body.faces[face].axis))
       continue;
     std::vector<Id> const edges = EdgesOf(face);
-    double const depth = (front - cornerOf(edges.at(0))).dotProduct(normal);
-    bool const joined = std::ranges::any_of(edges, [&](Id edge) {
-      return isJoined[m_body.edges[edge].start] || isJoined[m_body.edges[edge].end];
-    });
-    bool const sharesSide = std::ranges::any_of(edges, [&](Id edge) {
-      return std::ranges::any_of(m_faces[edge], [&](Id other) { return sides[other]; });
-    });
-    if (depth > kResolution && (joined || sharesSide) &&
+    double const depth = (cornerOf(0) - cornerOf(face)).dotProduct(normal);
+    bool const joined = std::ranges::any_of(edges, isJoinedAt);
+    if (depth > kResolution && (joined || std::ranges::any_of(edges, isOnSide)) &&
         (thickness == 0 || std::abs(depth - thickness) < kResolution))
-      candidates.emplace_back(!joined, depth, face);
+      candidates.push_back({!joined, depth, face});
   }
   if (candidates.empty())
     throw Failure{kNoStart};
-  auto const [apart, depth, nearest] = std::ranges::min(candidates);
-  std::erase_if(candidates, [&](auto const& each) {
-    return std::get<bool>(each) != apart || std::get<double>(each) > depth + kResolution;
+
+  Candidate const nearest = std::ranges::min(
+      candidates, {}, [](Candidate const& each) { return std::pair(each.isApart, each.depth); });
+  std::erase_if(candidates, [&](Candidate const& each) {
+    return each.isApart != nearest.isApart || each.depth > nearest.depth + kResolution;
   });
-  return {std::get<Id>(std::ranges::max(candidates, {},
-                                        [this](auto const& each) { return ExtentOf(std::get<Id>(each)); })),
-          depth};
+  Candidate const largest =
+      std::ranges::max(candidates, {}, [this](Candidate const& each) { return ExtentOf(each.face); });
+  return {largest.face, nearest.depth};
 }
 
 // A side face reaches the back skin. One that does not is a chamfer if it is known to stay within the sheet.

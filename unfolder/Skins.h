@@ -38,6 +38,7 @@ private:
   std::vector<Id> EdgesOf(Id face) const;
   double ExtentOf(Id face) const;
   std::vector<bool> NeighboursOf(Id face) const;
+  std::vector<bool> PointsJoinedTo(Id face) const;
 
   Body const& m_body;
   std::vector<std::vector<Id>> m_faces;  // by edge
