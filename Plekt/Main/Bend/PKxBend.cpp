@@ -171,11 +171,24 @@ private:
                                                        : BLxResult();
   }
 
-  // Those of the edges; without edges those that the feature was given.
   BLxResult ChooseBodies(bool trimmedByPlate)
   {
     if (!m_relief)
       return Fail(BLxError(PKxCode::kBendInputMissing, kSource));
+    FindBodies();
+    if (m_bodies.empty() || !m_bodies.front() || !m_bodies.front()->GetModelerBody())
+      return Fail(BLxError(kNoParticipatingBody, kSource));
+    if (m_bodies.size() > 2 && !trimmedByPlate)
+      return Complain(BLxWarning(PKxCode::kEdgesOnSeveralBodies, kSource));
+    if (!PKxUtil::CheckBodiesForMatchingStyles(m_bodies))
+      return Complain(BLxError(PKxCode::kBodiesDifferInStyle, kSource));
+    ShareOutBodies();
+    return {};
+  }
+
+  // Those of the edges; without edges those that the feature was given.
+  void FindBodies()
+  {
     if (auto const picked = Argument<GYxEdgeSet>(PKxBend::kEdges); picked && !picked->GetEdges().empty())
       picked->GetEdges(nullptr, m_edges);
     m_bodies = PKxPrimitive::BodiesOf(*GYxPart::Of(*m_bend), m_edges);
@@ -183,14 +196,11 @@ private:
       m_bodies = given->GetBodies();
     if (auto const single = Argument<GYxBody>(PKxBend::kBody); single && m_edges.empty() && m_bodies.empty())
       m_bodies = {single};
+  }
 
-    if (m_bodies.empty() || !m_bodies.front() || !m_bodies.front()->GetModelerBody())
-      return Fail(BLxError(kNoParticipatingBody, kSource));
-    if (m_bodies.size() > 2 && !trimmedByPlate)
-      return Complain(BLxWarning(PKxCode::kEdgesOnSeveralBodies, kSource));
-    if (!PKxUtil::CheckBodiesForMatchingStyles(m_bodies))
-      return Complain(BLxError(PKxCode::kBodiesDifferInStyle, kSource));
-
+  // The first is the sheet and the second the plate, unless the user has swapped them.
+  void ShareOutBodies()
+  {
     auto const combine = Argument<GYxBool>(PKxBend::kCombine);
     m_combine = (!combine || combine->GetValue()) && (m_bodies.size() == 1 || !m_edges.empty());
     m_sheetNode = m_bodies.front();
@@ -200,7 +210,6 @@ private:
       std::swap(m_sheetNode, m_plateNode);
     m_sheet = m_sheetNode->GetModelerBody();
     m_second = m_plateNode ? m_plateNode->GetModelerBody() : m_sheet;
-    return {};
   }
 
   void PrepareNaming()

@@ -93,9 +93,8 @@ BLxResult BuildPath(std::optional<KyGeLineSeg3d> const& before, KyGeCircArc3d co
 
 }  // namespace
 
-//              .----       A web that is too short for two whole bends becomes a joggle: each bend stops
-//              short,
-//           M /            and a straight piece leads from it to the middle M of the web.
+//              .----       A web that is too short for two whole bends becomes a joggle: each bend
+//           M /            stops short, and a straight piece leads from it to the middle M of the web.
 //       ---'
 bool PKxBendConnectionState::TrimBendArcToNeighbourEdge(TJxFACE const& cap, TJxEDGE const& corner,
                                                         TJxVERTEX const& vertex, TJxEDGE const& web,

@@ -18,11 +18,12 @@ constexpr char kSource[] = "Main/corner";
 std::vector<TJxEDGE> WholeEdge(std::vector<TJxEDGE> pieces)
 {
   for (std::size_t next = 0; next < pieces.size(); ++next)
-    for (TJxVERTEX const& end : tjx::get_all_vertices(pieces[next]))
-      if (std::vector<TJxEDGE> const there = tjx::get_edges_from_vertex(end); there.size() == 2)
-        for (TJxEDGE const& piece : there)
-          if (std::ranges::find(pieces, piece) == pieces.end())
-            pieces.push_back(piece);
+    for (TJxVERTEX const& end : tjx::get_all_vertices(pieces[next])) {
+      std::vector<TJxEDGE> there = tjx::get_edges_from_vertex(end);
+      std::erase_if(there, [&](TJxEDGE const& edge) { return edge == pieces[next]; });
+      if (there.size() == 1 && std::ranges::find(pieces, there.front()) == pieces.end())
+        pieces.push_back(there.front());
+    }
   return pieces;
 }
 

@@ -73,6 +73,11 @@ TJxFACE PieceAt(TJxBODY const& pieces, KyGePoint3d const& point)
   return piece == faces.end() ? TJxFACE() : *piece;
 }
 
+bool IsRounded(TJxVERTEX const& corner, TJxEDGE const& edge, double thickness)
+{
+  return PKxQueryUtil::ClassifySheetEdge(corner, edge, thickness, false) == PKxQueryUtil::kRoundedCorner;
+}
+
 }  // namespace
 
 double PKxUtil::FindReliefStartVertex(TJxEDGE const& edge, KyGePoint3d const& start,
@@ -155,13 +160,10 @@ BLxResult PKxUtil::BuildReliefCutBody(PKxReliefRecord const& record, PKxReliefSe
   if (besideBend && corner && IsSameLength(settings.width, offset))
     return {};
 
-  // Beside another bend only the strip up to it goes. A tear is as deep as it is wide, unless the corner is
-  // rounded.
-  double depth = besideBend ? 0 : settings.depth;
+  double depth = besideBend ? 0 : settings.depth;  // beside another bend only the strip up to it goes
   if (!besideBend && settings.type == PKxReliefType::kTear) {
-    bool const rounded = PKxQueryUtil::ClassifySheetEdge(corner, record.edge, settings.thickness, false) ==
-                         PKxQueryUtil::kRoundedCorner;
-    depth = rounded ? 0 : settings.width;
+    bool const rounded = IsRounded(corner, record.edge, settings.thickness);
+    depth = rounded ? 0 : settings.width;  // as deep as it is wide
     offset = rounded ? offset : settings.width;
   }
 

@@ -40,6 +40,23 @@ TJxFACE TwinOf(TJxFACE const& face, double thickness)
   return face && PKxUtil::FindOffsetFace(face, thickness, twin) ? twin : TJxFACE();
 }
 
+bool IsUnfold(GYxFeature const& feature)
+{
+  return feature.GetTemplateGUID() == PKxUnBend::g_guid;
+}
+
+// Those that are in force.
+std::vector<OzeRef<GYxFeature>> UnfoldsAndRefoldsAfter(OzeRef<GYxPlanarSketch> const& sketch, GYxPart& part)
+{
+  std::vector<OzeRef<GYxFeature>> features = part.GetAllFeatures();
+  std::erase_if(features, [&](OzeRef<GYxFeature> const& feature) {
+    return !(IsUnfold(*feature) || feature->GetTemplateGUID() == PKxRefold::g_guid) ||
+           !feature->IsUnsuppressed() || !GYxBrowserUtil::IsAnyNodeAboveStopNode(feature) ||
+           !GYxBrowserUtil::IsAnyNode1AboveAnyNode2(sketch, feature);
+  });
+  return features;
+}
+
 // On whichever skin the face lies. Empty when the two are not of one sheet.
 Faces PathBetween(TJxFACE const& stationary, TJxFACE const& face, double thickness)
 {
@@ -120,19 +137,14 @@ bool PKxTransposeSketchUtil::IsSketchFaceDeformed(Sketch sketch, TJxFACE const& 
   double const thickness = settings->GetThickness();
   Faces unfolded, refolded;
   bool deformed = false;
-  for (OzeRef<GYxFeature> const& feature : part->GetAllFeatures()) {
-    bool const unfolds = feature->GetTemplateGUID() == PKxUnBend::g_guid;
-    bool const refolds = feature->GetTemplateGUID() == PKxRefold::g_guid;
-    if (!(unfolds || refolds) || !feature->IsUnsuppressed() ||
-        !GYxBrowserUtil::IsAnyNodeAboveStopNode(feature) ||
-        !GYxBrowserUtil::IsAnyNode1AboveAnyNode2(sketch, feature))
-      continue;
+  for (OzeRef<GYxFeature> const& feature : UnfoldsAndRefoldsAfter(sketch, *part)) {
     TJxFACE const stationary = FirstFaceOf(feature->GetState<GYxFace>(PKxURArguments::kStationaryFace), body);
     Faces const path = PathBetween(stationary, face, thickness);
     if (path.empty()) {
       deformed = false;
       continue;
     }
+    bool const unfolds = IsUnfold(*feature);
     Faces& own = unfolds ? unfolded : refolded;
     Faces& others = unfolds ? refolded : unfolded;
     AppendBendsOnPath(*feature, path, thickness, own);

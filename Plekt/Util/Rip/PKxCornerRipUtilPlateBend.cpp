@@ -495,9 +495,9 @@ BLxResult PKxCornerRipUtil::ComputeBendFaceBodies(PlateAndBend const& corner)
     if (result.IsOk() && !corner.overlaps && corner.outward && !corner.ends.empty())
       result = KeepBehind(KyGePlane(inner.pointOnPlane(), -inner.normal()), tool);
     // The plate's own bend ends square beside it, and so it may reach into this one.
-    for (auto const& [zone, inner] :
+    for (auto const& [zone, skin] :
          corner.overlaps ? corner.next : std::vector<std::pair<PKxBendZone, Skin>>())
-      result = result.IsOk() ? zone.StopAtWall(inner, corner.heights, tool) : result;
+      result = result.IsOk() ? zone.StopAtWall(skin, corner.heights, tool) : result;
     // The corner stays with the plate, so only the gap is shown.
     if (result.IsOk() && corner.overlaps && m_previews)
       result = KeepBehind(KyGePlane(inner.pointOnPlane(), -inner.normal()), tool);

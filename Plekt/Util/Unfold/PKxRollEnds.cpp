@@ -27,6 +27,15 @@ BLxResult NotUnrolled()
   return BLxError(PKxCode::kNotUnfolded, "Util/PKxUnbendUtil");
 }
 
+std::optional<PKxFixedRollEnd> StartOfRoll(std::vector<TJxFACE> const& faces, std::string const& roll)
+{
+  for (TJxFACE const& face : faces)
+    for (TJxEDGE const& edge : tjx::get_all_edges(face))
+      if (tjx::has_contour_roll_start_edge_data(edge, roll))
+        return PKxFixedRollEnd{true, face, edge};
+  return {};
+}
+
 }  // namespace
 
 // Breadth first over all edges. The walk enters the roll only across one of its ends: the walls of a hole, or
@@ -36,13 +45,8 @@ std::optional<PKxFixedRollEnd> PKxFixedRollEnd::Of(TJxFACE const& ofRoll, TJxFAC
   std::string const roll = tjx::get_contour_roll_face_robustID_data(ofRoll);
   std::vector<TJxFACE> const faces = FacesBetweenEnds(ofRoll);
   auto const isOfRoll = [&](TJxFACE const& face) { return std::ranges::count(faces, face) > 0; };
-  if (isOfRoll(stationary)) {
-    for (TJxFACE const& face : faces)
-      for (TJxEDGE const& edge : tjx::get_all_edges(face))
-        if (tjx::has_contour_roll_start_edge_data(edge, roll))
-          return PKxFixedRollEnd{true, face, edge};
-    return {};
-  }
+  if (isOfRoll(stationary))
+    return StartOfRoll(faces, roll);
 
   std::set<TJxFACE> reached{stationary};
   for (std::deque<std::pair<TJxFACE, std::size_t>> open{{stationary, 0}}; !open.empty(); open.pop_front()) {

@@ -6,6 +6,7 @@
 #include <TopoDS.hxx>
 #include <algorithm>
 #include <array>
+#include <functional>
 #include <numbers>
 
 #include "host/kyge/occ/KyGeOcc.h"
@@ -44,6 +45,27 @@ std::uint32_t HighestBendNumber(TJxBODY const& body)
     if (std::optional<BendValues> const values = BendValues::Of(face))
       highest = std::max(highest, values->number);
   return highest;
+}
+
+// The faces that hang together over smooth edges, but for those that are known. A face of a skin stands
+// alone.
+std::vector<std::vector<TJxFACE>> SmoothChains(std::vector<TJxFACE> const& faces, std::set<TJxFACE> known,
+                                               std::function<bool(TJxFACE const&)> const& isSkin)
+{
+  std::vector<std::vector<TJxFACE>> chains;
+  for (TJxFACE const& first : faces) {
+    if (!known.insert(first).second)
+      continue;
+    std::vector<TJxFACE>& chain = chains.emplace_back(1, first);
+    for (std::size_t next = 0; next < chain.size() && !isSkin(first); ++next) {
+      TJxFACE const face = chain[next];
+      for (TJxEDGE const& edge : get_all_edges(face))
+        if (TJxFACE const beyond = get_adjacent_face(edge, face);
+            beyond && is_blend_smooth(edge) && !isSkin(beyond) && known.insert(beyond).second)
+          chain.push_back(beyond);
+    }
+  }
+  return chains;
 }
 
 }  // namespace
@@ -250,17 +272,9 @@ void TJxUnfold::State::RequireAllFlat(Change const& change)
   // What hangs on a skin and sticks out; else what hangs there, but is too shallow for that; else what sticks
   // out behind a step.
   std::array<std::vector<TJxENTITY>, 3> blamed;
-  std::set<TJxFACE> known(excluded.begin(), excluded.end());
-  for (TJxFACE const& start : get_all_faces(get_lump(stationary))) {
+  for (std::vector<TJxFACE> const& chain :
+       SmoothChains(get_all_faces(get_lump(stationary)), {excluded.begin(), excluded.end()}, isSkin)) {
     // A shallow bend may itself stay within the sheet, and only what it leads to does not.
-    std::vector<TJxFACE> chain;
-    if (known.insert(start).second)
-      chain.push_back(start);
-    for (std::size_t next = 0; next < chain.size() && !isSkin(start); ++next)
-      for (TJxEDGE const& edge : get_all_edges(TJxFACE(chain[next])))
-        if (TJxFACE const beyond = get_adjacent_face(edge, chain[next]);
-            beyond && is_blend_smooth(edge) && !isSkin(beyond) && known.insert(beyond).second)
-          chain.push_back(beyond);
     if (std::ranges::all_of(chain, isFlatNow))
       continue;
     for (TJxFACE const& face : chain)
