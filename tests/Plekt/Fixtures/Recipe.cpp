@@ -50,11 +50,15 @@ std::vector<SkinEdge> SkinEdgesOf(SheetMetalPart const& part)
   return edges;
 }
 
+bool HaveSameDirections(Place const& a, Place const& b)
+{
+  return (a.normal - b.normal).length() + (a.along - b.along).length() <= 0.2;
+}
+
 SkinEdge NearestTo(Place const& place, std::vector<SkinEdge> const& edges)
 {
   auto const remoteness = [&](SkinEdge const& edge) {
-    return std::pair((edge.normal - place.normal).length() + (edge.along - place.along).length() > 0.2,
-                     edge.middle.distanceTo(place.middle));
+    return std::pair(!HaveSameDirections(edge, place), edge.middle.distanceTo(place.middle));
   };
   return std::ranges::min(edges, {}, remoteness);
 }
@@ -328,7 +332,8 @@ std::vector<TJxFACE> BendsBeside(TJxFACE const& skin, KyGePoint3d const& centre)
   std::vector<TJxFACE> bends;
   for (TJxEDGE const& line : lines) {
     TJxFACE const bend = tjx::get_face(tjx::get_partner_coedge(tjx::find_coedge(line, skin)));
-    if (std::ranges::count(bends, bend) == 0)  // a hole may part the line
+    // A hole may part the line, and a lofted floor go on level.
+    if (!tjx::is_PlanarFace(bend) && std::ranges::count(bends, bend) == 0)
       bends.push_back(bend);
   }
   return bends;

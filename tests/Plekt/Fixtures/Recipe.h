@@ -180,6 +180,7 @@ struct SkinEdge : Place {
 
 // Of the edges between two planes at a right angle, those whose other plane ends one thickness down.
 std::vector<SkinEdge> SkinEdgesOf(commands::SheetMetalPart const& part);
+bool HaveSameDirections(Place const& a, Place const& b);
 // Among those with the same directions, if there are any.
 SkinEdge NearestTo(Place const& place, std::vector<SkinEdge> const& edges);
 // None unless a line so far behind the edge, and the sheet as far as a bend may reach, ends at free edges on

@@ -821,7 +821,10 @@ private:
       ExpectTrueBlank(*blank);
       sides.emplace_back(blank->body);
     }
-    EXPECT_EQ(sides.front(), sides.back());
+    // What is drawn anew in the flat is drawn on the upper skin, and differs where it meets a slanted wall.
+    if (!sheets::Complains(m_part, PKxCode::kSlantedWalls)) {
+      EXPECT_EQ(sides.front(), sides.back());
+    }
     EXPECT_EQ(Measures(m_part.Body()), folded);
     pattern.SetFlipped(false);
     if (m_hasRareKinds && m_seed % 4 == 0 && SuitsBothUnfolders()) {
@@ -1000,13 +1003,14 @@ private:
     if ((Has<BendStep>() || Has<ContourStep>() || Has<LoftStep>() || Has<FoldStep>() || Has<RollStep>() ||
          Has<BendPunchStep>() || Has<RefoldStep>()) &&
         !m_part.Problems().empty()) {
-      EXPECT_TRUE(refusal.IsError() || !afresh->Problems().empty() || ChangesPickedCorner(before))
+      EXPECT_TRUE(refusal.IsError() || !afresh->Problems().empty() || ChangesPickedCorner(before) ||
+                  LosesPickedEdge())
           << State(m_part);
       return;
     }
     ASSERT_EQ(refusal, BLxResult());
     State const edited(m_part), builtAnew(*afresh);
-    EXPECT_TRUE(edited == builtAnew || ChangesPickedCorner(before))
+    EXPECT_TRUE(edited == builtAnew || ChangesPickedCorner(before) || LosesPickedEdge())
         << edited << "\nbuilt anew: " << builtAnew;
   }
 
@@ -1028,6 +1032,27 @@ private:
                    cornersBeside(before, i, place) != cornersBeside(m_recipe, i, place);
           }))
         return true;
+    }
+    return false;
+  }
+
+  // What was picked on an edge that is gone stays on its face. Built anew it begins at another edge.
+  bool LosesPickedEdge() const
+  {
+    Recipe soFar = m_recipe;
+    soFar.steps.clear();
+    for (Step const& step : m_recipe.steps) {
+      bool const isLost = std::visit(
+          [&](auto const& kind) {
+            if constexpr (requires { kind.place; })
+              return !HaveSameDirections(kind.place, NearestTo(kind.place, SkinEdgesOf(Build(soFar))));
+            else
+              return false;
+          },
+          step);
+      if (isLost)
+        return true;
+      soFar.steps.push_back(step);
     }
     return false;
   }
