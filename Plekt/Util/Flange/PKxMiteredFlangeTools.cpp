@@ -340,6 +340,9 @@ BLxResult PKxMiteredFlange::BuildReliefOutline(End const& at, TJxBODY& wire) con
       notch->shoulder + (notch->FarShoulder() - notch->shoulder).orthoProject(at.outward);
   if (open)
     notch->width = std::max(WayThroughBorder(at, {notch->shoulder, nearTop}), notch->radius);
+  // Where the face has narrowed the bend may end past its side, over the next tongue.
+  if (notch->width < tjx::get_resabs())
+    return {};
   double const depth = (notch->shoulder - at.innerPoint).dotProduct(inwardDirection) + notch->radius;
   notch->length = depth + at.extentPoint.distanceTo(at.innerPoint);
   // The sides of a half round begin where its arc does. In an acute inner corner, longer ones would bite off

@@ -1,5 +1,7 @@
 // Corners, reliefs and trims of flanges, folded and flat. The sheet is 1 thick, the inner radius 1, K 0.44.
 
+#include <gmock/gmock.h>
+
 #include <cmath>
 #include <functional>
 
@@ -466,6 +468,14 @@ TEST(MiteredFlange, WhatRunsOutIntoASlotSparesTheNextTongue)
       // The bend begins where the tongue is 18 wide, and the other one stands where the edge still was.
       {"a slot that slants in behind the edge", narrowing, {kWhole - 38 + 20 * 7, 19}},
   });
+}
+
+TEST(MiteredFlange, ABendThatEndsOverTheNextTongueSaysSo)
+{
+  SheetMetalPart part = Tongues(-1);
+  Between const extent{part.VertexAt({20, 0, 1}), part.VertexAt({0, 0, 1}), 0.5, 0};
+  Flanges(part, {}, {.edges = {{part.EdgeAt({10, 0, 1}), extent}}, .bendLocation = kOuterFlush});
+  EXPECT_THAT(part.Problems(), testing::ElementsAre(testing::HasSubstr(L"runs into the sheet")));
 }
 
 // The relief reaches past the slot's end. That is no rounding of a corner, for the notch to take whole.
