@@ -107,7 +107,14 @@ private:
   // The located plane is the wall's outer face, else its inner one.
   bool IsOuterFace() const { return m_options.bendLocation == PKxFlangeUtil::kBendTangentToEdge; }
 
-  // A point below the sheet turns the wall downwards.
+  // The others keep their slope, and are only followed the other way.
+  bool IsMirroredWhenReversed() const
+  {
+    return m_options.bendLocation != PKxFlangeUtil::kPlaneThroughEdge &&
+           m_options.bendLocation != PKxFlangeUtil::kBendTangentToEdge;
+  }
+
+  // The side on which the point lies decides where the wall goes: reversed, it would miss its angle.
   BLxResult AimAtPoint()
   {
     if (m_options.heightType != PKxFlangeUtil::kToPoint)
@@ -116,6 +123,8 @@ private:
     m_target = KyGePlane(m_options.toPoint - away * m_options.toOffset, away);
     if (BaseAt(0).signedDistanceTo(m_target.pointOnPlane()) < -tjx::get_resabs())
       m_options.reverse = true;
+    else if (IsMirroredWhenReversed())
+      m_options.reverse = false;
     if (m_options.reverse && m_options.bendLocation == PKxFlangeUtil::kBendTangentToEdge)
       return BLxError(PKxCode::kWrongSideForTangentBend, kFile);
     return {};
@@ -264,9 +273,7 @@ private:
   // Of the wall's two faces, the one that gets there first.
   void ReachTarget()
   {
-    double const angle = m_options.angle;
-    bool const planeLeads =
-        (angle > 0 && angle < kRightAngle) || (angle > -kHalfTurn && angle < -kRightAngle) || IsOuterFace();
+    bool const planeLeads = plane.normal().dotProduct(m_target.normal()) <= 0;
     KyGeVector3d const toLeadingFace = plane.normal() * (planeLeads ? 0 : m_thickness);
     for (int end : {0, 1})
       top[end] = (base[end] + toLeadingFace).project(m_target, m_up) - toLeadingFace;
@@ -329,7 +336,9 @@ BLxResult PKxFlangeUtil::BuildFlangeLineWire(OzeRef<TJxPartition> const& partiti
 bool PKxFlangeUtil::EndsWithinBend(TJxEDGE const& edge, double thickness, double radius,
                                    PKxFlangeOptions const& options)
 {
-  bool const runsTheOtherWay = options.heightType == kToPoint ? options.reverse : options.distance < 0;
+  bool const runsTheOtherWay = options.heightType == kToPoint
+                                   ? options.reverse && options.bendLocation == kPlaneThroughEdge
+                                   : options.distance < 0;
   KyGePoint3d const start = tjx::edge_start_position(edge);
   FlangeWall wall(edge, thickness, radius, start, start, options);
   return !runsTheOtherWay && wall.Build().IsOk() && wall.IsTurnedBack();

@@ -239,6 +239,19 @@ TEST(FlangeFeature, EndsLevelWithAVertexAndFollowsIt)
   EXPECT_NEAR(part.Volume(), kPlate + 100 * (2 * BendSection() + 39 + 34), kExact);
 }
 
+TEST(FlangeFeature, APointOutranksTheSideThatWasAskedFor)
+{
+  SheetMetalPart part = Plate();
+  AddFlange(part, {.edges = {part.EdgeAt({50, 0, 1})}, .distance = 30});
+  AddFlange(part, {.edges = {part.EdgeAt(kOnFarEdge)},
+                   .angle = 60,
+                   .reversed = true,
+                   .upTo = UpTo{part.VertexAt({0, -1, 31})}});
+  // Its upper edge lies level with the point.
+  double const wall = (30 - (1 - Cos(60))) / Sin(60);
+  EXPECT_NEAR(part.Volume(), kPlate + 100 * (BendSection() + 29 + BendSection(60) + wall), kExact);
+}
+
 TEST(FlangeFeature, ItsDimensionsMayBeExpressionsInAnyUnit)
 {
   SheetMetalPart part = Plate();

@@ -80,6 +80,10 @@ TEST_F(FlangeWall, StandsWhereLocationAndHeightTypeSay)
        {0, 0},
        {-(5 - kT / 2) / 2 / s, 5 - kT / 2},
        {s, 0.5}},
+      {{120 * kDegree, 0, false, kPlaneThroughEdge, kToPoint, true, {7, 7, 5}},
+       {0, 0},
+       {-5 / (2 * s), 5},
+       {-s, -0.5}},
   };
   for (Case const& wall : cases) {
     SCOPED_TRACE(&wall - cases.data());
