@@ -101,14 +101,14 @@ OzeRef<GYxPart> FlatPartOf(SheetMetalPart const& part)
   return OzeCast<GYxPart>(part.Document().GetMainSegment()->GetRoot(OzeRoots::kFlatPatternPart));
 }
 
-// The parameter of that name, while the unfold style in force doesn't go by it.
+// The parameter of that name, while the unfold style goes by another K-factor. A bend table stays in force.
 bool IsIdleKFactor(SheetMetalPart const& part, GYxReal const& parameter)
 {
   std::wstring const name = BLx::LoadBLxMessage(kKFactorNameId);
   auto const style = part.Settings()->GetSheetMetalUnfoldStyle();
   return parameter.GetName() == name && style &&
-         (style->GetUnfoldRuleType() != PKxSheetMetalUnfoldStyle::kKFactor ||
-          style->GetKFactorLinear().find(name) == std::wstring::npos);
+         style->GetUnfoldRuleType() == PKxSheetMetalUnfoldStyle::kKFactor &&
+         style->GetKFactorLinear().find(name) == std::wstring::npos;
 }
 
 // A feature that was added to the blank; not the one that makes it.

@@ -78,7 +78,7 @@ public:
   // The setters answer the first error of the update that follows.
   BLxResult Set(OzeRef<GYxReal> const& parameter, Value const& value);
   BLxResult Set(std::wstring const& name, Value const& value) { return Set(Parameter(name), value); }
-  // Of the part's unfold style. Setting the parameter L"KFactor" does the same.
+  // Of the part's unfold style. Setting the parameter L"KFactor" does the same, but keeps to a bend table.
   BLxResult SetKFactor(Value const& factor);
   // Both take an entry of the browser: a collector with its children, or a feature by itself.
   BLxResult Suppress(OzeRef<GYxNode> const& feature, bool suppressed = true);

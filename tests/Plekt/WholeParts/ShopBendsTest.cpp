@@ -35,6 +35,8 @@ TEST(ShopBends, TableGivesTheLengthsThatTheShopMeasured)
 
   part.Set(L"Thickness", 2);
   EXPECT_NEAR(FlatLengthOfBend(part, 90, 2), 2 * 4 - 3.68, 1e-9);
+  part.Set(L"KFactor", 0.3);
+  EXPECT_NEAR(FlatLengthOfBend(part, 90, 2), 2 * 4 - 3.68, 1e-9);
   part.SetKFactor(0.5);
   EXPECT_NEAR(FlatLengthOfBend(part, 90, 2), 3 * pi / 2, 1e-9);
 }
