@@ -5,6 +5,7 @@
 
 #include "commands/ProjectedFlatPattern.h"
 #include "host/blx/BLxText.h"
+#include "host/gy/units/GYxUnitManager.h"
 #include "host/tjx/export/TJxPicture.h"
 #include "host/tjx/export/TJxStepFile.h"
 
@@ -14,13 +15,19 @@ namespace {
 using namespace commands;
 using BLx::FormatString8;
 
+std::wstring UnitOf(SheetMetalPart const& part)
+{
+  return GYxUnit(GYxUnit::Symbol::kDocumentLength).GetName(GYxUnitManager::Of(part.Document()));
+}
+
 void PrintMeasures(SheetMetalPart const& part, Blank const& blank, std::ostream& out)
 {
+  std::wstring const unit = UnitOf(part);
   KyGeVector3d const size = part.Box().maxPoint - part.Box().minPoint;
-  out << FormatString8(L"  folded  %.3f x %.3f x %.3f mm, volume %.2f mm3\n", size.x, size.y, size.z,
-                       part.Volume());
-  out << FormatString8(L"  blank   %.3f x %.3f x %.3f mm, area %.2f mm2\n", blank.length, blank.width,
-                       blank.thickness, blank.area);
+  out << FormatString8(L"  folded  %.3f x %.3f x %.3f %s, volume %.2f %s3\n", size.x, size.y, size.z,
+                       unit.c_str(), part.Volume(), unit.c_str());
+  out << FormatString8(L"  blank   %.3f x %.3f x %.3f %s, area %.2f %s2\n", blank.length, blank.width,
+                       blank.thickness, unit.c_str(), blank.area, unit.c_str());
 }
 
 // That of the bend order, where the part has one.
@@ -126,9 +133,9 @@ TJxPicture DrawBlank(SheetMetalPart const& part, Blank const& blank)
     DrawLines(part, punch.outline, picture);
     DrawLines(part, punch.mark, picture);
   }
-  picture.SetCaption(FormatString8(L"%s, blank %.3f × %.3f × %g mm, scale 1:1",
-                                   part.Part()->GetName().c_str(), blank.length, blank.width,
-                                   blank.thickness));
+  picture.SetCaption(FormatString8(L"%s, blank %.3f × %.3f × %g %s, scale 1:1",
+                                   part.Part()->GetName().c_str(), blank.length, blank.width, blank.thickness,
+                                   UnitOf(part).c_str()));
   return picture;
 }
 

@@ -39,14 +39,16 @@ TEST_F(ShopPapers, TellTheBlankAndItsBends)
   EXPECT_THAT(ContentOf("Bracket-flat.svg"), testing::AllOf(HasSubstr(">1: "), HasSubstr(">2: ")));
 }
 
-TEST_F(ShopPapers, StayInTheirFolderWhateverThePartIsCalled)
+TEST_F(ShopPapers, NameThePartsUnitAndStayInTheirFolder)
 {
-  commands::SheetMetalPart lid({.name = L"../Lid 3/4"});
+  commands::SheetMetalPart lid(
+      {.name = L"../Lid 3/4", .unit = GYxUnit::Symbol::kInch, .thickness = 0.125, .bendRadius = 0.125});
   commands::Sketch outline = AddSketch(lid);
-  outline.AddCircle({0, 0}, 10);
+  outline.AddRectangle({0, 0}, {4, 2});
   AddFace(lid, outline);
   ASSERT_TRUE(samples::HandOver(lid, folder, out));
-  EXPECT_THAT(ContentOf("..-Lid 3-4-flat.svg"), HasSubstr("../Lid 3/4, blank"));
+  EXPECT_THAT(out.str(), HasSubstr("blank   4.000 x 2.000 x 0.125 in, area 8.00 in2"));
+  EXPECT_THAT(ContentOf("..-Lid 3-4-flat.svg"), HasSubstr("../Lid 3/4, blank 4.000 × 2.000 × 0.125 in,"));
 }
 
 TEST_F(ShopPapers, AreNotWrittenForADoubtfulBlank)
