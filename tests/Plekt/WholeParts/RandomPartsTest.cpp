@@ -31,6 +31,7 @@
 #include "host/tjx/building/TJxBodies.h"
 #include "host/tjx/export/TJxPicture.h"
 #include "host/tjx/queries/TJxQueries.h"
+#include "host/tjx/sheet/TJxCleanEdge.h"
 #include "host/tjx/sheet/TJxRefold.h"
 #include "host/tjx/sheet/TJxUnfold.h"
 #include "tests/Plekt/Fixtures/RandomPart.h"
@@ -623,6 +624,8 @@ private:
     auto const* const cut = std::get_if<CutStep>(&step);
     if (worksInTheFlat || (cut && cut->way == CutStep::kNormalToSheet))
       excuses.push_back(tjx::code::kBendNotUnfoldable);
+    if (cut && cut->way == CutStep::kNormalToSheet && HasSlantedCut())
+      excuses.push_back(tjx::code::kCutNotSquared);
     if (std::holds_alternative<StampStep>(step))
       excuses.push_back(PKxCode::kPunchReachesOtherSheet);
     if (std::holds_alternative<BendPunchStep>(step))
