@@ -562,11 +562,13 @@ Step DrawFinishOfAnyKind(Dice& dice, Recipe const& recipe, SheetMetalPart const&
     KyGePoint3d const middle =
         KyGePoint3d() + (tjx::edge_mid_position(bendLine) - KyGePoint3d()) / part.CentimetresPerUnit();
     KyGeVector3d const direction = tjx::edge_mid_direction(bendLine);
+    // A rib can't cross the bend of a loft.
+    bool const isPlainBend = std::ranges::any_of(tjx::get_all_faces(bendLine), tjx::is_CylindricalFace);
     return BendPunchStep{edge,
                          middle + direction * (length * dice.Between(-0.2, 0.2)) +
                              direction.crossProduct(edge.normal) * (zone * dice.Between(-0.5, 0.5)),
                          zone * dice.Between(0.8, 1.5), dice.OneOf<double>({0, 90, dice.Between(0, 180)}),
-                         recipe.radius > 0.4 * recipe.thickness && dice.Percent(50)};
+                         isPlainBend && recipe.radius > 0.4 * recipe.thickness && dice.Percent(50)};
   }
   return DrawFinish(dice, recipe, part);
 }
