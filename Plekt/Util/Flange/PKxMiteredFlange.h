@@ -204,8 +204,9 @@ private:
   BLxResult BuildEdgeReliefWire(End const& at, TJxBODY& wire) const;
   BLxResult TagSideReliefBody(End const& at) const;
   BLxResult ExtrudeRelief(TJxBODY& wire, bool inBase, KyGePoint3d const& lineOfRelief) const;
+  BLxResult CoverWithinBaseFace(TJxBODY const& wire) const;
   BLxResult ClipToBaseFace(TJxBODY const& wire) const;
-  bool LiesAcrossGap(TJxLUMP const& piece) const;
+  BLxResult ClipToOwnTongue(TJxBODY const& wire) const;
   PKxBendTagRecord ReliefTagRecord() const;
   PKxOutline DrawBendCrossSection(TJxFACE const& bendFace, KyGePoint3d const& from,
                                   KyGePoint3d const& through, KyGePoint3d const& to) const;

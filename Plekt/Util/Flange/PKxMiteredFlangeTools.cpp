@@ -91,6 +91,14 @@ std::optional<KyGePlane> MiterBetween(TJxFACE const& bend, TJxFACE const& other)
   return KyGePlane(crossing, (towards(bend, axis) - towards(other, otherAxis)).normal());
 }
 
+BLxResult UncoverAll(TJxBODY const& areas)
+{
+  BLxResult result;
+  for (TJxFACE const& face : tjx::get_all_faces(areas))
+    result.KeepFirst(tjx::uncover_face(face));
+  return result;
+}
+
 BLxResult CutOffBehind(KyGePlane const& plane, TJxBODY const& tool, PKxFlangeSettings const& settings)
 {
   BBox const box = tjx::get_entity_box(tool);
@@ -186,7 +194,7 @@ BLxResult PKxMiteredFlange::BuildTrimExtensionWire(TJxBODY& wire) const
   tjx::set_SMwire_edge_attrib(sideBetween(outerStart, outerEnd), kLongSideOfTool);
 
   if (m_profileSide == ProfileSide::kInsideFace) {
-    if (BLxResult clipped = ClipToBaseFace(wire); !clipped.IsOk())
+    if (BLxResult clipped = ClipToOwnTongue(wire); !clipped.IsOk())
       return clipped;
   }
   if (tjx::get_all_coedges(wire).size() < kSidesOfStrip)
@@ -194,44 +202,43 @@ BLxResult PKxMiteredFlange::BuildTrimExtensionWire(TJxBODY& wire) const
   return {};
 }
 
-// Whether a piece of the base face lies outside the edge, or past a side that leads inwards from its ends.
-bool PKxMiteredFlange::LiesAcrossGap(TJxLUMP const& piece) const
-{
-  auto const isPast = [&](KyGePoint3d const& mark, KyGeVector3d const& way) {
-    return (tjx::get_entity_extrema(piece, -way) - mark).dotProduct(way) > tjx::get_resabs();
-  };
-  auto const isPastSideAt = [&](End const& at) {
-    KyGeVector3d side = at.reliefPoint - at.edgePoint;
-    if (side.isZeroLength())
-      side = at.TangentOf(at.loopCoedge).direction() * (at.isStart ? -1 : 1);
-    double const inwards = side.dotProduct(inwardDirection);
-    KyGeVector3d const past = at.outward * inwards - inwardDirection * side.dotProduct(at.outward);
-    return at.extentRelation != End::ExtentRelation::kBeyondEdgeEnd && inwards > tjx::get_resabs() &&
-           isPast(at.edgePoint, past.normal());
-  };
-  return isPast(start.edgePoint, -inwardDirection) || isPastSideAt(start) || isPastSideAt(end);
-}
-
-// A tool cuts only the sheet under the base face, not what else it would run into. Where it runs out into a
-// slot, it spares the same face's next tongue.
-BLxResult PKxMiteredFlange::ClipToBaseFace(TJxBODY const& wire) const
+// A tool cuts only the sheet under the base face, not what else it would run into. This turns it into areas.
+BLxResult PKxMiteredFlange::CoverWithinBaseFace(TJxBODY const& wire) const
 {
   TJxBODY sheet;
   BLxResult result = tjx::make_sheet_from_face(baseFace, sheet, settings.partition);
   result.KeepFirst(tjx::cover_wires(wire))
       .KeepFirst(tjx::make_body_2d(sheet))
       .KeepFirst(tjx::make_body_2d(wire));
+  return result.IsOk() ? tjx::intersect(sheet, wire) : result;
+}
+
+BLxResult PKxMiteredFlange::ClipToBaseFace(TJxBODY const& wire) const
+{
+  BLxResult const covered = CoverWithinBaseFace(wire);
+  return covered.IsOk() ? UncoverAll(wire) : covered;
+}
+
+// The same, but where the tool runs out into a slot, it spares the face's next tongue. What belongs to the
+// flange begins at its edge, or where it bends.
+BLxResult PKxMiteredFlange::ClipToOwnTongue(TJxBODY const& wire) const
+{
+  auto const lastOwnPoint = [](End const& at) {
+    return at.LiesBeyond(at.innerPoint, at.reliefPoint) ? at.reliefPoint : at.innerPoint;
+  };
+  TJxBODY bendLine;
+  BLxResult result =
+      tjx::build_wire(false, {lastOwnPoint(start), lastOwnPoint(end)}, {}, bendLine, settings.partition);
+  if (result.IsOk())
+    result = CoverWithinBaseFace(wire);
   if (!result.IsOk())
     return result;
-
-  result = tjx::intersect(sheet, wire);
   for (TJxLUMP const& piece : tjx::get_all_lumps(wire)) {
-    if (LiesAcrossGap(piece))
+    if (tjx::find_distance_between(piece, edge) > tjx::get_resabs() &&
+        tjx::find_distance_between(piece, bendLine) > tjx::get_resabs())
       result.KeepFirst(tjx::remove_lump(wire, piece));
   }
-  for (TJxFACE const& face : tjx::get_all_faces(wire))
-    result.KeepFirst(tjx::uncover_face(face));
-  return result;
+  return result.IsOk() ? UncoverAll(wire) : result;
 }
 
 BLxResult PKxMiteredFlange::BuildBendRelief(End const& at, TJxBODY& body) const
@@ -248,7 +255,7 @@ BLxResult PKxMiteredFlange::BuildBaseRelief(End const& at, TJxBODY& body) const
   if (BLxResult built = BuildReliefOutline(at, body); !built.IsOk() || !body)
     return built;
   if (m_profileSide != ProfileSide::kOutsideFace) {
-    if (BLxResult clipped = ClipToBaseFace(body); !clipped.IsOk())
+    if (BLxResult clipped = ClipToOwnTongue(body); !clipped.IsOk())
       return clipped;
     if (tjx::get_all_edges(body).empty()) {
       body = {};

@@ -458,6 +458,29 @@ TEST(MiteredFlange, WhatRunsOutIntoASlotSparesTheNextTongue)
     Flanges(part, {{10, 0}}, {.bendLocation = kOuterFlush, .transition = {Transition::kStraightLine}});
     return part;
   };
+  // With a radius of 4, so that the bend begins within the roundings.
+  auto const roundedMouth = [] {
+    SheetMetalPart part({.thickness = 1, .bendRadius = 1});
+    Sketch outline = AddSketch(part);
+    outline.AddOutline({{{0, 0}},
+                        {{16, 0}, KyGePoint2d(16, 4)},
+                        {{20, 4}},
+                        {{20, 10}},
+                        {{20.5, 10}},
+                        {{20.5, 4}, KyGePoint2d(24.5, 4)},
+                        {{24.5, 0}},
+                        {{40, 0}},
+                        {{40, 20}},
+                        {{0, 20}}});
+    AddFace(part, outline);
+    Flanges(part, {},
+            {.edges = {{part.EdgeAt({8, 0, 1}),
+                        Between{part.VertexAt({16, 0, 1}), part.VertexAt({0, 0, 1}), 0.5, 0}}},
+             .bendLocation = kOuterFlush,
+             .relief = {.type = Relief::kStraight, .width = 2, .depth = 3, .minimumRemnant = 3}});
+    return part;
+  };
+  constexpr double kQuarter = 4 * kPi, kInNotch = (16 - 15.5) * 2 + (20 - 15.5) * 1;
   ExpectAll({
       {"a remnant and its notch",
        centred(18, {.type = Relief::kStraight, .width = 2, .depth = 1}),
@@ -467,6 +490,9 @@ TEST(MiteredFlange, WhatRunsOutIntoASlotSparesTheNextTongue)
        {kWhole - 20 * 2 - 2 * kPi / 4 + 18 * 7, 18}},
       // The bend begins where the tongue is 18 wide, and the other one stands where the edge still was.
       {"a slot that slants in behind the edge", narrowing, {kWhole - 38 + 20 * 7, 19}},
+      {"a slot with a rounded mouth",
+       roundedMouth,
+       {kWhole - 2 * (16 - kQuarter) - 16 * 2 - kQuarter - kInNotch + 15.5 * 7, 15.5}},
   });
 }
 
