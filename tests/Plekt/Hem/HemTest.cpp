@@ -571,6 +571,7 @@ TEST(Hem, SaysWhatIsWrongWithItsValuesAndRecovers)
            {{.shape = kTearDrop, .angle = 180}, L"angle is not possible"},
            {{.shape = kTearDrop, .angle = -20}, L"angle is not possible"},
            {{.shape = kTearDrop, .angle = 400}, L"angle is so large"},
+           {{.shape = kTearDrop, .angle = 350}, L"angle is so large"},  // the run crosses the bend
        }) {
     SheetMetalPart part = Plate();
     Hem const hem = HemOn(part, options);
