@@ -123,17 +123,18 @@ std::vector<TJxEDGE> PKxFlangeProfile::FindEdges(GYxComputeContext* context) con
 PKxFlangeOptions PKxFlangeProfile::Options() const
 {
   bool const toPoint = m_heightType == PKxFlangeUtil::kToPoint;
-  return {.angle = m_angle->GetValue(),
-          .distance = m_distance->GetValue(),
-          .reverse = IsReversed(),
-          .bendLocation = m_bendLocation,
-          .heightType = m_heightType,
-          .heightDistanceAligned = m_heightDistanceAligned,
-          .toPoint = toPoint ? m_toPoint->GetPoint() : KyGePoint3d::kOrigin,
-          .toOffset = toPoint && m_toOffset ? m_toOffset->GetValue() : 0,
-          .relief = GetBirthday() < kFirstWithSideLine,
-          .reliefWidth = m_reliefWidth ? m_reliefWidth->GetValue() : 0,
-          .offsetDirection = OffsetsAgainstDirection()};
+  PKxFlangeOptions const options{.angle = m_angle->GetValue(),
+                                 .distance = m_distance->GetValue(),
+                                 .reverse = IsReversed(),
+                                 .bendLocation = m_bendLocation,
+                                 .heightType = m_heightType,
+                                 .heightDistanceAligned = m_heightDistanceAligned,
+                                 .toPoint = toPoint ? m_toPoint->GetPoint() : KyGePoint3d::kOrigin,
+                                 .toOffset = toPoint && m_toOffset ? m_toOffset->GetValue() : 0,
+                                 .relief = GetBirthday() < kFirstWithSideLine,
+                                 .reliefWidth = m_reliefWidth ? m_reliefWidth->GetValue() : 0,
+                                 .offsetDirection = OffsetsAgainstDirection()};
+  return GetBirthday() < kCurrentBirthday ? options : PKxFlangeUtil::ByPositiveAngle(options);
 }
 
 // ---- Geometry

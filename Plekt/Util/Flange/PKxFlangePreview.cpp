@@ -67,11 +67,12 @@ BLxResult Fold(PKxFlangePreview& flange, PKxFlangeLayout const& layout, TJxBODY&
 
 }  // namespace
 
-BLxResult PKxFlangeUtil::CreateFlangesForPreview(PKxFlangePreview& flange, PKxFlangeOptions const& options,
+BLxResult PKxFlangeUtil::CreateFlangesForPreview(PKxFlangePreview& flange, PKxFlangeOptions const& given,
                                                  TJxBODY& preview)
 {
   if (flange.edges.empty())
     return {};
+  PKxFlangeOptions const options = ByPositiveAngle(given);
   PKxFlangeLayout layout = LayoutOf(flange);
   KyGePlane plane;
   std::vector<KyGePoint3d> points, dimensionPoints;

@@ -305,6 +305,16 @@ BLxResult PKxFlangeUtil::BuildFlangeWire(TJxEDGE const& edge, double thickness, 
   return {};
 }
 
+// A reversed wall whose bend touches the edge keeps its slope, and so turns by the rest to half a turn.
+PKxFlangeOptions PKxFlangeUtil::ByPositiveAngle(PKxFlangeOptions options)
+{
+  if (options.bendLocation == kPlaneThroughEdge || options.angle >= 0 || options.angle < -kHalfTurn)
+    return options;
+  options.angle = options.bendLocation == kBendTangentToEdge ? kHalfTurn + options.angle : -options.angle;
+  options.reverse = !options.reverse;
+  return options;
+}
+
 BLxResult PKxFlangeUtil::BuildFlangeLineWire(OzeRef<TJxPartition> const& partition,
                                              std::vector<TJxEDGE> const& edges, double thickness,
                                              double radius, KyGePoint3d start, KyGePoint3d end,

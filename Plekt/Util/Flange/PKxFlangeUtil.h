@@ -44,6 +44,9 @@ public:
                                    std::vector<KyGePoint3d>& points,
                                    std::vector<KyGePoint3d>& dimensionPoints);
 
+  // The same wall by a positive angle, on the other side of the sheet: a negative one can miss its location.
+  static PKxFlangeOptions ByPositiveAngle(PKxFlangeOptions options);
+
   // The start side of that face on the first edge, as a wire and as two points, in the plane across the edge.
   // `direction` runs along the edge so that the material lies on the side line x direction.
   static BLxResult BuildFlangeLineWire(OzeRef<TJxPartition> const& partition,
