@@ -138,6 +138,27 @@ TEST_F(BooleanTest, AHoleThatIsCutOpenStaysOneFaceWhereverItsSeamLay)
   }
 }
 
+// By the tenth of a micrometre, and by less than a ten-thousandth of a degree. Merging their faces never
+// ended.
+TEST_F(BooleanTest, ConesThatNearlyCoincideAreJoinedOrRefused)
+{
+  auto const cone = [](KyGePoint3d const& foot, KyGeVector3d const& axis) {
+    KyGeVector3d const out = axis.perpVector().normal();
+    KyGePoint3d const top = foot + axis * 0.3;
+    TJxBODY body = Covered(Polygon({foot, foot + out * 4.7, top + out * 4, top}));
+    EXPECT_OK(TJxBendBody(nullptr, body, axis, foot, 2 * kPi).CreateToolBody());
+    return body;
+  };
+  TJxBODY const one = cone({0, 0, 0}, KyGeVector3d::kZAxis);
+  double const volume = tjx::get_volume(one);
+  KyGeVector3d const tilted(1.07e-7 * std::cos(4.17), 1.07e-7 * std::sin(4.17), 1);
+  TJxBODY const other = cone({1.31e-5 * std::cos(5.17), 1.31e-5 * std::sin(5.17), 0}, tilted);
+  if (tjx::unite(other, one).IsOk()) {
+    EXPECT_TRUE(IsSound(one));
+    EXPECT_NEAR(tjx::get_volume(one), volume, 1e-3 * volume);
+  }
+}
+
 TEST_F(BooleanTest, WhatADrillTakesFromABendAndWhatItLeavesAddUp)
 {
   BentPlate const sheet{.length = 200, .radius = 0.3};
