@@ -153,6 +153,23 @@ TEST_F(Sketch, LoopsComeOutsideInAndDeletingAHoleRenamesNoOther)
   EXPECT_THAT(OfWires(&GYxWire::GetLoopId), ElementsAre(13, 8, 4, 2));
 }
 
+TEST_F(Sketch, ALoopGoesWithItsCurvesButAHoleBecomesNoMaterial)
+{
+  AddRectangle({0, 0}, {10, 5});
+  OzeRef<GYxGeometry2> const hole = Draw::AddCircle(sketch, {3, 2}, 1);
+  AddLoop({OzeCast<GYxCurve2>(hole)});
+  AddLoop({Draw::AddCircle(sketch, {7, 2}, 1)});
+  profile->KeepRoles();
+  ASSERT_TRUE(Update(fragment).IsOk());
+
+  ASSERT_TRUE(sketch->DeleteGeometry(hole));
+  EXPECT_TRUE(Update(fragment).IsOk());
+  EXPECT_THAT(OfWires(&GYxWire::AddsMaterial), ElementsAre(true, false));
+  for (OzeRef<GYxPoint2> const& corner : corners)
+    sketch->DeleteGeometry(corner);
+  EXPECT_EQ(Update(fragment), kSketchHasNoLoop);
+}
+
 TEST_F(Sketch, ALoopRunsThroughCurvesDrawnInEitherDirection)
 {
   // A bar with a round end and a round notch, whose far point is a hair off its circle.

@@ -97,6 +97,13 @@ bool GYxLoop::IsValid() const
   return !MakeKyGeCurve3ds().empty();
 }
 
+bool GYxLoop::IsGone() const
+{
+  return std::ranges::none_of(m_traversals, [](OzeRef<GYxCurve2Traversal> const& traversal) {
+    return traversal && traversal->GetCurve().GetGeometry();
+  });
+}
+
 std::uint32_t GYxLoop::GetLoopId() const
 {
   std::uint32_t least = 0;

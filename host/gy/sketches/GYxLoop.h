@@ -21,6 +21,8 @@ public:
   bool IsClosed() const;
   // It has curves, all of them alive and of some length, and each starts where the one before ends.
   bool IsValid() const;
+  // All its curves have been deleted.
+  bool IsGone() const;
   // The smallest tag number of its curves: deleting one hole of a plate renames no other.
   std::uint32_t GetLoopId() const;
 

@@ -125,9 +125,10 @@ struct Boundary {
   Outline outline;
   std::ptrdiff_t depth = 0;  // how many others surround it; even for material, odd for a hole
 
+  bool AddsMaterial() const { return depth % 2 == 0; }
   void SetRole(bool addsMaterial)
   {
-    if (addsMaterial != (depth % 2 == 0))
+    if (addsMaterial != AddsMaterial())
       depth += addsMaterial ? -1 : 1;
   }
 };
@@ -174,6 +175,8 @@ BLxResult GYxProfile::BuildWire2dSet()
   KyGeMatrix3d const toSketch = sketch->GetTransform()->GetTransform().inverse();
   std::vector<Boundary> boundaries;
   for (OzeRef<GYxLoop> const& loop : GetLoops()) {
+    if (loop && loop->IsGone())
+      continue;
     TJxBODY const wire = loop ? loop->GetWire({}, tjx::PartitionOfOzeSegmented(this)) : TJxBODY();
     if (!wire)
       return BLxError(kSketchLoopBroken, "gy/GYxProfile");
@@ -187,6 +190,8 @@ BLxResult GYxProfile::BuildWire2dSet()
       kept[wire->GetLoopId()] = wire->AddsMaterial();
   }
   FindRoles(boundaries, kept, (Flags() & kJoinsCrossingLoops) == 0);
+  if (std::ranges::none_of(boundaries, &Boundary::AddsMaterial))
+    return BLxError(kSketchHasNoLoop, "gy/GYxProfile");
   SortOutsideIn(boundaries);
 
   m_wireSet->Resize(boundaries.size());
@@ -194,7 +199,7 @@ BLxResult GYxProfile::BuildWire2dSet()
     GYxWire& node = *m_wireSet->GetWires()[i];
     node.SetModelerBody(boundaries[i].wire);
     node.SetLoopId(boundaries[i].loopId);
-    node.SetAddsMaterial(boundaries[i].depth % 2 == 0);
+    node.SetAddsMaterial(boundaries[i].AddsMaterial());
   }
   return {};
 }
