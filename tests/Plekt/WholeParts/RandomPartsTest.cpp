@@ -1,9 +1,8 @@
 // Parts drawn by lot are built, laid flat and edited, and judged by what holds for any bent sheet.
 //
 // PLEKT_SEEDS=100-999 runs other seeds. With PLEKT_PICTURES=folder the last state of each part is drawn
-// and saved there, and its recipe told. About one seed in a hundred still fails, of parts of all kinds some
-// four: a flange is refused for a sliver finer than the resolution, a blank's area and volume disagree by
-// 0.001 %, or the lot draws a part that the checks here don't allow for.
+// and saved there, and its recipe told. About one seed in a hundred still fails: a feature is refused
+// for a sliver finer than the resolution, or slanted walls across bends take minutes to measure.
 
 #include <gmock/gmock.h>
 
@@ -628,8 +627,9 @@ private:
       excuses.push_back(tjx::code::kCutNotSquared);
     if (std::holds_alternative<StampStep>(step))
       excuses.push_back(PKxCode::kPunchReachesOtherSheet);
+    // What it leaves of the bend may not be fit to be folded.
     if (std::holds_alternative<BendPunchStep>(step))
-      excuses.push_back(tjx::code::kRibReachesAxis);
+      excuses.insert(excuses.end(), {tjx::code::kRibReachesAxis, PKxCode::kSubFeatureFailed});
     if (std::holds_alternative<BendPunchStep>(step) && Has<TurnedStep>())
       excuses.push_back(PKxCode::kNotUnfolded);  // a roll opens about its end only
     // Walls that lie over each other in the flat grow together there.
