@@ -147,7 +147,7 @@ private:
   static bool IsCosmetic(tjx::TJxBendLine const& record) { return record.kind != 0; }
   bool IsOnUpperSkin(TJxEDGE const& edge) const
   {
-    return tjx::edge_mid_position(edge).z > m_sheet.top - tjx::get_resabs();
+    return tjx::edge_mid_position(edge).z > (m_sheet.top + m_sheet.bottom) / 2;  // copies may stray a little
   }
   KyGePoint3d InUnits(KyGePoint3d const& point) const
   {

@@ -1161,8 +1161,10 @@ TEST_P(PartsOfAllKinds, AreSoundAndLieFlat)
 }
 
 INSTANTIATE_TEST_SUITE_P(Seed, PartsOfAllKinds, Seeds(5), testing::PrintToStringParamName());
-// Merging its faces never ended.
-INSTANTIATE_TEST_SUITE_P(Mended, PartsOfAllKinds, testing::Values(73426), testing::PrintToStringParamName());
+// Merging its faces never ended; its crease, far from the origin, lay a hair beside the skin and was not
+// read.
+INSTANTIATE_TEST_SUITE_P(Mended, PartsOfAllKinds, testing::Values(73426, 91443),
+                         testing::PrintToStringParamName());
 
 using PartsOfRareKinds = testing::TestWithParam<unsigned>;
 
