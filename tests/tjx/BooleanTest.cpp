@@ -159,6 +159,20 @@ TEST_F(BooleanTest, ConesThatNearlyCoincideAreJoinedOrRefused)
   }
 }
 
+// One leans by a quarter of a thousandth of a degree. The pin that came out was smaller than either.
+TEST_F(BooleanTest, PinsThatNearlyCoincideAreJoinedWholeOrRefused)
+{
+  double const radius = 0.48725229514549145;
+  TJxBODY const one = Cylinder({0, 0, 0}, {0, 0, 2.5214983875561865}, radius);
+  double const lean = 4.4026220569198087e-06, way = 5.1276851646864374, aside = 3.6625380701835503e-07;
+  KyGeVector3d const axis(std::cos(way) * std::sin(lean), std::sin(way) * std::sin(lean), std::cos(lean));
+  TJxBODY const other = Cylinder({std::cos(way + 1) * aside, std::sin(way + 1) * aside, -0.188636810636654},
+                                 axis * 2.623268953, radius + 8.0598714433508215e-07);
+  if (tjx::unite(other, one).IsOk()) {
+    EXPECT_NEAR(tjx::get_volume(one), kPi * radius * radius * 2.710135, 1e-3);
+  }
+}
+
 TEST_F(BooleanTest, WhatADrillTakesFromABendAndWhatItLeavesAddUp)
 {
   BentPlate const sheet{.length = 200, .radius = 0.3};
