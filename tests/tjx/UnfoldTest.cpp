@@ -459,6 +459,29 @@ TEST_F(Unfold, AClosedRingIsRefusedWithItsBendLines)
   EXPECT_NEAR(tjx::get_volume(tube), (9.98 + 4 * kAllowance) * 0.5, 1e-8);
 }
 
+TEST_F(Unfold, ACurlThatTouchesTheFlangeAboveItOpens)
+{
+  // The curl is highest along x = 3, at z = 0.3. There the flange from the next edge lies on it.
+  double const turn = 1.2 * kPi;
+  for (double const length : {2.0, 6.0}) {
+    SCOPED_TRACE(length);
+    TJxBODY const body = Sheet({Wall(3), Bend(turn)}, 4.5);
+    std::vector<Piece> const flange{Wall(0.5), Bend(kQuarter), Wall(0.1), Bend(kQuarter), Wall(length)};
+    TJxBODY const over = Sheet(flange, 3.05);
+    ASSERT_OK(tjx::transform_body(
+        over, KyGeMatrix3d().setCoordSystem({3.05, 5, 0}, {0, 1, 0}, {-1, 0, 0}, {0, 0, 1})));
+    ASSERT_OK(tjx::unite(Box({0, 4.5, -0.1}, {3, 5, 0}), body));
+    ASSERT_OK(tjx::unite(over, body));
+
+    TJxUnfold unfold;
+    Prepare(unfold, body);
+    ASSERT_OK(unfold.compute());
+    EXPECT_TRUE(IsSound(body));
+    double const area = 3 * 5 + turn * 0.144 * 4.5 + 3.05 * FlatLength(flange);
+    EXPECT_NEAR(tjx::get_volume(body), area * kThickness, 1e-8);
+  }
+}
+
 TEST_F(Unfold, WhatIsNoBendIsRefusedAndNamed)
 {
   TJxBODY const sharp = Sheet({Wall(3)});

@@ -15,6 +15,7 @@
 #include <TopExp_Explorer.hxx>
 #include <TopTools_MapOfShape.hxx>
 #include <TopoDS.hxx>
+#include <TopoDS_Iterator.hxx>
 #include <algorithm>
 #include <array>
 #include <map>
@@ -191,6 +192,21 @@ TopoDS_Shape StandInFor(TopoDS_Shape const& part, TopTools_ListOfShape const& pi
       forward.Reverse();
   }
   return turned.size() == 1 ? turned.front() : CompoundOf(turned);
+}
+
+// Where two walls only touch along a line, a union leaves that as an edge within the faces of both. It bounds
+// nothing, and would hold them together.
+void PartTouchingFaces(Change& sheet)
+{
+  Shapes contacts;
+  for (TopoDS_Shape const& wire : SubShapes(sheet.shape, TopAbs_WIRE))
+    if (TopoDS_Iterator const edge(wire); edge.More() && edge.Value().Orientation() == TopAbs_INTERNAL)
+      contacts.push_back(wire);
+  if (!contacts.empty())
+    Mend(sheet, [&](BRepTools_ReShape& reshaper) {
+      for (TopoDS_Shape const& contact : contacts)
+        reshaper.Remove(contact);
+    });
 }
 
 }  // namespace
@@ -438,7 +454,8 @@ private:
 SheetParting::SheetParting(TopoDS_Shape const& sheet, std::vector<Junction> junctions)
     : m_parted{sheet}, m_junctions(std::move(junctions))
 {
-  Survey const survey(sheet, m_junctions);
+  PartTouchingFaces(m_parted);
+  Survey const survey(m_parted.shape, m_junctions);
   Shapes const tools = survey.SplittingTools();
   if (tools.empty()) {
     FindZones(survey);
