@@ -11,5 +11,6 @@ inline constexpr std::uint32_t kCutNotRefolded = 0xE0261441;
 inline constexpr std::uint32_t kCutWithoutRules = 0xE0261442;
 // Follows the unfolder's reason.
 inline constexpr std::uint32_t kCutNeedsUnfolding = 0x60261443;
+inline constexpr std::uint32_t kCutBendsOverlap = 0xE0261444;
 
 }  // namespace PKxCode

@@ -26,11 +26,14 @@ public:
   BLxResult CutNormalWithTool(TJxBODY const& tool, TJxBODY const& target, bool& hadEffect) const;
 
 private:
+  // Where the whole piece would overlap itself in the flat, only the bends that the cut reaches are opened.
+  enum Opened { kAllBends, kOnlyCutBends };
+
   // These append the lumps that the piece falls into.
   BLxResult SquareUnrolled(TJxBODY const& piece, std::vector<TJxBODY>& lumps) const;
-  BLxResult Square(TJxBODY const& piece, std::vector<TJxBODY>& lumps) const;
+  BLxResult Square(TJxBODY const& piece, std::vector<TJxBODY>& lumps, Opened opened = kAllBends) const;
   BLxResult SquareInTheFlat(TJxBODY const& piece, TJxUnfold& unfold, KyGeMatrix3d const& alignment,
-                            std::vector<TJxBODY>& lumps) const;
+                            std::vector<TJxBODY>& lumps, Opened opened) const;
   BLxResult CleanWalls(TJxBODY const& piece, TJxUnfold const& unfold) const;
 
   OzeRef<PKxUserSettingsAttribute> m_settings;

@@ -1,7 +1,5 @@
 #include "Plekt/Util/Unfold/PKxPartialUnfold.h"
 
-#include <set>
-
 #include "Plekt/FlatPattern/PKxDeformation.h"
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
 #include "Plekt/Util/Blank/PKxFlatPatternUtils.h"
@@ -14,16 +12,6 @@
 #include "host/tjx/sheet/TJxUnfold.h"
 
 namespace {
-
-void KeepOthersFolded(TJxUnfold& unfolder, std::set<TJxFACE> const& chosen)
-{
-  std::vector<TJxFACE> faces;
-  unfolder.get_front_bendfaces(faces);
-  unfolder.get_back_bendfaces(faces);
-  for (TJxFACE const& face : faces)
-    if (!chosen.contains(face))
-      unfolder.MarkDeformable(face);
-}
 
 // Curved, and joined smoothly to a skin. So is the round of a rim, which stays within the sheet.
 bool LeavesSkin(TJxFACE const& face, std::set<TJxFACE> const& skins, double thickness)
@@ -41,6 +29,16 @@ bool LeavesSkin(TJxFACE const& face, std::set<TJxFACE> const& skins, double thic
 }
 
 }  // namespace
+
+void PKxPartialUnfold::KeepOthersFolded(TJxUnfold& unfolder, std::set<TJxFACE> const& chosen)
+{
+  std::vector<TJxFACE> faces;
+  unfolder.get_front_bendfaces(faces);
+  unfolder.get_back_bendfaces(faces);
+  for (TJxFACE const& face : faces)
+    if (!chosen.contains(face))
+      unfolder.MarkDeformable(face);
+}
 
 KyGeMatrix3d PKxPartialUnfold::AlignmentFrame() const
 {

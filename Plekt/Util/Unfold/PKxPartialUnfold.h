@@ -6,6 +6,7 @@
 //   BLxResult const result = job.Run(unfolder, {faceOfBend});
 #pragma once
 
+#include <set>
 #include <vector>
 
 #include "Plekt/Util/Unfold/PKxAPIBend.h"
@@ -34,6 +35,9 @@ struct PKxPartialUnfold {
   // Any one face chooses its whole bend. The stationary face, and all other lumps, end where they were. The
   // answer is the unfolder's, or a warning for a bend whose own style is lost.
   BLxResult Run(TJxUnfold& unfolder, std::vector<TJxFACE> const& chosen) const;
+
+  // Of the bends that the unfolder has found, only those with a chosen face will open.
+  static void KeepOthersFolded(TJxUnfold& unfolder, std::set<TJxFACE> const& chosen);
 
 private:
   KyGeMatrix3d AlignmentFrame() const;

@@ -1,4 +1,5 @@
 #include "Plekt/Util/Sheet/PKxUtil.h"
+#include "Plekt/diagnoses/PKxCutCodes.h"
 #include "commands/ContourRoll.h"
 #include "host/tjx/entities/TJxMarks.h"
 #include "host/tjx/entities/TJxTracking.h"
@@ -84,6 +85,30 @@ TEST(CutNormal, IntoTheBendTheOpeningEndsWhereItDoesOnTheInside)
       EXPECT_TRUE(IsSound(part));
     }
   }
+}
+
+// Two walls face each other across a window that is narrower than they are high. Laid flat together, they
+// would lie over each other.
+TEST(CutNormal, IntoOneOfTwoBendsThatDoNotFitIntoTheFlatTogether)
+{
+  SheetMetalPart part({.thickness = 1, .bendRadius = 1});
+  Sketch outline = AddSketch(part);
+  outline.AddPolygon({{0, 0}, {120, 0}, {120, 100}, {70, 100}, {70, 20}, {50, 20}, {50, 100}, {0, 100}});
+  AddFace(part, outline);
+  for (double const x : {50, 70})
+    AddFlange(part, {.edges = {{part.EdgeAt({x, 60, 1}), Centred{60}}}, .distance = 31});
+  double const volume = part.Volume();
+
+  AddCut(part, IntoTheBend(part), kNormal);
+  EXPECT_TRUE(HasLost(part, 200 + 20 * BendSection(30), volume));
+  EXPECT_TRUE(IsHealthy(part));
+  EXPECT_FALSE(KeepsTraces(part));
+
+  Sketch both = AddSketch(part, part.FaceAt({2, 2, 0}));
+  for (double const x : {49.5, 69.5})
+    both.AddRectangle(InSketch(both, {x, 80, 0}), InSketch(both, {x + 1, 85, 0}));
+  AddCut(part, both, kNormal);
+  EXPECT_TRUE(Complains(part, PKxCode::kCutBendsOverlap));
 }
 
 TEST(CutNormal, DrillsThroughABendOrOverTheRimLeaveABlankOfOneThickness)
