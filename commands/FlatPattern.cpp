@@ -145,9 +145,10 @@ public:
 private:
   // Such a bend has a line on each skin.
   static bool IsCosmetic(tjx::TJxBendLine const& record) { return record.kind != 0; }
+  // Copies may stray a little. What runs from skin to skin has its middle halfway.
   bool IsOnUpperSkin(TJxEDGE const& edge) const
   {
-    return tjx::edge_mid_position(edge).z > (m_sheet.top + m_sheet.bottom) / 2;  // copies may stray a little
+    return tjx::edge_mid_position(edge).z > m_sheet.top - (m_sheet.top - m_sheet.bottom) / 4;
   }
   KyGePoint3d InUnits(KyGePoint3d const& point) const
   {
