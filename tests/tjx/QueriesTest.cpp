@@ -100,6 +100,19 @@ TEST_F(Queries, MeasureExactly)
   EXPECT_NEAR(tjx::find_distance_between(body, Box({11, 0, 1}, {12, 1, 2})), 0.8, 1e-9);
 }
 
+// The rim of a disc strays from a short rod's flank by about the resolution, so the boolean makes one edge of
+// both: a line around the disc.
+TEST_F(Queries, MeasureCylindersWhoseEdgesHardlyDifferFromTheirLinesAndArcs)
+{
+  for (double const apart : {1e-6, 1.8e-6}) {
+    double const length = std::sqrt(20 * apart);
+    TJxBODY const disc = Cylinder({0, -9, -1}, kZ, 10), rod = Cylinder({0, 0, 0}, length * kX, 1);
+    ASSERT_OK(tjx::intersect(Box({-1, 0, 0}, {1, 2, 2}), rod));
+    ASSERT_OK(tjx::unite(disc, rod));
+    EXPECT_NEAR(tjx::get_volume(rod), kPi * (100 + length / 4), 1e-8);
+  }
+}
+
 // A quarter of a ring, as thick as 1 about a circle of 3.
 TJxBODY Ring()
 {

@@ -50,6 +50,16 @@ Bnd_Box CornersOf(TopoDS_Shape const& shape)
   return corners;
 }
 
+// A boolean may give a short arc along a cylinder in place of its line, or a line in place of its arc. They
+// hardly differ, but count for other areas.
+bool RunsAlongOrAround(GeomAdaptor_Curve const& curve, gp_Dir const& axis)
+{
+  constexpr double kParallel = 1e-9;
+  return curve.GetType() == GeomAbs_Line     ? curve.Line().Direction().IsParallel(axis, kParallel)
+         : curve.GetType() == GeomAbs_Circle ? curve.Circle().Axis().Direction().IsParallel(axis, kParallel)
+                                             : false;
+}
+
 // Of the face, or of what one of its wires encloses.
 std::optional<SimpleFace> AsSimple(TopoDS_Face const& face, TopoDS_Shape const& boundary)
 {
@@ -69,6 +79,8 @@ std::optional<SimpleFace> AsSimple(TopoDS_Face const& face, TopoDS_Shape const& 
       return std::nullopt;
     double const sense = orientation == TopAbs_FORWARD ? 1 : -1;
     GeomAdaptor_Curve const curve(piece.curve);
+    if (!isPlane && !RunsAlongOrAround(curve, axis.Direction()))
+      return std::nullopt;
     gp_Pnt const from = curve.Value(piece.first);
     gp_Vec const chord = sense * gp_Vec(from, curve.Value(piece.last));
     if (curve.GetType() == GeomAbs_Line) {
