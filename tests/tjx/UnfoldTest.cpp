@@ -463,10 +463,15 @@ TEST_F(Unfold, ACurlThatTouchesTheFlangeAboveItOpens)
 {
   // The curl is highest along x = 3, at z = 0.3. There the flange from the next edge lies on it.
   double const turn = 1.2 * kPi;
-  for (double const length : {2.0, 6.0}) {
-    SCOPED_TRACE(length);
+  std::map<std::string, std::vector<Piece>> const ends{
+      {"within the curl", {Wall(2)}},
+      {"flush with it", {Wall(5.5)}},
+      {"with a bend that begins there", {Wall(5.5), Bend(-kQuarter), Wall(1)}}};
+  for (auto const& [name, end] : ends) {
+    SCOPED_TRACE(name);
     TJxBODY const body = Sheet({Wall(3), Bend(turn)}, 4.5);
-    std::vector<Piece> const flange{Wall(0.5), Bend(kQuarter), Wall(0.1), Bend(kQuarter), Wall(length)};
+    std::vector<Piece> flange{Wall(0.5), Bend(kQuarter), Wall(0.1), Bend(kQuarter)};
+    flange.insert(flange.end(), end.begin(), end.end());
     TJxBODY const over = Sheet(flange, 3.05);
     ASSERT_OK(tjx::transform_body(
         over, KyGeMatrix3d().setCoordSystem({3.05, 5, 0}, {0, 1, 0}, {-1, 0, 0}, {0, 0, 1})));

@@ -9,6 +9,7 @@
 #include <BRepBuilderAPI_MakePolygon.hxx>
 #include <BRepCheck_Analyzer.hxx>
 #include <BRepTools_ReShape.hxx>
+#include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <IntTools_Context.hxx>
 #include <TopExp.hxx>
@@ -194,6 +195,57 @@ TopoDS_Shape StandInFor(TopoDS_Shape const& part, TopTools_ListOfShape const& pi
   return turned.size() == 1 ? turned.front() : CompoundOf(turned);
 }
 
+TopoDS_Shape WithCorner(TopoDS_Shape const& edge, TopoDS_Shape const& old, TopoDS_Shape const& corner)
+{
+  TopoDS_Shape changed = edge.EmptyCopied();
+  for (TopoDS_Iterator end(edge); end.More(); end.Next())
+    BRep_Builder().Add(changed,
+                       end.Value().IsSame(old) ? corner.Oriented(end.Value().Orientation()) : end.Value());
+  changed.Closed(edge.Closed());
+  return changed;
+}
+
+// Gives each wall at these corners one of its own. The edges of one wall hang together by its faces.
+void PartTouchingCorners(Change& sheet, Shapes const& corners)
+{
+  TopTools_IndexedDataMapOfShapeListOfShape edgesAt, facesAt;
+  TopExp::MapShapesAndUniqueAncestors(sheet.shape, TopAbs_VERTEX, TopAbs_EDGE, edgesAt);
+  TopExp::MapShapesAndUniqueAncestors(sheet.shape, TopAbs_EDGE, TopAbs_FACE, facesAt);
+  ShapeMap<TopoDS_Shape> changed;
+  for (TopoDS_Shape const& corner : corners) {
+    if (!edgesAt.Contains(corner))
+      continue;
+    TopTools_ListOfShape const& found = edgesAt.FindFromKey(corner);
+    Shapes const edges(found.cbegin(), found.cend());
+    Groups walls(static_cast<int>(edges.size()));
+    ShapeMap<int> edgeOf;
+    for (int i = 0; i < std::ssize(edges); ++i)
+      for (TopoDS_Shape const& face : facesAt.FindFromKey(edges[i]))
+        if (int const* const known = edgeOf.Seek(face))
+          walls.Join(i, *known);
+        else
+          edgeOf.Bind(face, i);
+
+    std::map<int, TopoDS_Shape> ownCorners{{walls.Leader(0), corner}};
+    for (int i = 0; i < std::ssize(edges); ++i) {
+      TopoDS_Shape& own = ownCorners[walls.Leader(i)];
+      if (own.IsNull())
+        own = corner.EmptyCopied();
+      if (own.IsSame(corner))
+        continue;
+      TopoDS_Shape const* const known = changed.Seek(edges[i]);
+      TopoDS_Shape const edge = WithCorner(known ? *known : edges[i].Oriented(TopAbs_FORWARD), corner, own);
+      changed.UnBind(edges[i]);
+      changed.Bind(edges[i], edge);
+    }
+  }
+  if (!changed.IsEmpty())
+    Mend(sheet, [&](BRepTools_ReShape& reshaper) {
+      for (ShapeMap<TopoDS_Shape>::Iterator entry(changed); entry.More(); entry.Next())
+        reshaper.Replace(entry.Key().Oriented(TopAbs_FORWARD), entry.Value());
+    });
+}
+
 // Where two walls only touch along a line, a union leaves that as an edge within the faces of both. It bounds
 // nothing, and would hold them together.
 void PartTouchingFaces(Change& sheet)
@@ -202,11 +254,13 @@ void PartTouchingFaces(Change& sheet)
   for (TopoDS_Shape const& wire : SubShapes(sheet.shape, TopAbs_WIRE))
     if (TopoDS_Iterator const edge(wire); edge.More() && edge.Value().Orientation() == TopAbs_INTERNAL)
       contacts.push_back(wire);
-  if (!contacts.empty())
-    Mend(sheet, [&](BRepTools_ReShape& reshaper) {
-      for (TopoDS_Shape const& contact : contacts)
-        reshaper.Remove(contact);
-    });
+  if (contacts.empty())
+    return;
+  Mend(sheet, [&](BRepTools_ReShape& reshaper) {
+    for (TopoDS_Shape const& contact : contacts)
+      reshaper.Remove(contact);
+  });
+  PartTouchingCorners(sheet, SubShapes(CompoundOf(contacts), TopAbs_VERTEX));
 }
 
 }  // namespace
@@ -455,6 +509,7 @@ SheetParting::SheetParting(TopoDS_Shape const& sheet, std::vector<Junction> junc
     : m_parted{sheet}, m_junctions(std::move(junctions))
 {
   PartTouchingFaces(m_parted);
+  FollowLines();
   Survey const survey(m_parted.shape, m_junctions);
   Shapes const tools = survey.SplittingTools();
   if (tools.empty()) {
@@ -462,10 +517,15 @@ SheetParting::SheetParting(TopoDS_Shape const& sheet, std::vector<Junction> junc
     return;
   }
   Split(survey.FacesToSplit(), tools);
+  FollowLines();
+  FindZones(Survey(m_parted.shape, m_junctions));
+}
+
+void SheetParting::FollowLines()
+{
   for (Junction& junction : m_junctions)
     for (TopoDS_Shape const& line : std::exchange(junction.lines, {}))
       std::ranges::copy(m_parted.history.Images(line), std::back_inserter(junction.lines));
-  FindZones(Survey(m_parted.shape, m_junctions));
 }
 
 SheetParting::Site SheetParting::SiteOfOriginal(TopoDS_Shape const& part) const

@@ -81,6 +81,8 @@ public:
 private:
   class Survey;
   void Split(Shapes const& faces, Shapes const& tools);
+  /// To what has become of the junctions' edges.
+  void FollowLines();
   void FindZones(Survey const& survey);
   void NoteLinks(TopoDS_Shape const& part, Survey const& survey);
 
