@@ -246,6 +246,17 @@ BLxResult PKxQRNFlatPattern::Prepare(GYxComputeContext* context)
   return {};
 }
 
+// The name of a face that stood in during an edit may, once that is undone, be shared by several rims.
+bool PKxQRNFlatPattern::IsStartFaceLost(TJxBODY const& body) const
+{
+  std::vector<TJxFACE> faces;
+  if (m_startFace->IsComatose() || !m_startFace->GetFaceForPreview(body, faces))
+    return true;
+  double const thickness = PKxUtil::GetMetalBendSettings(GetFragment())->GetThickness();
+  return faces.size() > 1 && tjx::is_PlanarFace(faces.front()) &&
+         !PKxUtil::FindOpposingSheetMetalFace(faces.front(), thickness, 2 * tjx::get_resabs());
+}
+
 BLxResult PKxQRNFlatPattern::ResolveStartFace(OzeRef<GYxBody> const& sheet, GYxComputeContext* context)
 {
   if (!m_startFace)
@@ -253,7 +264,7 @@ BLxResult PKxQRNFlatPattern::ResolveStartFace(OzeRef<GYxBody> const& sheet, GYxC
 
   auto const settings = PKxUtil::GetMetalBendSettings(GetFragment());
   TJxBODY const body = sheet->GetModelerBody();
-  bool const isFound = !m_startFace->IsComatose() && PKxFirstFaceOf(m_startFace, body);
+  bool const isFound = !IsStartFaceLost(body);
 
   // A side that the user has chosen is never replaced by a guess.
   OzeRef<GYxFace> const aSide = settings->Get_ASide_Face(body);

@@ -71,6 +71,7 @@ public:
 
 private:
   BLxResult Prepare(GYxComputeContext*);
+  bool IsStartFaceLost(TJxBODY const& body) const;
   BLxResult ResolveStartFace(OzeRef<GYxBody> const& sheet, GYxComputeContext*);
   bool ReplaceStartFace(OzeRef<GYxBody> const& sheet, TJxFACE const& face);
   BLxResult UpdateFlatPatternPart();

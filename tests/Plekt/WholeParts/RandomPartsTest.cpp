@@ -1181,8 +1181,8 @@ TEST_P(PartsOfAllKinds, AreSoundAndLieFlat)
 
 INSTANTIATE_TEST_SUITE_P(Seed, PartsOfAllKinds, Seeds(5), testing::PrintToStringParamName());
 // Merging its faces never ended; its crease, far from the origin, lay a hair beside the skin and was not
-// read.
-INSTANTIATE_TEST_SUITE_P(Mended, PartsOfAllKinds, testing::Values(73426, 91443),
+// read; its blank stayed away when an edit had been undone.
+INSTANTIATE_TEST_SUITE_P(Mended, PartsOfAllKinds, testing::Values(73426, 91443, 100545),
                          testing::PrintToStringParamName());
 
 using PartsOfRareKinds = testing::TestWithParam<unsigned>;
