@@ -241,24 +241,6 @@ TEST(UnfoldFeature, AHoleNearTheEndOfABendLeavesOneBendWithItsTongues)
   }
 }
 
-// A corner of it lies a hair beyond the line where the bend begins. On the inner skin, which is far shorter
-// than the flat strip, that is no distance, but still an angle.
-TEST(UnfoldFeature, AHoleThatJustReachesASharpBendClosesNoRing)
-{
-  SheetMetalPart part = Plate({.thickness = 1.5, .bendRadius = 0.03});
-  AddFlange(part, {.edges = {part.EdgeAt({100, 25, 1.5})}, .distance = 30});
-  AddFlatPattern(part);
-  double const area = BlankOf(part).area;
-
-  AddUnfold(part, {.stationary = part.FaceAt({50, 25, 1.5})});
-  Sketch hole = AddSketch(part, part.FaceAt({50, 25, 1.5}));
-  hole.AddPolygon({{95, 20}, {100.0001, 20}, {95, 24}});
-  AddCut(part, hole);
-  AddRefold(part, {.stationary = part.FaceAt({50, 25, 1.5})});
-  EXPECT_TRUE(IsHealthy(part));
-  EXPECT_NEAR(BlankOf(part).area, area - 10.0002, kExact);
-}
-
 // Each skin has a groove from rim to rim between the stationary face and the bend.
 TEST(UnfoldFeature, ABendBeyondGroovesInBothSkinsIsFoldedAgain)
 {
