@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <ostream>
 
+#include "commands/BlankHoles.h"
 #include "commands/ProjectedFlatPattern.h"
 #include "host/blx/BLxText.h"
 #include "host/gy/units/GYxUnitManager.h"
@@ -62,6 +63,17 @@ void PrintBends(Blank const& blank, std::ostream& out)
     for (BlankText const& text : sketch.texts)
       out << FormatString8(L"  mark  \"%s\", %g high, at (%.3f, %.3f)\n", text.text.c_str(), text.height,
                            text.start.x - blank.box.minPoint.x, text.start.y - blank.box.minPoint.y);
+}
+
+void PrintHoles(SheetMetalPart const& part, Blank const& blank, std::ostream& out)
+{
+  std::vector<BlankHole> const holes = ReadHoles(blank, part.CentimetresPerUnit());
+  if (!holes.empty())
+    out << "  hole            x         y diameter   depth\n";
+  for (BlankHole const& hole : holes) {
+    KyGeVector3d const place = hole.centre - blank.box.minPoint;
+    out << FormatString8(L"          %9.3f %9.3f %8.3f %7.3f\n", place.x, place.y, hole.diameter, hole.depth);
+  }
 }
 
 void PrintPunches(Blank const& blank, std::ostream& out)
@@ -162,6 +174,7 @@ bool HandOver(SheetMetalPart& part, std::filesystem::path const& folder, std::os
 
   PrintMeasures(part, *blank, out);
   PrintBends(*blank, out);
+  PrintHoles(part, *blank, out);
   PrintPunches(*blank, out);
   std::ranges::replace(name, '/', '-');  // it must not lead out of the folder
   std::string const stem = (folder / name).string();

@@ -8,8 +8,8 @@
 namespace samples {
 
 // Gives a part its flat pattern, unless it has one, and hands both over as a shop wants them. Prints the
-// measures of part and blank and the tables of bends and punches, in the part's unit, and writes into the
-// folder
+// measures of part and blank and the tables of bends, holes and punches, in the part's unit, and writes into
+// the folder
 //
 //   NAME.step, NAME.svg              the folded part; the picture has its hidden lines removed
 //   NAME-flat.step, NAME-flat.svg    the blank; the picture is to scale, with bend lines and punches

@@ -30,6 +30,7 @@
 #include "Plekt/Util/Sheet/PKxUtil.h"
 #include "Plekt/diagnoses/PKxPlateCodes.h"
 #include "Plekt/diagnoses/PKxSheetCodes.h"
+#include "host/gy/features/GYxExtrusionUtil.h"
 #include "host/gy/features/GYxFeatureUtil.h"
 #include "host/gy/interfaces/IFxPlateUtil.h"
 #include "host/gy/sketches/GYxBoundaryExtractor.h"
@@ -280,6 +281,7 @@ private:
     BLxResult const created = m_connection ? CreatePlateByConnection(plate) : SweepProfile(plate);
     if (!created.IsOk() || !plate)
       return created.IsError() ? created : PKxCode::kNotFound;
+    GYxExtrusionUtil::RecordHoleDataOnInterestingFaces(plate, m_sweep, false);
 
     bool const joins = !m_connection || (!m_sheet && !OzeCast<PKxCFlangeConnectionState>(m_connection));
     BLxResult const result = joins ? Join(plate) : TrimAndExtend(plate);

@@ -11,13 +11,18 @@
 #include "host/gy/sketches/GYxWireSet.h"
 #include "host/oze/OzeNew.h"
 #include "host/oze/OzeSegment.h"
+#include "host/tjx/entities/TJxMarks.h"
+#include "host/tjx/queries/TJxFaceQueries.h"
+#include "host/tjx/queries/TJxKinds.h"
 #include "host/tjx/queries/TJxMeasure.h"
+#include "host/tjx/queries/TJxWalk.h"
 
 namespace {
 
 using enum GYxExtrusionUtil::Argument;
 
 constexpr char kSource[] = "gy/GYxExtrusionUtil";
+constexpr char kHoleWall[] = "HoleWall";
 
 // How far a tool that goes through all reaches beyond the last material, in centimetres.
 constexpr double kOvershoot = 0.1;
@@ -99,6 +104,23 @@ void GYxExtrusionUtil::AddTemplateArgs(OzeRef<GYxTemplate> const& to)
                position == kBody || position == kBodies ? HoKernel::kInOut : HoKernel::kInput);
 }
 
+void GYxExtrusionUtil::RecordHoleDataOnInterestingFaces(TJxBODY const& tool, KyGeVector3d const& sweep,
+                                                        bool cuts)
+{
+  for (TJxFACE const& face : tjx::get_all_faces(tool)) {
+    KyGePoint3d origin;
+    KyGeVector3d axis;
+    if (tjx::is_CylindricalFace(face) && tjx::IsInnerCylinder(face) != cuts &&
+        tjx::get_face_axis(face, origin, axis) && axis.isParallelTo(sweep))
+      tjx::set_generic_info_attrib(face, kHoleWall);
+  }
+}
+
+bool GYxExtrusionUtil::IsHoleWall(TJxFACE const& face)
+{
+  return tjx::get_generic_info_attrib(face, kHoleWall);
+}
+
 BLxResult ExtrusionComputer(GYxComputeContext* context, GYxStates const& states)
 {
   GYxToolCompute compute(*context, states);
@@ -108,6 +130,9 @@ BLxResult ExtrusionComputer(GYxComputeContext* context, GYxStates const& states)
   TJxBODY tool;
   if (BLxResult built = BuildTool(compute, tool); !built.IsOk())
     return compute.Fail(built);
-  auto const operation = compute.Argument<GYxOperationEnum>(kOperation);
-  return compute.Apply(operation ? GYxOperationEnumValue(operation->GetValue()) : kCut, tool);
+  auto const asked = compute.Argument<GYxOperationEnum>(kOperation);
+  auto const operation = asked ? GYxOperationEnumValue(asked->GetValue()) : kCut;
+  GYxExtrusionUtil::RecordHoleDataOnInterestingFaces(
+      tool, compute.Argument<GYxVector3>(kDirection)->GetVector(), operation == kCut);
+  return compute.Apply(operation, tool);
 }

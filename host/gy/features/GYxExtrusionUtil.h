@@ -3,6 +3,9 @@
 #pragma once
 
 #include "host/gy/features/GYxPrimitiveTemplate.h"
+#include "host/tjx/entities/TJxENTITY.h"
+
+struct KyGeVector3d;
 
 struct GYxExtrusionUtil {
   // Of the host's own template, which has just these arguments.
@@ -24,6 +27,12 @@ struct GYxExtrusionUtil {
   };
 
   static void AddTemplateArgs(OzeRef<GYxTemplate> const& to);
+
+  // Marks the walls of round holes for hole tables, before the tool meets the part. A tool that cuts has them
+  // outside, one that adds material inside.
+  static void RecordHoleDataOnInterestingFaces(TJxBODY const& tool, KyGeVector3d const& sweep, bool cuts);
+  // What is left of the wall, also in a blank.
+  static bool IsHoleWall(TJxFACE const& face);
 };
 
 // The whole compute, with health and records. It obeys the context's extractor and accumulator.

@@ -13,6 +13,7 @@
 #include "host/gy/core/GYxFragment.h"
 #include "host/gy/core/GYxReal.h"
 #include "host/gy/core/GYxState.h"
+#include "host/gy/features/GYxExtrusionUtil.h"
 #include "host/gy/features/GYxPrimitiveTemplate.h"
 #include "host/gy/features/GYxTemplate.h"
 #include "host/gy/features/GYxTemplateFactory.h"
@@ -68,6 +69,7 @@ BLxResult MakeDrill(GYxPoint2 const& centre, double radius, double depth, WDxFea
   BLxResult const swept = tjx::sweep_region_vec({rim}, {}, normal * -depth, 0.0, drill, {}, &names);
   for (TJxFACE const& face : tjx::get_all_faces(drill))
     WDxTagMgrHole::TagHoleFace(face, number);
+  GYxExtrusionUtil::RecordHoleDataOnInterestingFaces(drill, normal, true);
   return swept;
 }
 

@@ -35,6 +35,7 @@ TEST_F(ShopPapers, TellTheBlankAndItsBends)
   EXPECT_THAT(out.str(), HasSubstr("blank   162.524 x 50.000 x 1.000 mm"));
   for (std::string const place : {"30.131", "132.393"})
     EXPECT_THAT(out.str(), HasSubstr(" 90.00   1.000  0.440      2.262  (" + place + ", "));
+  EXPECT_THAT(out.str(), HasSubstr("  81.262    25.000   10.000   1.000"));
   EXPECT_THAT(ContentOf("Bracket-flat.step"), HasSubstr("MANIFOLD_SOLID_BREP"));
   EXPECT_THAT(ContentOf("Bracket-flat.svg"), testing::AllOf(HasSubstr(">1: "), HasSubstr(">2: ")));
 }

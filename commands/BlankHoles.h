@@ -1,0 +1,25 @@
+// The hole table of a blank.
+//
+//   for (BlankHole const& hole : ReadHoles(*pattern.Read(), part.CentimetresPerUnit()))
+//     std::cout << hole.diameter << " at " << hole.centre.x << ", " << hole.centre.y;
+#pragma once
+
+#include <vector>
+
+#include "commands/FlatPattern.h"
+#include "host/kyge/KyGePoint3d.h"
+
+namespace commands {
+
+// In the blank's unit.
+struct BlankHole {
+  KyGePoint3d centre;  // on the upper skin, or on the lower one for a hole that is open there only
+  double diameter = 0;
+  double depth = 0;  // the blank's thickness when it goes right through
+};
+
+// Whole round holes, square to the sheet: of a face's outline, a cut, an extrusion or drilled. Punches have a
+// table of their own. A hole that a bend has drawn out is none any more.
+std::vector<BlankHole> ReadHoles(Blank const& blank, double centimetresPerUnit);
+
+}  // namespace commands
