@@ -52,6 +52,13 @@ bool IsUsable(BLxResult const& result)
   return result.IsOk() || result.IsWarning();
 }
 
+// It has lost a face. Nothing can be joined to it.
+bool IsOpenSolid(OzeRef<GYxBody> const& body)
+{
+  TJxBODY const solid = body ? body->GetModelerBody() : TJxBODY();
+  return solid && !tjx::get_all_faces(solid).empty() && !tjx::is_ClosedSolidBody(solid);
+}
+
 // One compute of a plate. It works on the part's bodies in place; when it ends comatose the graph puts them
 // back.
 class PlateCompute {
@@ -184,6 +191,10 @@ private:
                                                              m_plate->GetFragment());
       return BLxError(kNoParticipatingBody, kSource);
     }
+    if (!m_cache)
+      std::erase_if(m_bodies, IsOpenSolid);
+    if (m_bodies.empty())
+      return Fail(BLxError(kOnlyOpenBodies, kSource));
     if (!PKxUtil::CheckBodiesForMatchingStyles(m_bodies)) {
       BLxResult const mixed = BLxError(PKxCode::kBodiesDifferInStyle, kSource);
       m_plate->SetComatose();

@@ -11,6 +11,7 @@
 #include "host/gy/core/GYxFragment.h"
 #include "host/gy/features/GYxBrowserCollector.h"
 #include "host/gy/features/GYxBrowserCollectorChildAttribute.h"
+#include "host/gy/units/GYxExternalParams.h"
 #include "host/gy/units/GYxParamUtil.h"
 #include "host/gy/units/GYxUnitManager.h"
 #include "host/gy/units/GYxUnitUtil.h"
@@ -50,6 +51,8 @@ void FreeName(std::wstring const& name, OzeRef<GYxFragment> const& fragment)
   if (!holder)
     return;
   if (holder->IsLinkedParameter()) {
+    if (OzeRef<GYxExternalParamFolder> const folder = GYxExternalParamMgr::FindFolderContaining(holder))
+      folder->RemoveParam(holder);
     holder->SetLinked(false);
     holder->SetBroken(false);
     holder->SetUserParameter(true);

@@ -7,6 +7,7 @@
 #include "host/gy/features/GYxBrowserCollector.h"
 #include "host/gy/features/GYxBrowserCollectorChildAttribute.h"
 #include "host/gy/interfaces/IFxOptional.h"
+#include "host/gy/units/GYxExternalParams.h"
 #include "host/oze/OzeClass.h"
 #include "host/oze/OzeInterface.h"
 #include "host/oze/OzeSegmentMigrator.h"
@@ -101,7 +102,9 @@ protected:
     NewBarePart();
     auto const hiddenRadius = Length(L"OldTransition", L"8");
     hiddenRadius->SetInternalParameter(true);
-    Length(L"GapSize", L"99")->SetLinked(true);
+    auto const linked = OzeNew<GYxExternalParamFolder>(m_part, m_part, L"Frame");
+    linked->AddParam(Length(L"GapSize", L"99"));
+    linked->AddParam(Length(L"Height", L"20"));
     auto const table = OzeNew<PKxBendTableState>(m_part, m_fragment);
     table->SetBendTable(tableRows);
     auto const old = OzeNew<OldUserSettingsAttribute>(m_part, m_part);
@@ -194,6 +197,8 @@ TEST_F(SettingsMigration, NewLengthsFollowTheOldOnesAndTakeTheirNamesFromTheUser
   auto const users = OzeCast<GYxReal>(m_fragment->FindVariable(L"GapSize1"));
   EXPECT_NEAR(users->GetValue(), 9.9, 1e-12);
   EXPECT_TRUE(users->IsUserParameter() && !users->IsLinkedParameter());
+  EXPECT_THAT(m_part->FindAttribute<GYxExternalParamFolder>()->GetParams(),
+              testing::ElementsAre(m_fragment->FindVariable(L"Height")));
   EXPECT_EQ(m_fragment->FindDocumentVariable(InfoOf(PKxLength::kGapSize).guid), m_settings->GetGapSizeRef());
 
   Load(Saved());
