@@ -421,6 +421,9 @@ private:
       points.push_back(curve.Value(parameter).XYZ());
     if (std::ranges::all_of(points, [&](gp_XYZ const& point) { return junction.Contains(point); })) {
       EntryOf(m_under, edge).push_back(index);
+      // Far from the origin, the corner where two bends meet in a plate strays from the end of either line.
+      for (TopoDS_Iterator ends(edge); ends.More(); ends.Next())
+        EntryOf(m_under, ends.Value()).push_back(index);
       return true;
     }
 
