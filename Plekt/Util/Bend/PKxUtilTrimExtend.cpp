@@ -182,7 +182,8 @@ void PKxUtil::GetSideFaceGapOutline(PKxSheetMetalFace const& own, PKxSheetMetalF
   KyGePoint3d ownStart, ownEnd, otherStart, otherEnd, start;
   if (!own.GetMidLine(ownStart, ownEnd) || !other.GetMidLine(otherStart, otherEnd))
     return;
-  KyGeVector3d const along = (ownEnd - ownStart).normal();
+  // Square to the normal: a corner may lie beside its end by a hair, and would turn the bend.
+  KyGeVector3d const along = (ownEnd - ownStart).orthoProject(own.GetNormal()).normal();
   if ((otherEnd - otherStart).dotProduct(along) < 0)
     std::swap(otherStart, otherEnd);
   double length = 0;

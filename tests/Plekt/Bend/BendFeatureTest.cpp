@@ -128,6 +128,28 @@ TEST(Bend, FlippingMovesTheOtherPlate)
   }
 }
 
+// In millimetres. The flange's end is square to its own edge, so its sharp bend ends 7 nanometres beside the
+// sheet's, and the two have become one corner.
+TEST(Bend, RunsAlongItsEndWhereACornerLiesBesideThatByAHair)
+{
+  SheetMetalPart part({.thickness = 0.5, .bendRadius = 0.01, .kFactor = 0.5});
+  Sketch outline = AddSketch(part);
+  outline.AddPolygon({{0, 0}, {10, 0}, {10.01, 15}, {0, 15}});
+  AddFace(part, outline);
+  AddFlange(part, {.edges = {part.EdgeAt({10.005, 7.5, 0.5})},
+                   .distance = 2,
+                   .bendLocation = PKxFlangeUtil::kInnerFaceAtEdge});
+  Sketch upright =
+      AddSketch(part, KyGePlane(KyGePoint3d{0, -3, 0}, KyGeVector3d::kXAxis, KyGeVector3d::kZAxis));
+  upright.AddRectangle({2, 2}, {8, 5});
+  AddFace(part, upright, {.bend = BendOptions{.edges = {part.EdgeAt({5, 0, 0.5})}}});
+
+  EXPECT_TRUE(IsSound(part));
+  double const quarter = kPi / 2 * 0.26, sheet = 10.005 * 15;
+  EXPECT_NEAR(AddFlatPattern(part).Read().value().area,
+              sheet + 15 * (quarter + 2 - 2 * 0.01) + 6 * (quarter + 3 + 4.5 - 2 * 0.01), 1e-4);
+}
+
 TEST(Bend, RoundsASharpCornerByEitherEdge)
 {
   for (KyGePoint3d const pick : {KyGePoint3d(4.8, 5, 0.1), KyGePoint3d(5, 5, -0.1)}) {
