@@ -50,14 +50,19 @@ bool HasReliefOnNextEdge(PKxJunction const& junction, TJxFACE const& face)
 }
 
 // The last vertex of the face on the junction's line, up to its corner point. What lies between is a pocket,
-// such as the notch of a bend relief.
+// such as the notch of a bend relief. A rounded corner that begins in the notch only seems to touch the line.
 KyGePoint3d EndOfPockets(PKxJunction const& junction, TJxFACE const& face)
 {
   double const limit = junction.Advance(junction.vertexPoint, junction.cornerPoint) + tjx::get_resabs();
+  auto const runsAlong = [&](TJxEDGE const& edge) {
+    return tjx::is_LinearEdge(edge) &&
+           std::abs(tjx::edge_start_direction(edge).dotProduct(junction.direction)) > 0.5;
+  };
   double reached = 0;
   for (TJxRayHit const& hit :
        tjx::ray_test_entity(junction.vertexPoint, junction.direction, tjx::get_resabs(), 0, face)) {
-    if (tjx::is_VERTEX(hit.entity) && hit.distance < limit)
+    if (tjx::is_VERTEX(hit.entity) && hit.distance < limit &&
+        std::ranges::any_of(tjx::get_all_edges(hit.entity), runsAlong))
       reached = hit.distance;
   }
   return junction.vertexPoint + junction.direction * reached;

@@ -102,6 +102,31 @@ TEST(SeamBesideBendReliefs, TakesAwayWhatSticksOutAndClosesWhatItCan)
   }
 }
 
+// Each tear is 0.01 wide. There a wide arc has left the line of the bend by some nanometres, a narrow one by
+// more. The bends end where the arc begins; the walls go on until their inner edges are 1 apart.
+TEST(SeamBesideBendReliefs, LeavesTornBendsAsLongAsTheirEdgesBesideARoundedCorner)
+{
+  for (double const radius : {4.0, 6.0, 12.0}) {
+    SheetMetalPart part({.thickness = 1, .bendRadius = 1, .kFactor = 0.5});
+    Sketch outline = AddSketch(part);
+    double const begin = 50 - radius;
+    outline.AddOutline(
+        {{{0, 0}}, {{begin, 0}, KyGePoint2d(begin, radius)}, {{50, radius}}, {{50, 50}}, {{0, 50}}});
+    AddFace(part, outline);
+    for (KyGePoint3d const edge : {KyGePoint3d(20, 0, 1), {50, 30, 1}})
+      AddFlange(part,
+                {.edges = {part.EdgeAt(edge)}, .distance = 10, .relief = {.type = PKxReliefType::kTear}});
+    AddCornerSeam(part, {.first = part.EdgeAt({begin, -1, 6}),
+                         .second = part.EdgeAt({51, radius, 6}),
+                         .seam = Seam::kAutoMiter});
+    EXPECT_TRUE(IsSound(part)) << radius;
+    double const corner = radius * radius * (1 - kPi / 4);
+    EXPECT_NEAR(BlankArea(part), 2500 - corner + 2 * (begin * BendSection() + 9 * (51 - std::sqrt(0.5))),
+                kExact)
+        << radius;
+  }
+}
+
 // Answers what the seam adds.
 double CloseUnderLips(SheetMetalPart& part, bool outward, TransitionOptions const& transition)
 {
