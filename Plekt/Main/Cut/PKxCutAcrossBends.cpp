@@ -50,6 +50,7 @@ public:
     if (!built.IsOk())
       return m_compute.Fail(built, PKxCode::kCutNotWrapped);
 
+    GYxExtrusionUtil::RecordHoleDataOnInterestingFaces(tool, true);
     BLxResult applied = m_compute.Apply(kCut, tool, merges);
     if (auto const bodies = m_compute.Argument<GYxBodyStateSet>(kBodies); bodies && applied.IsOk())
       bodies->SetBodies(m_compute.Targets());

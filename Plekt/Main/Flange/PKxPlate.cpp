@@ -292,7 +292,7 @@ private:
     BLxResult const created = m_connection ? CreatePlateByConnection(plate) : SweepProfile(plate);
     if (!created.IsOk() || !plate)
       return created.IsError() ? created : PKxCode::kNotFound;
-    GYxExtrusionUtil::RecordHoleDataOnInterestingFaces(plate, m_sweep, false);
+    GYxExtrusionUtil::RecordHoleDataOnInterestingFaces(plate, false);
 
     bool const joins = !m_connection || (!m_sheet && !OzeCast<PKxCFlangeConnectionState>(m_connection));
     BLxResult const result = joins ? Join(plate) : TrimAndExtend(plate);

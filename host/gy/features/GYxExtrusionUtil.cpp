@@ -104,16 +104,12 @@ void GYxExtrusionUtil::AddTemplateArgs(OzeRef<GYxTemplate> const& to)
                position == kBody || position == kBodies ? HoKernel::kInOut : HoKernel::kInput);
 }
 
-void GYxExtrusionUtil::RecordHoleDataOnInterestingFaces(TJxBODY const& tool, KyGeVector3d const& sweep,
-                                                        bool cuts)
+void GYxExtrusionUtil::RecordHoleDataOnInterestingFaces(TJxBODY const& tool, bool cuts)
 {
-  for (TJxFACE const& face : tjx::get_all_faces(tool)) {
-    KyGePoint3d origin;
-    KyGeVector3d axis;
+  for (TJxFACE const& face : tjx::get_all_faces(tool))
     if (tjx::is_CylindricalFace(face) && tjx::IsInnerCylinder(face) != cuts &&
-        tjx::get_face_axis(face, origin, axis) && axis.isParallelTo(sweep))
+        std::ranges::any_of(tjx::get_all_edges(face), tjx::is_ClosedCurveEdge))
       tjx::set_generic_info_attrib(face, kHoleWall);
-  }
 }
 
 bool GYxExtrusionUtil::IsHoleWall(TJxFACE const& face)
@@ -132,7 +128,6 @@ BLxResult ExtrusionComputer(GYxComputeContext* context, GYxStates const& states)
     return compute.Fail(built);
   auto const asked = compute.Argument<GYxOperationEnum>(kOperation);
   auto const operation = asked ? GYxOperationEnumValue(asked->GetValue()) : kCut;
-  GYxExtrusionUtil::RecordHoleDataOnInterestingFaces(
-      tool, compute.Argument<GYxVector3>(kDirection)->GetVector(), operation == kCut);
+  GYxExtrusionUtil::RecordHoleDataOnInterestingFaces(tool, operation == kCut);
   return compute.Apply(operation, tool);
 }

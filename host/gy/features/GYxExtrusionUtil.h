@@ -5,8 +5,6 @@
 #include "host/gy/features/GYxPrimitiveTemplate.h"
 #include "host/tjx/entities/TJxENTITY.h"
 
-struct KyGeVector3d;
-
 struct GYxExtrusionUtil {
   // Of the host's own template, which has just these arguments.
   static constexpr BLxGUID g_guid{"{7B2E41C6-0D93-4A58-B6F1-94C8E3A7250D}"};
@@ -30,7 +28,7 @@ struct GYxExtrusionUtil {
 
   // Marks the walls of round holes for hole tables, before the tool meets the part. A tool that cuts has them
   // outside, one that adds material inside.
-  static void RecordHoleDataOnInterestingFaces(TJxBODY const& tool, KyGeVector3d const& sweep, bool cuts);
+  static void RecordHoleDataOnInterestingFaces(TJxBODY const& tool, bool cuts);
   // What is left of the wall, also in a blank.
   static bool IsHoleWall(TJxFACE const& face);
 };

@@ -69,7 +69,7 @@ BLxResult MakeDrill(GYxPoint2 const& centre, double radius, double depth, WDxFea
   BLxResult const swept = tjx::sweep_region_vec({rim}, {}, normal * -depth, 0.0, drill, {}, &names);
   for (TJxFACE const& face : tjx::get_all_faces(drill))
     WDxTagMgrHole::TagHoleFace(face, number);
-  GYxExtrusionUtil::RecordHoleDataOnInterestingFaces(drill, normal, true);
+  GYxExtrusionUtil::RecordHoleDataOnInterestingFaces(drill, true);
   return swept;
 }
 

@@ -7,6 +7,7 @@
 #include "commands/Face.h"
 #include "commands/Flange.h"
 #include "commands/Holes.h"
+#include "commands/Pattern.h"
 #include "host/blx/BLxText.h"
 #include "tests/Plekt/Punch/Punches.h"
 
@@ -57,6 +58,25 @@ TEST_F(HoleTable, ListsThoseOfFacesCutsAndDrillsButNoPunch)
                                                     "4.000 deep 0.250 at 40.000 10.000 1.000",
                                                     "10.000 deep 0.500 at 80.000 10.000 0.000",
                                                     "10.000 deep 1.000 at 60.000 35.000 1.000"));
+}
+
+TEST_F(HoleTable, ListsWhatAnyKindOfCutOrAPatternMakes)
+{
+  double y = 20;
+  for (CutOptions const& options :
+       {CutOptions{.acrossBends = true}, CutOptions{.normalToSheet = true}, CutOptions{.throughAll = true}}) {
+    Sketch window = AddSketch(part, part.FaceAt({1, 1, 1}));
+    window.AddCircle({20, y += 6}, 2);
+    AddCut(part, window, options);
+  }
+  Centres top(part, {{40, 10, 1}});
+  Holes const drilled = AddHoles(part, {.sketch = top.sketch, .points = top.points, .diameter = 4});
+  AddPattern(part, {.features = {drilled.Node()}, .step = {10, 0, 0}});
+  EXPECT_THAT(Rows(),
+              testing::UnorderedElementsAre(
+                  "6.000 deep 1.000 at 80.000 10.000 1.000", "4.000 deep 1.000 at 80.000 26.000 1.000",
+                  "4.000 deep 1.000 at 80.000 32.000 1.000", "4.000 deep 1.000 at 80.000 38.000 1.000",
+                  "4.000 deep 1.000 at 60.000 10.000 1.000", "4.000 deep 1.000 at 50.000 10.000 1.000"));
 }
 
 // The bend takes (1 + 0.44) pi / 2 = 2.262 of the blank, the flange's wall the 19 from z = 2 to
