@@ -326,16 +326,20 @@ bool UsesUpStrip(FlangeStep const& step, Recipe const& recipe)
   });
 }
 
-// The mitres at sharp corners leave nothing of a short bend that begins far inside the face.
+// The mitres at sharp corners, with half of their gap, leave nothing of a short bend that begins far inside
+// the face.
 bool MitresUseUpBend(FlangeStep const& step, Recipe const& recipe)
 {
+  std::optional<Value> const& given = step.options.corner.gap;
+  double const gap = given ? std::stod(given->Text()) : recipe.thickness;
   auto const endOf = [](Place const& place, double sense) {
     return place.middle + place.along * (sense * place.length / 2);
   };
   auto const takenBetween = [&](Place const& a, Place const& b) {
     bool const isOuterCorner = a.along.crossProduct(b.along).dotProduct(a.normal) > 0 &&
                                endOf(a, 1).distanceTo(endOf(b, -1)) < 1e-3 * recipe.thickness;
-    return isOuterCorner ? SetBackOf(step, recipe) * std::tan(a.along.angleTo(b.along) / 2) : 0;
+    double const half = a.along.angleTo(b.along) / 2;
+    return isOuterCorner ? SetBackOf(step, recipe) * std::tan(half) + gap / 2 / std::cos(half) : 0;
   };
   return std::ranges::any_of(step.places, [&](Place const& place) {
     double taken = 0;
@@ -584,8 +588,8 @@ private:
     // It leaves slanted edges where it takes part of a bend.
     if (HasCut(CutStep::kPlain) || HasCut(CutStep::kThroughAll))
       excuses.push_back(PKxCode::kNotSheetEdge);
-    // Folded back over the inside of a ripped wall, a plate would lie in the next one.
-    if (std::holds_alternative<BendStep>(step) && Has<BoxStep>())
+    // Folded back over the inside of a ripped wall, a plate would lie in the next one, and so would a roll.
+    if ((std::holds_alternative<BendStep>(step) || std::holds_alternative<RollStep>(step)) && Has<BoxStep>())
       excuses.push_back(tjx::code::kBooleanFailed);
     if (std::holds_alternative<HemStep>(step) &&
         (!m_recipe.slots.empty() || Has<CutStep>() || Has<TurnedStep>()))
