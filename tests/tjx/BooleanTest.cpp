@@ -282,6 +282,29 @@ TEST_F(BooleanTest, MarksKeepFacesApart)
   }
 }
 
+// The tool touches both, and the strip on the far side of the tab as well.
+//
+//            +-----------+----+
+//       +----+   strip   | tab|
+//       |tool|==== y = 0 =----+
+//       +----+           |
+//            |   plate   |
+TEST_F(BooleanTest, FacesThatAnEdgeKeepsApartDontMergeRoundItsEnd)
+{
+  TJxBODY const body = Box({0, -5, 0}, {10, 0, 1}), strip = Box({0, 0, 0}, {10, 2, 1}),
+                tab = Box({10, 0.5, 0}, {12, 2, 1});
+  tjx::add_no_merge_attribute(EdgeAt(strip, {5, 0, 1}));
+  tjx::add_no_merge_attribute(EdgeAt(tab, {10, 1, 1}));
+  ASSERT_OK(tjx::unite(strip, body));
+  ASSERT_OK(tjx::unite(tab, body));
+  tjx::remove_no_merge_attribute(EdgeAt(body, {10, 1, 1}));
+  ASSERT_OK(tjx::unite(Box({-2, -0.5, 0}, {0, 1, 1}), body));
+  EXPECT_TRUE(IsSound(body));
+  EXPECT_NEAR(tjx::get_area(FaceAt(body, {5, -1, 1})), 50, 1e-9);
+  EXPECT_NEAR(tjx::get_area(FaceAt(body, {5, 1, 1})), 20 + 3 + 3, 1e-9);
+  EXPECT_NEAR(tjx::get_area(FaceAt(body, {5, 1, 0})), 50 + 20 + 3 + 3, 1e-9);
+}
+
 struct Name final : TJxAttribData {
   explicit Name(std::string own) : text(std::move(own)) {}
   Ptr Merged(TJxAttribData const& loser) const override

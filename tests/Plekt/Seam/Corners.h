@@ -42,22 +42,25 @@ inline CornerSeam Close(SheetMetalPart& part, CornerSeamOptions const& options, 
 }
 
 // A wall of 40 on the edge x = 100; flanges of 15, in one plane, on the plate's edge y = 50 and on the wall's
-// edge above it. They stop 20 short of the corner.
-inline SheetMetalPart OpenThreeBends()
+// edge above it. They stop 20 short of the corner. The wall may end short of the plate's edge.
+inline SheetMetalPart OpenThreeBends(double inset = 0)
 {
   SheetMetalPart part = Plate();
-  AddFlange(part, {.edges = {part.EdgeAt({100, 25, 1})}, .distance = 40});
+  AddFlange(part,
+            {.edges = {{part.EdgeAt({100, 25, 1}), WidthFrom{part.VertexAt({100, 0, 1}), 0, 50 - inset}}},
+             .distance = 40});
   AddFlange(part, {.edges = {{part.EdgeAt({50, 50, 1}), WidthFrom{part.VertexAt({0, 50, 1}), 0, 80}}},
                    .distance = 15});
-  AddFlange(part, {.edges = {{part.EdgeAt({101, 50, 20}), WidthFrom{part.VertexAt({101, 50, 41}), 0, 20}}},
+  double const end = 50 - inset;
+  AddFlange(part, {.edges = {{part.EdgeAt({101, end, 20}), WidthFrom{part.VertexAt({101, end, 41}), 0, 20}}},
                    .distance = 15});
   return part;
 }
 
-inline CornerSeam CloseThreeBends(SheetMetalPart& part, CornerSeamOptions options)
+inline CornerSeam CloseThreeBends(SheetMetalPart& part, CornerSeamOptions options, double inset = 0)
 {
   options.first = part.EdgeAt({80, 51, 10});
-  options.second = part.EdgeAt({92, 51, 21});
+  options.second = part.EdgeAt({92, 51 - inset, 21});
   return AddCornerSeam(part, options);
 }
 

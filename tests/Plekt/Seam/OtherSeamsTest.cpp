@@ -28,6 +28,28 @@ TEST(SeamOfThreeBends, GivesWhatOneFlangeFeatureGives)
   }
 }
 
+// The bends of the two flanges then don't lie in line in the blank. Below the flanges, 14 high, the legs go
+// on at 45 degrees until they cross: between the outer bends, or in the middle one.
+TEST(SeamOfThreeBends, DrawsItsReliefBesideAWallThatEndsShortOfThePlate)
+{
+  for (double const inset : {0.025, 0.1, 1.0}) {
+    for (double const gap : {0.5, 1.5, 1.9}) {
+      SheetMetalPart part = OpenThreeBends(inset);
+      CloseThreeBends(
+          part, {.seam = Seam::kAutoMiter, .gap = gap, .reliefType = Relief::kThreeBendIntersection}, inset);
+      AddFlatPattern(part);
+      double const set = gap / std::sqrt(2), height = 14 + kAllowance, start = kAllowance - set;
+      double const plate = 100 * 50 + inset * (start + inset / 2), wall = (39 + kAllowance) * (50 - inset);
+      double const flanges = height * (100 + start + 39 + start - height);
+      // Where the middle bend ends, the legs are this far apart, or have crossed already.
+      double const notch = 2 * set - inset - kAllowance;
+      EXPECT_NEAR(BlankOf(part).area, plate + wall + flanges - notch * notch / 4, 1e-5)
+          << inset << ", " << gap;
+      EXPECT_TRUE(IsHealthy(part));
+    }
+  }
+}
+
 TEST(SeamOfStrips, SharesOutTheirCorner)
 {
   for (auto const& [seam, volume] : {std::pair{Seam::kAutoMiter, 3585.857864},

@@ -28,6 +28,7 @@
 #include "host/tjx/entities/TJxMarks.h"
 #include "host/tjx/entities/TJxTracking.h"
 #include "host/tjx/occ/building/Fusion.h"
+#include "host/tjx/occ/entities/Groups.h"
 #include "host/tjx/occ/entities/Settle.h"
 
 namespace tjx::occ {
@@ -133,6 +134,14 @@ bool OnOneCurve(TopoDS_Shape const& first, TopoDS_Shape const& second)
          a.Circle().Axis().IsParallel(b.Circle().Axis(), kSameDirection);
 }
 
+// An edge between two faces that may merge, or a vertex between two edges.
+struct Joint {
+  bool IsBetweenFaces() const { return shape.ShapeType() == TopAbs_EDGE; }
+
+  TopoDS_Shape shape;
+  int first, second;
+};
+
 // What meets at an edge or a vertex: how many, and the first two.
 struct Meeting {
   int count = 0;
@@ -165,7 +174,7 @@ public:
   explicit Lookout(TopoDS_Shape const& shape);
 
   // The edges between faces on one surface, and the vertices between edges on one curve.
-  Shapes const& Joints() const { return m_joints; }
+  std::vector<Joint> const& Joints() const { return m_joints; }
   // Joints between cylinders that run against each other, or overwind, and between curved faces with a coarse
   // corner: on these the unifier may never end.
   Shapes const& Unsafe() const { return m_unsafe; }
@@ -181,7 +190,8 @@ private:
     meetings(meetings.Add(at, {})).Add(index);
   }
 
-  Shapes m_joints, m_unsafe;
+  std::vector<Joint> m_joints;
+  Shapes m_unsafe;
   bool m_gaps = false, m_mirrored = false;
 };
 
@@ -202,7 +212,7 @@ Lookout::Lookout(TopoDS_Shape const& shape)
     std::optional<double> const gap =
         faces.IsPair() ? surfaces[faces.first].GapTo(surfaces[faces.second]) : std::nullopt;
     if (gap && *gap < get_resabs()) {
-      m_joints.push_back(edges.FindKey(edge));
+      m_joints.push_back({edges.FindKey(edge), faces.first, faces.second});
       Surface const &one = surfaces[faces.first], &other = surfaces[faces.second];
       if (one.RunsAgainst(other) || one.OverwindsWith(other, TopoDS::Edge(edges.FindKey(edge))) ||
           (one.type != GeomAbs_Plane && HaveCoarseCorner(one.face, other.face)))
@@ -216,7 +226,7 @@ Lookout::Lookout(TopoDS_Shape const& shape)
   for (int vertex = 1; vertex <= vertices.Extent(); ++vertex) {
     Meeting const& ends = vertices(vertex);
     if (ends.IsPair() && OnOneCurve(edges.FindKey(ends.first), edges.FindKey(ends.second)))
-      m_joints.push_back(vertices.FindKey(vertex));
+      m_joints.push_back({vertices.FindKey(vertex), ends.first, ends.second});
   }
 }
 
@@ -255,6 +265,39 @@ void AddProtected(Body const& body, Change const& change, TopTools_MapOfShape& k
   for (TJxVERTEX const& vertex : body.All<TJxVERTEX>()) {
     if (is_tracked_corner_entity(vertex))
       keep(vertex, {TopAbs_VERTEX});
+  }
+}
+
+// The faces on both sides of a kept edge may yet hang together by way of others, round its end. The unifier
+// then takes some out of their midst, and may make one face of two far ones that are left. So such a way is
+// parted where the joint is shortest.
+void PartWaysRoundKeptEdges(std::vector<Joint> const& joints, TopTools_MapOfShape& kept)
+{
+  Groups all, grown;
+  std::vector<Joint> apart, open;
+  for (Joint const& joint : joints) {
+    if (!joint.IsBetweenFaces())
+      continue;
+    for (int face = all.Count(); face <= std::max(joint.first, joint.second); ++face)
+      for (Groups* groups : {&all, &grown})
+        groups->Add();
+    (kept.Contains(joint.shape) ? apart : open).push_back(joint);
+  }
+  for (Joint const& joint : open)
+    all.Join(joint.first, joint.second);
+  std::erase_if(apart, [&](Joint const& joint) { return all.Of(joint.first) != all.Of(joint.second); });
+  if (apart.empty())
+    return;
+
+  std::ranges::stable_sort(open, std::greater(), [](Joint const& joint) { return SizeOf(joint.shape); });
+  for (Joint const& joint : open) {
+    auto const sidesOf = [&](Joint const& edge) {
+      return std::minmax({grown.Of(edge.first), grown.Of(edge.second)});
+    };
+    if (std::ranges::count(apart, sidesOf(joint), sidesOf) > 0)
+      kept.Add(joint.shape);
+    else
+      grown.Join(joint.first, joint.second);
   }
 }
 
@@ -460,10 +503,11 @@ void MergeNeighbours(TJxBODY const& body, Change& change, Shapes const& alsoKept
   AddProtected(*BodyOf(body), change, kept);
   for (TJxBODY const& tool : change.tools)
     AddProtected(*BodyOf(tool), change, kept);
+  PartWaysRoundKeptEdges(lookout.Joints(), kept);
   TopTools_MapOfShape joints;
-  for (TopoDS_Shape const& joint : lookout.Joints()) {
-    if (!kept.Contains(joint))
-      joints.Add(joint);
+  for (Joint const& joint : lookout.Joints()) {
+    if (!kept.Contains(joint.shape))
+      joints.Add(joint.shape);
   }
   if (joints.IsEmpty())
     return;

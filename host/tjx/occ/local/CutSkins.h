@@ -20,8 +20,8 @@
 #include <optional>
 
 #include "host/tjx/occ/building/Fusion.h"
+#include "host/tjx/occ/entities/Groups.h"
 #include "host/tjx/occ/local/Excerpt.h"
-#include "host/tjx/occ/local/Groups.h"
 
 namespace tjx::occ {
 

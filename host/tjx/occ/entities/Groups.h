@@ -8,6 +8,7 @@ namespace tjx::occ {
 class Groups {
 public:
   void Add() { m_leaders.push_back(static_cast<int>(m_leaders.size())); }
+  int Count() const { return static_cast<int>(m_leaders.size()); }
   void Join(int a, int b) { m_leaders[Of(a)] = Of(b); }
   /// The same member for all of one group.
   int Of(int member)
