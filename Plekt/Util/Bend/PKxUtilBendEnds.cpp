@@ -13,6 +13,7 @@
 #include "host/kyge/KyGe.h"
 #include "host/tjx/building/TJxBuilding.h"
 #include "host/tjx/queries/TJxQueries.h"
+#include "host/wd/WDxFeatureMarks.h"
 #include "host/wd/WDxNameUtil.h"
 
 namespace {
@@ -153,6 +154,9 @@ BLxResult PKxUtil::SplitCapFacesAtBends(TJxBODY const& plate, double thickness, 
     SetNoCombineOnBendEdges(plate, *direction);
   else
     SetNoCombineOnCommonEdges(plate, thickness);
+  for (TJxFACE const& cap : CapsOf(plate, *direction))
+    if (!ArcsOf(cap).empty())
+      WDxFeatureMarks::SetBendFlag(cap);
   return result;
 }
 

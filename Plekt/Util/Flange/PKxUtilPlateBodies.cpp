@@ -10,6 +10,7 @@
 #include "host/oze/OzeSegment.h"
 #include "host/tjx/building/TJxBuilding.h"
 #include "host/tjx/queries/TJxQueries.h"
+#include "host/wd/WDxFeatureMarks.h"
 #include "host/wd/WDxTagMgrSingleEdgeFlangeExtrude.h"
 #include "host/wd/WDxTagMgrSweep.h"
 
@@ -44,6 +45,13 @@ WDxFeatureIdentifier BendOf(WDxFeatureIdentifier const& flange, OzeRef<GYxFragme
   if (!flange.IsNull())
     PKxNameUtil::GetFlangeSubFeatureNodeIds(flange.FeatureTag().front(), fragment, plate, bend, corner);
   return WDxFeatureTag{bend};
+}
+
+void NoteWay(TJxBODY const& plate, KyGePoint3d const& onProfile, KyGeVector3d const& way)
+{
+  std::vector<TJxFACE> skins = tjx::get_all_faces(plate);
+  std::erase_if(skins, [&](TJxFACE const& face) { return !tjx::plane_normal(face).isParallelTo(way); });
+  WDxFeatureMarks::SetFeatureOrientationCurve(skins, KyGeLineSeg3d(onProfile, onProfile + way));
 }
 
 // The path that a contour flange's profile makes the wire from.
@@ -96,6 +104,8 @@ BLxResult PKxUtil::ExtrudePlateFromWire(OzeSegment* segment, WDxFeatureIdentifie
   if (!result.IsOk())
     return result;
   plate = body;
+  if (!extrude)
+    NoteWay(plate, onProfile, way);
 
   // The plate is good whether or not its faces can be parted.
   if (prepareFaces && !withFaceTracking)
@@ -113,9 +123,9 @@ BLxResult PKxUtil::SweepPlateFromWire(OzeSegment* segment, WDxFeatureIdentifier 
   if (!wires || wires->GetWires().empty())
     return {};
   std::vector<TJxBODY> outlines, holes;
+  KyGePoint3d onProfile;
   for (OzeRef<GYxWire> const& wire : wires->GetWires()) {
     TJxBODY copy;
-    KyGePoint3d onProfile;
     if (BLxResult copied = CopyProfile(wire, segment, feature, copy, onProfile); !copied.IsOk())
       return copied;
     (outlines.empty() || wire->AddsMaterial() ? outlines : holes).push_back(copy);
@@ -125,8 +135,10 @@ BLxResult PKxUtil::SweepPlateFromWire(OzeSegment* segment, WDxFeatureIdentifier 
   TJxBODY body;
   BLxResult result =
       tjx::sweep_region_vec(outlines, holes, way, 0.0, body, tjx::PartitionOfOzeSegmented(segment), &names);
-  if (result.IsOk())
+  if (result.IsOk()) {
     plate = body;
+    NoteWay(plate, onProfile, way);
+  }
   return result;
 }
 

@@ -6,6 +6,7 @@
 #include "commands/SheetMetalPart.h"
 #include "host/gy/sketches/GYxWireSet.h"
 #include "host/wd/WDxBendConnectionStateData.h"
+#include "host/wd/WDxFeatureMarks.h"
 #include "host/wd/WDxNameUtil.h"
 #include "tests/tjx/Solids.h"
 
@@ -59,6 +60,7 @@ TEST_F(PlateBodyTest, TheFacesAtTheEndsOfABendArePartedForGood)
     EXPECT_NEAR(tjx::get_entity_box(m_plate).minPoint.y, 1, 1e-9);
     EXPECT_EQ(tjx::get_all_faces(m_plate).size(), how.prepare ? 14 : 10);
     EXPECT_EQ(static_cast<bool>(tjx::find_no_combine_attrib(FaceAt(m_plate, {3, 5, 0}))), how.prepare);
+    EXPECT_EQ(WDxFeatureMarks::HasBendFlag(FaceAt(m_plate, {3, 5, 0})), how.prepare && !how.tracking);
     for (TJxFACE const& face : tjx::get_all_faces(m_plate))
       EXPECT_EQ(WDxNameUtil::GetOwnerFeature(face), m_feature.FeatureTag());
   }

@@ -12,6 +12,7 @@
 #include "host/tjx/building/TJxBuilding.h"
 #include "host/tjx/queries/TJxQueries.h"
 #include "host/tjx/sheet/TJxBendTools.h"
+#include "host/wd/WDxFeatureMarks.h"
 #include "host/wd/WDxNameUtil.h"
 
 namespace PKxOlderCorner {
@@ -181,10 +182,18 @@ BLxResult BuildBendReliefToolBodies(Bend const& bend, TJxBODY const& outline, st
     return cut;
   for (TJxBODY const& tool : {tools.removal, tools.addition}) {
     WDxNameUtil::StripAttribs(tool);
+    NoteTurn(tool, bend);
     PKxNameUtil::TagCornerReliefToolBody(shop.feature, tool, -bend.across, bend.Turn() * -bend.across, number,
                                          false, false, PKxReliefType::kCornerTrimToBend, 0, 0);
   }
   return {};
+}
+
+void NoteTurn(TJxBODY const& tool, Bend const& bend)
+{
+  WDxFeatureMarks::SetFeatureOrientationCurve(
+      tjx::get_all_faces(tool),
+      KyGeCircArc3d(bend.axis.pointOnLine(), bend.axis.direction(), bend.innerRadius + bend.thickness));
 }
 
 BLxResult BuildCornerReliefToolBody(Corner const& corner, Bend const& bend, Side const& flange,
@@ -207,6 +216,7 @@ BLxResult BuildCornerReliefToolBody(Corner const& corner, Bend const& bend, Side
   result = zone.CutOne(bend, kind, tools);
   PKxNameUtil::TagCornerToolBody(shop.feature, tools.*kind, -bend.across, bend.Turn() * -bend.across,
                                  shop.counter, false);
+  NoteTurn(tools.*kind, bend);
   return result;
 }
 

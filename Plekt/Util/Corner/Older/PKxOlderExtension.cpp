@@ -245,6 +245,7 @@ private:
       PKxNameUtil::TagCornerReliefToolBody(
           m_shop.feature, piece, near, far, number, false, !m_corner.hasThreeBends || m_corner.IsSymmetric(),
           m_settings.relief.type, m_settings.relief.size, m_settings.birthday);
+    NoteTurn(piece, further);
     if (!m_corner.hasThreeBends || !m_corner.IsSymmetric())
       return;
     for (TJxEDGE const& edge : tjx::get_all_edges(piece)) {

@@ -34,6 +34,9 @@ struct Workshop {
   std::uint32_t counter = 0;  // numbers the tools that have no number of their own, in the order of making
 };
 
+// Notes on the tool's faces that it was turned about the bend's axis.
+void NoteTurn(TJxBODY const& tool, Bend const& bend);
+
 // The solid under the outer loop of a face, as far as `way`.
 BLxResult SweepOutline(TJxFACE const& face, KyGeVector3d const& way, TJxBODY& solid);
 
