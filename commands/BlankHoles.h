@@ -19,7 +19,7 @@ struct BlankHole {
 };
 
 // Whole round holes, square to the sheet: of a face's outline, a cut, an extrusion or drilled. Punches have a
-// table of their own. Holes that cross a bend are left out.
+// table of their own. A pocket that crosses a bend is left out unless it goes through half the sheet.
 std::vector<BlankHole> ReadHoles(Blank const& blank, double centimetresPerUnit);
 
 }  // namespace commands

@@ -93,4 +93,18 @@ TEST_F(HoleTable, FollowsTheSheetIntoTheBlankAndThroughAFile)
   EXPECT_EQ(Rows(), rows);
 }
 
+// The bend lies from x = 100 to 102.262: one hole is larger, the other lies within.
+TEST_F(HoleTable, ListsCutsThatAreRoundAcrossABend)
+{
+  AddFlange(part, {.edges = {part.EdgeAt({0, 25, 1})}, .distance = 20});
+  for (auto const& [x, y, radius] : {std::tuple(1., 20., 6.), {-1.131, 40., 0.5}}) {
+    Sketch window = AddSketch(part, part.FaceAt({50, 5, 1}));
+    window.AddCircle({x, y}, radius);
+    AddCut(part, window, {.acrossBends = true});
+  }
+  EXPECT_THAT(Rows(), testing::UnorderedElementsAre("6.000 deep 1.000 at 80.000 10.000 1.000",
+                                                    "12.000 deep 1.000 at 99.000 20.000 1.000",
+                                                    "1.000 deep 1.000 at 101.131 40.000 1.000"));
+}
+
 }  // namespace
