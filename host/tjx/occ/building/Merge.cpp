@@ -273,26 +273,26 @@ void AddProtected(Body const& body, Change const& change, TopTools_MapOfShape& k
 // parted where the joint is shortest.
 void PartWaysRoundKeptEdges(std::vector<Joint> const& joints, TopTools_MapOfShape& kept)
 {
-  Groups all, grown;
   std::vector<Joint> apart, open;
+  int faces = 0;
   for (Joint const& joint : joints) {
     if (!joint.IsBetweenFaces())
       continue;
-    for (int face = all.Count(); face <= std::max(joint.first, joint.second); ++face)
-      for (Groups* groups : {&all, &grown})
-        groups->Add();
     (kept.Contains(joint.shape) ? apart : open).push_back(joint);
+    faces = std::max({faces, joint.first + 1, joint.second + 1});
   }
+  Groups all(faces), grown(faces);
   for (Joint const& joint : open)
     all.Join(joint.first, joint.second);
-  std::erase_if(apart, [&](Joint const& joint) { return all.Of(joint.first) != all.Of(joint.second); });
+  std::erase_if(apart,
+                [&](Joint const& joint) { return all.Leader(joint.first) != all.Leader(joint.second); });
   if (apart.empty())
     return;
 
   std::ranges::stable_sort(open, std::greater(), [](Joint const& joint) { return SizeOf(joint.shape); });
   for (Joint const& joint : open) {
     auto const sidesOf = [&](Joint const& edge) {
-      return std::minmax({grown.Of(edge.first), grown.Of(edge.second)});
+      return std::minmax({grown.Leader(edge.first), grown.Leader(edge.second)});
     };
     if (std::ranges::count(apart, sidesOf(joint), sidesOf) > 0)
       kept.Add(joint.shape);

@@ -292,7 +292,7 @@ void CutSkins::FindInside(int own, int other)
   for (int const edge : borders) {
     Hinge const& hinge = *HingeOf(own, m_hinges(edge));
     for (int const side : {0, 1}) {
-      std::optional<bool>& known = inside[regions.Of(hinge.pieces[side])];
+      std::optional<bool>& known = inside[regions.Leader(hinge.pieces[side])];
       if (!known && !liesOnOther(hinge.pieces[side]))
         known = LeadsInto(edge, hinge, side, *HingeOf(other, m_hinges(edge)));
     }
@@ -301,7 +301,7 @@ void CutSkins::FindInside(int own, int other)
   for (int piece = 0; piece < std::ssize(m_pieces); ++piece) {
     if (m_pieces[piece].lump != own || liesOnOther(piece))
       continue;
-    std::optional<bool> const known = inside[regions.Of(piece)];
+    std::optional<bool> const known = inside[regions.Leader(piece)];
     Require(known && !(*known && m_lumps[own].operand == m_lumps[other].operand));
     m_pieces[piece].isInside |= *known;
   }

@@ -112,7 +112,7 @@ void LocalBoolean::ListShells(Groups joined)
   for (int piece = 0; piece < std::ssize(m_skins.Pieces()); ++piece) {
     if (!IsKept(PieceAt(piece)))
       continue;
-    auto const [entry, isNew] = shellOfGroup.try_emplace(joined.Of(piece), m_shells.size());
+    auto const [entry, isNew] = shellOfGroup.try_emplace(joined.Leader(piece), m_shells.size());
     if (isNew)
       m_shells.emplace_back();
     m_shells[entry->second].push_back(piece);

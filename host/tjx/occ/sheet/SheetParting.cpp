@@ -20,7 +20,6 @@
 #include <algorithm>
 #include <array>
 #include <map>
-#include <numeric>
 #include <utility>
 
 #include "host/tjx/occ/entities/Guard.h"
@@ -296,18 +295,6 @@ void Junction::AddBulge(std::vector<gp_XYZ> const& points)
   from = std::min(from, bulge.from);
   to = std::max(to, bulge.to);
   bulges.push_back(bulge);
-}
-
-Groups::Groups(int count) : m_parents(count)
-{
-  std::iota(m_parents.begin(), m_parents.end(), 0);
-}
-
-int Groups::Leader(int member)
-{
-  while (m_parents[member] != member)
-    member = m_parents[member] = m_parents[m_parents[member]];
-  return member;
 }
 
 std::vector<gp_XYZ> PassagesThrough(TopoDS_Edge const& edge, gp_XYZ const& onPlane, gp_XYZ const& normal)

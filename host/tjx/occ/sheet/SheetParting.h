@@ -12,6 +12,7 @@
 #include <optional>
 #include <vector>
 
+#include "host/tjx/occ/entities/Groups.h"
 #include "host/tjx/occ/entities/Settle.h"
 
 namespace tjx::occ {
@@ -91,18 +92,6 @@ private:
   std::vector<Link> m_links;
   std::vector<gp_XYZ> m_zonePoints;
   ShapeMap<Site> m_sites;
-};
-
-/// Numbers 0..count-1, gathered into groups.
-class Groups {
-public:
-  explicit Groups(int count);
-  void Join(int a, int b) { m_parents[Leader(a)] = Leader(b); }
-  /// The same for all of a group.
-  int Leader(int member);
-
-private:
-  std::vector<int> m_parents;
 };
 
 /// Planes are not checked: the library splits and merges them safely, and there are many.
