@@ -194,8 +194,10 @@ void PKxLoftedFlangeRegionCollector::RecordedSpan::Record(PKxSketchSpan const& s
   for (GYxSketchOccGeom const& geometry : span) {
     sketch = geometry.GetPlanarSketch();
     WDxGenTag& tag = tags.emplace_back();
-    if (sketch)
-      sketch->GetGenTagOfSketchOccGeom(geometry, tag);
+    if (!sketch)
+      continue;
+    sketch->TagInBlock(geometry);
+    sketch->GetGenTagOfSketchOccGeom(geometry, tag);
   }
 }
 
@@ -220,5 +222,8 @@ void PKxLoftedFlangeRegionCollector::GetDependencies(GYxDependencies* dependenci
   PKxSketchSpan both;
   GetSpans(both, both);
   for (GYxSketchOccGeom const& geometry : both)
-    dependencies->insert(geometry.GetGeometry());
+    if (GYxInstancePath const& path = geometry.GetSketchOccPath(); path.empty())
+      dependencies->insert(geometry.GetGeometry());
+    else
+      dependencies->insert(path.front());
 }

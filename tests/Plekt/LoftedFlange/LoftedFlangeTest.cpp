@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "Plekt/Main/LoftedFlange/PKxLoftedFlange.h"
+#include "Plekt/Main/LoftedFlange/PKxLoftedFlangeRegion.h"
 #include "Plekt/Styles/PKxSheetMetalUnfoldStyle.h"
 #include "Plekt/diagnoses/PKxLoftCodes.h"
 #include "commands/FlatPattern.h"
@@ -220,6 +221,28 @@ TEST(LoftedFlange, AnOverrideFindsOneRegionHoweverTheSectionsRun)
                   testing::UnorderedElementsAreArray(closed ? std::vector{4, 2, 3, 3} : std::vector{4, 2}))
           << "from " << polygon[1].x << ", " << polygon[1].y << (roundFirst ? ", round first" : "");
     }
+}
+
+TEST(LoftedFlange, TheRecordOfARegionReachesIntoBlocks)
+{
+  SheetMetalPart part = Empty();
+  OzeRef<GYxPlanarSketch> const section = At(part, 0).Node();
+  auto const line =
+      part.New<GYxLine2>(nullptr, part.New<GYxPoint2>(nullptr, 0, 0), part.New<GYxPoint2>(nullptr, 1, 0));
+  auto const block = part.New<GYxRigidSetInstance2>(section, part.New<GYxSketchRigidSetDef>());
+  section->AddGeometry(block);
+  PKxSketchSpan const span{GYxSketchOccGeom({block}, line)};
+  auto const collector =
+      part.New<PKxLoftedFlangeRegionCollector>(part.New<PKxLoftedFlangeRegion>(), span, PKxSketchSpan());
+
+  PKxSketchSpan first, second;
+  collector->GetSpans(first, second);
+  EXPECT_EQ(first, span);
+  EXPECT_TRUE(second.empty());
+  GYxDependencies read;
+  collector->GetDependencies(&read);
+  EXPECT_TRUE(read.contains(block));
+  EXPECT_FALSE(read.contains(line));
 }
 
 TEST(LoftedFlange, SingleBendsTakeTheirOwnRadiusAndStyle)
