@@ -24,6 +24,7 @@ inline constexpr GYxMeaning kReliefSize{0x60260FDD};
 inline constexpr GYxMeaning kTransitionRadius{0x60260FDE, GYxMeaning::kNotNegative};
 inline constexpr GYxMeaning kThreeBendRadius{0x60260FDF, GYxMeaning::kNotNegative};
 inline constexpr GYxMeaning kCornerRadius{kRadius.nameId, GYxMeaning::kPositive};
+inline constexpr GYxMeaning kSketchDistance{kDistance.nameId, GYxMeaning::kNotNegative};
 inline constexpr GYxMeaning kChamferDistance{kDistance.nameId, GYxMeaning::kPositive};
 inline constexpr GYxMeaning kDiameter{0x60261C20, GYxMeaning::kPositive};
 inline constexpr GYxMeaning kDepth{0x60261C21, GYxMeaning::kPositive};

@@ -10,6 +10,7 @@
 #include "host/gy/core/GYxFragment.h"
 #include "host/gy/features/GYxBrowserCollector.h"
 #include "host/gy/features/GYxFeature.h"
+#include "host/gy/features/GYxPart.h"
 #include "host/gy/units/GYxEquation.h"
 #include "host/gy/units/GYxUnitManager.h"
 #include "host/gy/units/GYxUnitUtil.h"
@@ -129,6 +130,22 @@ std::wstring NameOf(OzeRef<GYxReal> const& parameter)
   OzeRef<GYxNode> const owner = OwnerOf(parameter);
   return owner ? owner->GetBrowserLabel() + L", " + BLx::LoadBLxMessage(MeaningOf(parameter).nameId)
                : parameter->GetName();
+}
+
+OzeRef<GYxReal> NewLengthIn(OzeRef<GYxFragment> const& fragment, Value const& value,
+                            GYxMeaning const& meaning, std::wstring const& name)
+{
+  OzeRef<GYxUnitManager> const units = GYxUnitManager::LookupUnitManager(fragment);
+  double length = 0;
+  Require(GYxUnitUtil::Evaluate(value.Text(), length, units, fragment, &units->LengthUnit(),
+                                BLx::LoadBLxMessage(meaning.nameId)));
+  if (GYxPart::Of(fragment) || GYxUnitUtil::GetDrivingParameters(value.Text(), fragment).empty())
+    RequireInRange(length, meaning);
+  OzeRef<GYxReal> real;
+  OzeRef<GYxEquation> equation;
+  Require(GYxUnitUtil::CreateRealAndEqn(value.Text(), units, fragment, &units->LengthUnit(), name, real,
+                                        equation));
+  return real;
 }
 
 // A follower that is out of its range already must not stand in the way of a repair.

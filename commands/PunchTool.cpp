@@ -8,6 +8,7 @@
 #include "Plekt/PunchTool/PKxPunchAttributes.h"
 #include "Plekt/diagnoses/PKxPlateCodes.h"
 #include "commands/Meanings.h"
+#include "commands/Parameters.h"
 #include "host/blx/BLxGUID.h"
 #include "host/blx/BLxText.h"
 #include "host/gy/bodies/GYxBody.h"
@@ -47,8 +48,6 @@
 namespace commands {
 namespace {
 
-constexpr GYxMeaning kToolDistance{meaning::kDistance.nameId, GYxMeaning::kPositive};
-
 OzeRef<GYxComplexTemplate> FindTool(SheetMetalPart const& part, std::wstring const& name)
 {
   for (OzeRef<OzeVMeta> const& object : part.Part()->GetSegment()->Objects()) {
@@ -71,18 +70,8 @@ BLxGUID NewIdentity()
 OzeRef<GYxReal> NewToolLength(OzeRef<GYxFragment> const& fragment, Value const& value,
                               std::wstring const& name = {})
 {
-  OzeRef<GYxUnitManager> const units = GYxUnitManager::LookupUnitManager(fragment);
-  double length = 0;
-  Require(GYxUnitUtil::Evaluate(value.Text(), length, units, fragment, &units->LengthUnit(),
-                                BLx::LoadBLxMessage(kToolDistance.nameId)));
-  // What names a parameter has its true value only in a punch.
-  if (GYxUnitUtil::GetDrivingParameters(value.Text(), fragment).empty())
-    RequireInRange(length, kToolDistance);
-  OzeRef<GYxReal> real;
-  OzeRef<GYxEquation> equation;
-  Require(GYxUnitUtil::CreateRealAndEqn(value.Text(), units, fragment, &units->LengthUnit(), name, real,
-                                        equation));
-  return real;
+  constexpr GYxMeaning kToolDistance{meaning::kDistance.nameId, GYxMeaning::kPositive};
+  return NewLengthIn(fragment, value, kToolDistance, name);
 }
 
 template <class State>

@@ -3,6 +3,7 @@
 #include <cmath>
 #include <map>
 
+#include "commands/Parameters.h"
 #include "host/blx/BLxResult.h"
 #include "host/blx/BLxText.h"
 #include "host/gy/bodies/GYxBody.h"
@@ -220,6 +221,36 @@ OzeRef<GYxPoint2> Sketch::PointAt(KyGePoint2d const& place) const
       return point;
   }
   throw Refusal(BLxError(code::kNothingAtPoint, {}, {TextOf(place)}));
+}
+
+OzeRef<GYxReal> Sketch::AddDimensionX(KyGePoint2d const& from, std::vector<KyGePoint2d> const& to,
+                                      Value const& distance)
+{
+  return AddDimension(GYxDimension2::kX, from, to, distance);
+}
+
+OzeRef<GYxReal> Sketch::AddDimensionY(KyGePoint2d const& from, std::vector<KyGePoint2d> const& to,
+                                      Value const& distance)
+{
+  return AddDimension(GYxDimension2::kY, from, to, distance);
+}
+
+OzeRef<GYxReal> Sketch::AddDimension(GYxDimension2::Axis axis, KyGePoint2d const& from,
+                                     std::vector<KyGePoint2d> const& to, Value const& distance)
+{
+  if (to.empty())
+    throw Refusal(BLxError(code::kEmptySelection));
+  OzeRef<GYxPoint2> const start = PointAt(from);
+  std::vector<OzeRef<GYxPoint2>> moved;
+  for (KyGePoint2d const& place : to)
+    moved.push_back(PointAt(place));
+
+  OzeRef<GYxFragment> const fragment = m_sketch->GetFragment();
+  OzeRef<GYxReal> const length = NewLengthIn(fragment, distance, meaning::kSketchDistance);
+  OzeNew<GYxMeaningAttribute>(length, length, meaning::kSketchDistance);
+  m_sketch->AddConstraint(OzeNew<GYxDimension2>(fragment, fragment, axis, start, moved.front(),
+                                                std::vector(moved.begin() + 1, moved.end()), length));
+  return length;
 }
 
 void Sketch::Move(std::vector<KyGePoint2d> const& places, KyGeVector2d const& way)

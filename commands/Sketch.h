@@ -9,6 +9,7 @@
 #include "host/gy/sketches/GYxPlanarSketch.h"
 #include "host/gy/sketches/GYxPoint2.h"
 #include "host/gy/sketches/GYxProfile.h"
+#include "host/gy/sketches/GYxSketchConstraints.h"
 #include "host/gy/sketches/GYxString.h"
 #include "host/kyge/KyGePlane.h"
 #include "host/kyge/KyGePoint2d.h"
@@ -57,6 +58,16 @@ public:
   OzeRef<GYxPath> AddPolyline(std::vector<KyGePoint2d> const& corners);
   OzeRef<GYxPath> AddCirclePath(KyGePoint2d const& centre, double radius);
 
+  // Keep the first of the places `to` at the distance from `from`, measured along x or y; the others move
+  // with it. They follow at the next update. The distance can name parameters, and be set:
+  //
+  //   outline.AddRectangle({0, 0}, {100, 50});
+  //   outline.AddDimensionX({0, 0}, {{100, 0}, {100, 50}}, L"Length");
+  OzeRef<GYxReal> AddDimensionX(KyGePoint2d const& from, std::vector<KyGePoint2d> const& to,
+                                Value const& distance);
+  OzeRef<GYxReal> AddDimensionY(KyGePoint2d const& from, std::vector<KyGePoint2d> const& to,
+                                Value const& distance);
+
   // Moves the corners or centres that lie at these places; the faces swept from them keep their names.
   void Move(std::vector<KyGePoint2d> const& places, KyGeVector2d const& way);
   // Deletes the point at this place, with the curves that end in it and the punch or hole that stands on it.
@@ -72,6 +83,8 @@ private:
   KyGePoint2d InCentimetres(KyGePoint2d const& point) const;
   OzeRef<GYxProfile> Profile() const;  // empty until the first outline
   OzeRef<GYxPoint2> PointAt(KyGePoint2d const& place) const;
+  OzeRef<GYxReal> AddDimension(GYxDimension2::Axis axis, KyGePoint2d const& from,
+                               std::vector<KyGePoint2d> const& to, Value const& distance);
   std::vector<OzeRef<GYxCurve2>> AddChain(std::vector<Corner> const& corners, bool closed);
   OzeRef<GYxPath> NewPath(std::vector<OzeRef<GYxCurve2>> const& curves) const;
   void AddLoop(std::vector<OzeRef<GYxCurve2>> const& curves);

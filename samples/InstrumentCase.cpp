@@ -7,7 +7,6 @@
 #include "commands/CornerRound.h"
 #include "commands/CornerSeam.h"
 #include "commands/Cut.h"
-#include "commands/Extrusion.h"
 #include "commands/Face.h"
 #include "commands/Flange.h"
 #include "commands/FlatPattern.h"
@@ -63,21 +62,13 @@ public:
 private:
   static constexpr double kRadius = 1.5;
 
-  // A sketch has no dimensions, so the sheet is drawn too large, and cut to the two parameters.
   void AddFloor()
   {
-    constexpr double kAmple = 2000;
-    Sketch sheet = AddSketch(m_part);
-    sheet.AddRectangle({0, 0}, {kAmple, kAmple});
-    AddFace(m_part, sheet);
-
-    KyGeVector3d const x = KyGeVector3d::kXAxis, y = KyGeVector3d::kYAxis, z = KyGeVector3d::kZAxis;
-    for (auto const& [section, measure] : {std::pair(KyGePlane(KyGePoint3d::kOrigin, y, z), L"FloorLength"),
-                                           {KyGePlane(KyGePoint3d::kOrigin, z, x), L"FloorWidth"}}) {
-      Sketch kept = AddSketch(m_part, section);
-      kept.AddRectangle({-kAmple, -kAmple}, {kAmple, kAmple});
-      AddExtrusion(m_part, kept, {.distance = measure, .operation = kIntersect});
-    }
+    Sketch floor = AddSketch(m_part);
+    floor.AddRectangle({0, 0}, {m_length, m_width});
+    floor.AddDimensionX({0, 0}, {{m_length, 0}, {m_length, m_width}}, L"FloorLength");
+    floor.AddDimensionY({0, 0}, {{0, m_width}, {m_length, m_width}}, L"FloorWidth");
+    AddFace(m_part, floor);
   }
 
   // The short walls cover the ends of the long ones.

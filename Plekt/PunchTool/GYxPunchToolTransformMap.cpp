@@ -198,7 +198,10 @@ BLxResult GYxPunchToolTransformMap::Compute(GYxComputeContext*)
     SetSick();
   if (m_centres.empty() || IsComatose())
     return NotComputed();
-  BLxResult result = ComputeMap(GetAngleValue());
+  // The plan stands on what this makes, so its own turn comes later.
+  BLxResult result = m_locator->GetPlanarSketch() ? m_locator->GetPlanarSketch()->Solve() : BLxResult();
+  if (result.IsOk())
+    result = ComputeMap(GetAngleValue());
   if (!result.IsOk())
     SetComatose();
   return result;
@@ -223,7 +226,7 @@ void GYxPunchToolTransformMap::GetDependencies(GYxDependencies* dependencies) co
   for (GYxSketchOccGeom const& centre : m_centres)
     dependencies->insert(DrawnBy(centre));
   dependencies->insert(GetPlanarSketch());
-  dependencies->insert(m_angle);
+  dependencies->insert({m_angle, m_locator});
 }
 
 void GYxPunchToolTransformMap::GetDependents(GYxDependencies* dependents) const

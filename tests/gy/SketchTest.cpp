@@ -1,5 +1,6 @@
 #include "host/gy/core/GYxComputeContext.h"
 #include "host/gy/core/GYxFragment.h"
+#include "host/gy/core/GYxReal.h"
 #include "host/gy/sketches/GYxBoundaryExtractor.h"
 #include "host/gy/sketches/GYxLine3.h"
 #include "host/gy/sketches/GYxModelImage.h"
@@ -7,6 +8,7 @@
 #include "host/gy/sketches/GYxPlaneAligner.h"
 #include "host/gy/sketches/GYxProfile.h"
 #include "host/gy/sketches/GYxSketchCodes.h"
+#include "host/gy/sketches/GYxSketchConstraints.h"
 #include "host/gy/sketches/GYxSketchUtil.h"
 #include "host/oze/OzeDatabase.h"
 #include "host/tjx/queries/TJxQueries.h"
@@ -111,6 +113,34 @@ TEST_F(Sketch, TheWireFollowsPointsAndPlaneAndKeepsItsTags)
   EXPECT_NEAR(LengthOf(wire->GetModelerBody()), 34, 1e-9);
   EXPECT_EQ(TagNumberOfEdgeAt(wire->GetModelerBody(), {12, 7, 2}), rightSide);
   EXPECT_TRUE(sketch->GetNormal()->GetVector().isEqualTo({0, -1, 0}));
+}
+
+TEST_F(Sketch, ItsDimensionsMoveWholeSidesWhateverTheirOrder)
+{
+  AddRectangle({0, 0}, {10, 5});
+  OzeRef<GYxPoint2> const centre = Draw::AddPoint(sketch, {8, 2});
+  auto const add = [&](GYxDimension2::Axis axis, OzeRef<GYxPoint2> const& from, OzeRef<GYxPoint2> const& to,
+                       std::vector<OzeRef<GYxPoint2>> const& with, double distance) {
+    auto const length = OzeNew<GYxReal>(fragment, fragment, distance);
+    sketch->AddConstraint(OzeNew<GYxDimension2>(fragment, fragment, axis, from, to, with, length));
+    return length;
+  };
+  // The centre keeps its distance from a side that the second one moves.
+  add(GYxDimension2::kX, corners[1], centre, {}, 3);
+  auto const length = add(GYxDimension2::kX, corners[0], corners[1], {corners[2]}, 20);
+  ASSERT_TRUE(Update(fragment).IsOk());
+  EXPECT_NEAR(LengthOf(wire->GetModelerBody()), 50, 1e-9);
+  EXPECT_TRUE(centre->GetPosition().isEqualTo({17, 2}));
+  length->SetValue(0.1);
+  ASSERT_TRUE(Update(fragment).IsOk());
+  EXPECT_EQ(std::pair(corners[1]->GetPosition().x, corners[2]->GetPosition().x), std::pair(0.1, 0.1));
+
+  add(GYxDimension2::kX, corners[3], corners[2], {}, 7);
+  EXPECT_EQ(Update(fragment), kSketchDimensionsDisagree);
+  EXPECT_TRUE(sketch->IsComatose());
+  EXPECT_EQ(corners[2]->GetPosition().x, 0.1);
+  sketch->DeleteGeometry(corners[3]);
+  EXPECT_EQ(sketch->GetConstraints().size(), 2u);
 }
 
 TEST_F(Sketch, WritingEqualValuesRecomputesNothing)

@@ -2,10 +2,12 @@
 
 #include "host/blx/BLxStringResource.h"
 #include "host/gy/core/GYxFragment.h"
+#include "host/gy/features/GYxDiagnosis.h"
 #include "host/gy/features/GYxFeature.h"
 #include "host/gy/features/GYxFeatureUtil.h"
 #include "host/gy/features/GYxToolCodes.h"
 #include "host/oze/OzeClass.h"
+#include "host/oze/OzeSegment.h"
 
 OZE_CLASS(GYxDiagOfFeature, BLxDiagnoses, 1, 0, "{3E1B7C52-8A64-4F0D-9B13-C07500000001}")
 OZE_CLASS(GYxDiagFeatureModelingFailure, GYxDiagOfFeature, 0, 0, "{3E1B7C52-8A64-4F0D-9B13-C07500000002}")
@@ -17,6 +19,15 @@ GYxDiagOfFeature::GYxDiagOfFeature(WDxFeatureIdentifier const& feature, OzeRef<G
                                    BLxResult reason)
     : m_feature(GYxFeatureUtil::GetFeature(feature.FeatureTag(), fragment)), m_reason(std::move(reason))
 {
+}
+
+void GYxDiagOfFeature::Leave(GYxComputeContext* context, OzeRef<GYxNode> const& node, BLxResult const& reason)
+{
+  if (GYxDiagnosis::OkToCreate(context))
+    node->GetFragment()->AddDiagnosis(
+        node,
+        OzeNew<GYxDiagOfFeature>(Oze::TransientSegment(), WDxFeatureIdentifier(), node->GetFragment(), reason)
+            .Get());
 }
 
 BLxStringResource GYxDiagOfFeature::GetName() const

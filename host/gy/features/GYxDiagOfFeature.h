@@ -5,6 +5,8 @@
 #include "host/gy/core/GYxNode.h"
 #include "host/wd/WDxFeatureIdentifier.h"
 
+class GYxComputeContext;
+
 // Without children it tells its reason.
 class GYxDiagOfFeature : public BLxDiagnoses {
   OZE_PERSISTENT(GYxDiagOfFeature)
@@ -13,6 +15,9 @@ public:
   GYxDiagOfFeature(WDxFeatureIdentifier const& feature, OzeRef<GYxFragment> const& fragment,
                    BLxResult reason = {});
   explicit GYxDiagOfFeature(OzeStream const* stream) : BLxDiagnoses(stream) {}
+
+  // For a node that is no feature, but feeds some. They tell the reason as theirs.
+  static void Leave(GYxComputeContext* context, OzeRef<GYxNode> const& node, BLxResult const& reason);
 
   BLxStringResource GetName() const override;
   std::wstring GetDescription() const override;

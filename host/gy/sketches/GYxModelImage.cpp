@@ -4,14 +4,12 @@
 
 #include "host/gy/core/GYxFragment.h"
 #include "host/gy/features/GYxDiagOfFeature.h"
-#include "host/gy/features/GYxDiagnosis.h"
 #include "host/gy/sketches/GYxGeometry3Set.h"
 #include "host/gy/sketches/GYxLine2.h"
 #include "host/gy/sketches/GYxLine3.h"
 #include "host/gy/sketches/GYxPlanarSketch.h"
 #include "host/gy/sketches/GYxSketchCodes.h"
 #include "host/oze/OzeClass.h"
-#include "host/oze/OzeSegment.h"
 
 OZE_CLASS(GYxGeometry3, GYxState, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D20000000141}")
 OZE_CLASS(GYxGeometry3Set, GYxStateSet, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D20000000142}")
@@ -72,11 +70,7 @@ BLxResult GYxModelImage::Compute(GYxComputeContext* context)
     return {};
   SetComatose();
   BLxResult lost = BLxError(kSketchCurveLost, "gy/GYxModelImage");
-  if (GYxDiagnosis::OkToCreate(context)) {
-    GetFragment()->AddDiagnosis(
-        this,
-        OzeNew<GYxDiagOfFeature>(Oze::TransientSegment(), WDxFeatureIdentifier(), GetFragment(), lost).Get());
-  }
+  GYxDiagOfFeature::Leave(context, this, lost);
   return lost;
 }
 

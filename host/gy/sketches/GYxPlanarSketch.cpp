@@ -3,17 +3,21 @@
 #include <algorithm>
 #include <array>
 #include <bit>
+#include <map>
 
 #include "host/blx/BLxText.h"
 #include "host/gy/bodies/GYxFace.h"
 #include "host/gy/core/GYxDeletion.h"
 #include "host/gy/core/GYxFragment.h"
+#include "host/gy/core/GYxReal.h"
+#include "host/gy/features/GYxDiagOfFeature.h"
 #include "host/gy/features/GYxFeature.h"
 #include "host/gy/sketches/GYxFaceAligner.h"
 #include "host/gy/sketches/GYxPicture.h"
 #include "host/gy/sketches/GYxPlaneAligner.h"
 #include "host/gy/sketches/GYxProfileTagAttribute.h"
 #include "host/gy/sketches/GYxSketch2dGeomTraverser.h"
+#include "host/gy/sketches/GYxSketchCodes.h"
 #include "host/gy/sketches/GYxSketchConstraints.h"
 #include "host/gy/sketches/GYxSketchUtil.h"
 #include "host/gy/sketches/GYxString.h"
@@ -136,6 +140,9 @@ void GYxPlanarSketch::DeleteGeometries(std::vector<OzeRef<GYxGeometry2>> const& 
     auto const coincidence = OzeCast<GYxCoincident2>(constraint);
     if (coincidence && (going.contains(coincidence->GetCurve()) || going.contains(coincidence->GetPoint())))
       going.insert(coincidence);
+    auto const dimension = OzeCast<GYxDimension2>(constraint);
+    if (dimension && (isGoing(dimension->GetFrom()) || isGoing(dimension->GetTo())))
+      going.insert(dimension);
   }
   DeleteContent(going);
 }
@@ -225,11 +232,40 @@ GYxSketchOccGeom GYxPlanarSketch::GetSketchOccGeom(WDxGenTag const& tag) const
 void GYxPlanarSketch::AddConstraint(OzeRef<GYxConstraint> const& constraint)
 {
   m_constraints.push_back(constraint);
+  if (OzeCast<GYxDimension2>(constraint))
+    ContentChanged();
 }
 
 std::vector<OzeRef<GYxConstraint>> GYxPlanarSketch::GetConstraints() const
 {
   return Living(m_constraints);
+}
+
+std::vector<OzeRef<GYxDimension2>> GYxPlanarSketch::Dimensions() const
+{
+  std::vector<OzeRef<GYxDimension2>> dimensions;
+  for (OzeRef<GYxConstraint> const& constraint : m_constraints)
+    if (auto const dimension = OzeCast<GYxDimension2>(constraint))
+      dimensions.push_back(dimension);
+  return dimensions;
+}
+
+// A dimension may start from a point that a later one moves. So each pass settles at least one more for good,
+// unless they contradict each other.
+BLxResult GYxPlanarSketch::Solve()
+{
+  std::vector<OzeRef<GYxDimension2>> const dimensions = Dimensions();
+  std::map<OzeRef<GYxPoint2>, KyGePoint2d> before;
+  for (OzeRef<GYxDimension2> const& dimension : dimensions)
+    for (OzeRef<GYxPoint2> const& point : dimension->GetMoved())
+      before.emplace(point, point->GetPosition());
+
+  for (std::size_t pass = 0; pass <= dimensions.size(); ++pass)
+    if (std::ranges::count_if(dimensions, [](auto const& dimension) { return dimension->MovePoints(); }) == 0)
+      return {};
+  for (auto const& [point, position] : before)
+    point->SetPosition(position);
+  return BLxError(kSketchDimensionsDisagree, "gy/GYxPlanarSketch");
 }
 
 void GYxPlanarSketch::AddText(OzeRef<GYxString> const& text)
@@ -271,6 +307,8 @@ void GYxPlanarSketch::GetDependencies(GYxDependencies* dependencies) const
   dependencies->insert(m_transform);
   for (OzeRef<GYxGeometry2> const& geometry : m_geometries)
     dependencies->insert(geometry);
+  for (OzeRef<GYxDimension2> const& dimension : Dimensions())
+    dependencies->insert(dimension->GetDistance());
   dependencies->insert(Notes());
 }
 
@@ -292,11 +330,14 @@ GYxNodeSet GYxPlanarSketch::GetDeleteNominees() const
   return nominees;
 }
 
-BLxResult GYxPlanarSketch::Compute(GYxComputeContext*)
+BLxResult GYxPlanarSketch::Compute(GYxComputeContext* context)
 {
   PropagateHealthToSelf();
   RefreshNormal();
-  return {};
+  BLxResult solved = Solve();
+  if (!solved.IsOk())
+    GYxDiagOfFeature::Leave(context, this, solved);
+  return solved;
 }
 
 void GYxPlanarSketch::RefreshNormal()

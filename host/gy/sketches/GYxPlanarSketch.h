@@ -6,6 +6,7 @@
 #include "host/gy/sketches/GYxTransform.h"
 #include "host/gy/sketches/GYxVector3.h"
 
+class GYxDimension2;
 class GYxPicture;
 class GYxString;
 
@@ -54,6 +55,9 @@ public:
 
   void AddConstraint(OzeRef<GYxConstraint> const& constraint);
   std::vector<OzeRef<GYxConstraint>> GetConstraints() const;
+  // Moves its points until all dimensions hold, as each compute does. When they contradict each other, no
+  // point is moved.
+  BLxResult Solve();
 
   void AddText(OzeRef<GYxString> const& text);
   std::vector<OzeRef<GYxString>> GetText() const;
@@ -86,6 +90,7 @@ public:
 private:
   void Fields(OzeFields& f);
   void RefreshNormal();
+  std::vector<OzeRef<GYxDimension2>> Dimensions() const;
   GYxNodeSet Content() const;
   GYxNodeSet Traversers() const;
   GYxNodeSet Notes() const;  // texts and pictures

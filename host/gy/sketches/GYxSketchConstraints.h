@@ -1,12 +1,14 @@
 #pragma once
 
+#include <vector>
+
 #include "host/gy/core/GYxDirectedConstraint.h"
 
 class GYxCurve2;
 class GYxPoint2;
 class GYxReal;
 
-// What the author of a sketch meant. Sketches have no solver: these are kept, and move nothing.
+// What the author of a sketch meant. Only GYxDimension2 moves anything; the others are kept.
 
 // The point lies on the curve.
 class GYxCoincident2 : public GYxConstraint {
@@ -35,6 +37,8 @@ public:
                OzeRef<GYxReal> distance);
   explicit GYxDistance2(OzeStream const* stream) : GYxConstraint(stream) {}
 
+  OzeRef<GYxPoint2> GetFrom() const { return m_from; }
+  OzeRef<GYxPoint2> GetTo() const { return m_to; }
   OzeRef<GYxReal> GetDistance() const { return m_distance; }
 
 private:
@@ -43,4 +47,32 @@ private:
   OzeRef<GYxPoint2> m_from;
   OzeRef<GYxPoint2> m_to;
   OzeRef<GYxReal> m_distance;
+};
+
+// The distance holds, along x or y of the sketch: the second point moves, and others keep their places beside
+// it. It stays on the side of the first one where it was drawn.
+//
+//     from               to
+//      *<---- Length ---->*-------* with
+class GYxDimension2 : public GYxDistance2 {
+  OZE_PERSISTENT(GYxDimension2)
+
+public:
+  enum Axis : std::int32_t { kX, kY };
+
+  GYxDimension2(OzeRef<GYxFragment> const& fragment, Axis axis, OzeRef<GYxPoint2> from, OzeRef<GYxPoint2> to,
+                std::vector<OzeRef<GYxPoint2>> const& with, OzeRef<GYxReal> distance);
+  explicit GYxDimension2(OzeStream const* stream) : GYxDistance2(stream) {}
+
+  // The points that it places; none when it has lost one of its own two.
+  std::vector<OzeRef<GYxPoint2>> GetMoved() const;
+  // False when all were in place but for rounding.
+  bool MovePoints() const;
+
+private:
+  void Fields(OzeFields& f);
+
+  std::vector<std::pair<OzeRef<GYxPoint2>, double>> m_moved;  // each with its way from the second point
+  Axis m_axis = kX;
+  bool m_backwards = false;
 };

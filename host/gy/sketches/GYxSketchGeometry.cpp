@@ -27,10 +27,20 @@ OZE_CLASS(GYxLine2, GYxCurve2, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D20000000025}")
 OZE_CLASS(GYxArc2, GYxCurve2, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D20000000026}")
 OZE_CLASS(GYxCoincident2, GYxConstraint, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D20000000027}")
 OZE_CLASS(GYxDistance2, GYxConstraint, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D20000000028}")
+OZE_CLASS(GYxDimension2, GYxDistance2, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D2000000002B}")
 OZE_CLASS(GYxProfileTagAttribute, GYxAttribute, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D20000000029}")
 OZE_CLASS(GYxEdgeCurveAttribute, GYxAttribute, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D20000001D03}")
 OZE_CLASS(GYxSketchOccGeom, OzeVMeta, 1, 0, "{3F6A1C00-92D4-4B7E-8C15-7E0B5D000010}")
 OZE_CLASS(GYxSketchTagAttribute, GYxAttribute, 0, 0, "{5C0E7A10-3B41-4D6E-9A27-D2000000002A}")
+
+namespace {
+
+double Along(GYxDimension2::Axis axis, KyGePoint2d const& point)
+{
+  return axis == GYxDimension2::kX ? point.x : point.y;
+}
+
+}  // namespace
 
 GYxGeometry2::GYxGeometry2(OzeRef<GYxFragment> const& fragment, OzeRef<GYxPlanarSketch> sketch)
     : GYxGeometry(fragment), m_sketch(std::move(sketch))
@@ -230,6 +240,52 @@ GYxDistance2::GYxDistance2(OzeRef<GYxFragment> const& fragment, OzeRef<GYxPoint2
 void GYxDistance2::Fields(OzeFields& f)
 {
   f(m_from, m_to, m_distance);
+}
+
+GYxDimension2::GYxDimension2(OzeRef<GYxFragment> const& fragment, Axis axis, OzeRef<GYxPoint2> from,
+                             OzeRef<GYxPoint2> to, std::vector<OzeRef<GYxPoint2>> const& with,
+                             OzeRef<GYxReal> distance)
+    : GYxDistance2(fragment, from, to, std::move(distance)), m_moved{{to, 0}}, m_axis(axis)
+{
+  double const drawn = Along(axis, to->GetPosition());
+  m_backwards = drawn < Along(axis, from->GetPosition());
+  for (OzeRef<GYxPoint2> const& point : with)
+    m_moved.emplace_back(point, Along(axis, point->GetPosition()) - drawn);
+}
+
+std::vector<OzeRef<GYxPoint2>> GYxDimension2::GetMoved() const
+{
+  std::vector<OzeRef<GYxPoint2>> points;
+  for (auto const& [point, way] : m_moved)
+    if (point && GetFrom() && GetTo() && GetDistance())
+      points.push_back(point);
+  return points;
+}
+
+bool GYxDimension2::MovePoints() const
+{
+  constexpr double kRounding = 1e-10;  // two dimensions may place a point by different sums
+  if (GetMoved().empty())
+    return false;
+  double const distance = GetDistance()->GetValue();
+  double const goal = Along(m_axis, GetFrom()->GetPosition()) + (m_backwards ? -distance : distance);
+  bool moved = false;
+  for (auto const& [point, way] : m_moved) {
+    if (!point)
+      continue;
+    KyGePoint2d place = point->GetPosition();
+    double& along = m_axis == kX ? place.x : place.y;
+    double const before = along;
+    along = goal + way;
+    moved = moved || !(std::abs(along - before) < kRounding);
+    point->SetPosition(place);
+  }
+  return moved;
+}
+
+void GYxDimension2::Fields(OzeFields& f)
+{
+  f(m_moved, m_axis, m_backwards);
 }
 
 GYxProfileTagAttribute::GYxProfileTagAttribute(OzeRef<GYxObject> const& owner, WDxGenTag const& tag)
