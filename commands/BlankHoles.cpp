@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "host/gy/features/GYxExtrusionUtil.h"
 #include "host/kyge/KyGe.h"
 #include "host/tjx/building/TJxBuilding.h"
 #include "host/tjx/queries/TJxQueries.h"
@@ -15,37 +14,12 @@ namespace {
 // By how much the walls that a bend has shaped may miss their circle, in centimetres.
 constexpr double kRoundness = 1e-4;
 
-bool IsPunched(TJxFACE const& face)
-{
-  return WDxTagMgrPunchToolHole::GetPunchToolHoleTag(face);
-}
-
-bool IsWholeHole(TJxFACE const& face)
-{
-  KyGePoint3d origin;
-  KyGeVector3d axis;
-  return GYxExtrusionUtil::IsHoleWall(face) && !IsPunched(face) && tjx::is_CylindricalFace(face) &&
-         tjx::IsInnerCylinder(face) && tjx::get_face_axis(face, origin, axis) &&
-         axis.isParallelTo(KyGeVector3d::kZAxis) &&
-         std::ranges::any_of(tjx::get_all_edges(face), tjx::is_ClosedCurveEdge);
-}
-
-// In centimetres, as all here. `wall`: the hole's, or a piece of it.
-BlankHole HoleWithin(TJxFACE const& wall, KyGePoint3d const& centre, double radius, BlankSheet const& sheet)
-{
-  KyGeExtents3d const box = tjx::get_entity_box(wall);
-  bool const isOpenAbove = box.maxPoint.z > sheet.top - tjx::get_resfit();
-  return {{centre.x, centre.y, isOpenAbove ? box.maxPoint.z : box.minPoint.z},
-          2 * radius,
-          box.maxPoint.z - box.minPoint.z};
-}
-
-// Null unless all edges of the loop lie on one circle.
-std::optional<KyGeCircArc3d> CircleOf(TJxLOOP const& loop)
+// Null unless all edges of the wire lie on one circle.
+std::optional<KyGeCircArc3d> CircleOf(TJxWIRE const& wire)
 {
   constexpr int kSamples = 9;
   std::vector<KyGePoint3d> points;
-  for (TJxEDGE const& edge : tjx::get_all_edges(loop)) {
+  for (TJxEDGE const& edge : tjx::get_all_edges(wire)) {
     std::vector<KyGePoint3d> ofEdge;
     tjx::make_curve3d(edge)->getSamplePoints(kSamples, ofEdge);
     points.insert(points.end(), ofEdge.begin(), ofEdge.end());
@@ -63,49 +37,63 @@ std::optional<KyGeCircArc3d> CircleOf(TJxLOOP const& loop)
   return isRound ? std::optional(circle) : std::nullopt;
 }
 
-// A bend parts the wall of a hole that crosses it. In a section halfway down the pieces are one loop again.
-std::vector<BlankHole> HolesAcrossBends(TJxBODY const& blank, BlankSheet const& sheet)
+// The round openings of the sheet at this height. Whether a wall is in one piece, as a bend or a drawing with
+// arcs parts it, makes no difference here.
+std::vector<KyGeCircArc3d> OpeningsAt(double height, TJxBODY const& blank)
 {
-  KyGePlane const middle({0, 0, (sheet.top + sheet.bottom) / 2}, KyGeVector3d::kZAxis);
-  TJxBODY solid, lowerHalf;
-  TJxFACE plane;
-  BLxResult result = tjx::copy_body(blank, solid);
-  result.KeepFirst(tjx::make_unbounded_planar_face(middle, false, plane, lowerHalf));
-  Require(result.KeepFirst(tjx::intersect(solid, lowerHalf)));
+  TJxBODY slice;
+  Require(tjx::planar_slice(blank, {0, 0, height}, KyGeVector3d::kZAxis, slice));
+  std::vector<KyGeCircArc3d> openings;
+  for (TJxWIRE const& wire : tjx::get_all_wires(slice)) {
+    std::optional<KyGeCircArc3d> const circle = CircleOf(wire);
+    if (!circle)
+      continue;
+    KyGePoint3d const onWall = tjx::edge_mid_position(tjx::get_all_edges(wire).front());
+    TJxFACE const wall = tjx::find_face_at_point(blank, onWall, kRoundness);
+    if (!WDxTagMgrPunchToolHole::GetPunchToolHoleTag(wall) &&
+        tjx::face_normal(wall, onWall).dotProduct(circle->center() - onWall) > 0)
+      openings.push_back(*circle);
+  }
+  return openings;
+}
 
-  std::vector<TJxFACE> sections = tjx::get_all_faces(lowerHalf);
-  std::erase_if(sections, [&](TJxFACE const& face) {
-    return !tjx::plane_normal(face).isParallelTo(middle.normal()) ||
-           middle.distanceTo(tjx::plane_point(face)) > tjx::get_resfit();
-  });
-  std::vector<BlankHole> holes;
-  for (TJxFACE const& face : sections)
-    for (TJxLOOP const& loop : tjx::get_all_loops(face)) {
-      TJxFACE const wall = tjx::find_face_at_point(
-          blank, tjx::edge_mid_position(tjx::get_all_edges(loop).front()), kRoundness);
-      if (loop == tjx::get_outer_loop(face) || IsPunched(wall) || IsWholeHole(wall))
-        continue;
-      if (std::optional<KyGeCircArc3d> const circle = CircleOf(loop))
-        holes.push_back(HoleWithin(wall, circle->center(), circle->radius(), sheet));
-    }
-  return holes;
+// The skins of the sheet and the floors of its pockets, from below.
+std::vector<double> LevelsOf(TJxBODY const& blank)
+{
+  BlankSheet const sheet(blank);
+  std::vector<double> levels{sheet.bottom, sheet.top};
+  for (TJxFACE const& face : tjx::get_all_faces(blank))
+    if (tjx::plane_normal(face).isParallelTo(KyGeVector3d::kZAxis))
+      levels.push_back(std::clamp(tjx::plane_point(face).z, sheet.bottom, sheet.top));
+  std::ranges::sort(levels);
+  auto const repeated = std::ranges::unique(levels, [](double a, double b) { return b - a < kRoundness; });
+  levels.erase(repeated.begin(), repeated.end());
+  return levels;
 }
 
 }  // namespace
 
 std::vector<BlankHole> ReadHoles(Blank const& blank, double centimetresPerUnit)
 {
-  BlankSheet const sheet(blank.body);
-  std::vector<BlankHole> holes;
-  for (TJxFACE const& face : tjx::get_all_faces(blank.body)) {
-    KyGePoint3d centre;
-    KyGeVector3d axis;
-    if (IsWholeHole(face) && tjx::get_face_axis(face, centre, axis))
-      holes.push_back(HoleWithin(face, centre, tjx::get_cylinder_radius(face), sheet));
+  std::vector<double> const levels = LevelsOf(blank.body);
+  std::vector<BlankHole> holes;  // in centimetres, with their centres at the top
+  for (std::size_t level = 1; level < levels.size(); ++level) {
+    double const bottom = levels[level - 1], top = levels[level];
+    for (KyGeCircArc3d const& opening : OpeningsAt((bottom + top) / 2, blank.body)) {
+      KyGePoint3d const centre(opening.center().x, opening.center().y, bottom);
+      auto below = std::ranges::find_if(holes, [&](BlankHole const& hole) {
+        return hole.centre.distanceTo(centre) < kRoundness &&
+               std::abs(hole.diameter - 2 * opening.radius()) < kRoundness;
+      });
+      if (below == holes.end())
+        below = holes.insert(below, {centre, 2 * opening.radius()});
+      below->centre.z = top;
+      below->depth += top - bottom;
+    }
   }
-  if (!blank.bends.empty())
-    std::ranges::copy(HolesAcrossBends(blank.body, sheet), std::back_inserter(holes));
   for (BlankHole& hole : holes) {
+    if (hole.centre.z < levels.back())
+      hole.centre.z -= hole.depth;
     hole.centre = Scaling(1 / centimetresPerUnit) * hole.centre;
     hole.diameter /= centimetresPerUnit;
     hole.depth /= centimetresPerUnit;

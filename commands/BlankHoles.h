@@ -18,8 +18,8 @@ struct BlankHole {
   double depth = 0;  // the blank's thickness when it goes right through
 };
 
-// Whole round holes, square to the sheet: of a face's outline, a cut, an extrusion or drilled. Punches have a
-// table of their own. A pocket that crosses a bend is left out unless it goes through half the sheet.
+// Whole round holes and pockets, square to the sheet, whatever made them; of a stepped one each step. Punches
+// have a table of their own.
 std::vector<BlankHole> ReadHoles(Blank const& blank, double centimetresPerUnit);
 
 }  // namespace commands

@@ -26,8 +26,8 @@ struct GYxExtrusionUtil {
 
   static void AddTemplateArgs(OzeRef<GYxTemplate> const& to);
 
-  // Marks the walls of round holes for hole tables, before the tool meets the part. A tool that cuts has them
-  // outside, one that adds material inside.
+  // Marks the walls of round holes for an application, before the tool meets the part. A tool that cuts has
+  // them outside, one that adds material inside.
   static void RecordHoleDataOnInterestingFaces(TJxBODY const& tool, bool cuts);
   // What is left of the wall, also in a blank.
   static bool IsHoleWall(TJxFACE const& face);

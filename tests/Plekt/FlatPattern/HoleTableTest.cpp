@@ -60,6 +60,25 @@ TEST_F(HoleTable, ListsThoseOfFacesCutsAndDrillsButNoPunch)
                                                     "10.000 deep 1.000 at 60.000 35.000 1.000"));
 }
 
+// The half circles leave a wall in two pieces. Two pockets of one size make a hole where they meet. The lower
+// skin lies up.
+TEST_F(HoleTable, ListsWhatIsRoundHoweverItWasMade)
+{
+  Sketch arcs = AddSketch(part, part.FaceAt({1, 1, 1}));
+  arcs.AddOutline({{{35, 10}, KyGePoint2d(40, 10)}, {{45, 10}, KyGePoint2d(40, 10)}});
+  AddCut(part, arcs);
+  for (double const z : {0, 1}) {
+    Centres skin(part, {{60, 10, z}, {80, 10, z}});
+    AddHoles(part, {.sketch = skin.sketch, .points = {skin.points[0]}, .diameter = 4, .depth = 0.5});
+    AddHoles(part, {.sketch = skin.sketch, .points = {skin.points[1]}, .diameter = 4, .depth = 0.25});
+  }
+  EXPECT_THAT(Rows(), testing::UnorderedElementsAre("6.000 deep 1.000 at 80.000 10.000 1.000",
+                                                    "10.000 deep 1.000 at 60.000 10.000 1.000",
+                                                    "4.000 deep 1.000 at 40.000 10.000 1.000",
+                                                    "4.000 deep 0.250 at 20.000 10.000 0.000",
+                                                    "4.000 deep 0.250 at 20.000 10.000 1.000"));
+}
+
 TEST_F(HoleTable, ListsWhatAnyKindOfCutOrAPatternMakes)
 {
   double y = 20;
@@ -97,13 +116,13 @@ TEST_F(HoleTable, FollowsTheSheetIntoTheBlankAndThroughAFile)
 TEST_F(HoleTable, ListsCutsThatAreRoundAcrossABend)
 {
   AddFlange(part, {.edges = {part.EdgeAt({0, 25, 1})}, .distance = 20});
-  for (auto const& [x, y, radius] : {std::tuple(1., 20., 6.), {-1.131, 40., 0.5}}) {
+  for (auto const& [x, y, radius, depth] : {std::tuple(1., 20., 6., 0.25), {-1.131, 40., 0.5, 1.}}) {
     Sketch window = AddSketch(part, part.FaceAt({50, 5, 1}));
     window.AddCircle({x, y}, radius);
-    AddCut(part, window, {.acrossBends = true});
+    AddCut(part, window, {.distance = depth, .acrossBends = true});
   }
   EXPECT_THAT(Rows(), testing::UnorderedElementsAre("6.000 deep 1.000 at 80.000 10.000 1.000",
-                                                    "12.000 deep 1.000 at 99.000 20.000 1.000",
+                                                    "12.000 deep 0.250 at 99.000 20.000 0.000",
                                                     "1.000 deep 1.000 at 101.131 40.000 1.000"));
 }
 

@@ -3,6 +3,8 @@
 
 #include <gtest/gtest.h>
 
+#include "commands/Cut.h"
+#include "host/gy/features/GYxExtrusionUtil.h"
 #include "host/kyge/KyGe.h"
 #include "host/tjx/queries/TJxQueries.h"
 #include "tests/Plekt/Corner/OlderCorners.h"
@@ -22,6 +24,17 @@ TEST(FeatureMarks, TellHowAPlateWasSweptAlsoAfterAReload)
     EXPECT_TRUE((way->evalPoint(1) - way->evalPoint(0)).isEqualTo({0, 0, 0.1}));
   }
   EXPECT_FALSE(WDxFeatureMarks::GetFeatureOrientationCurve(part.FaceAt({0, 25, 0.5})));
+}
+
+TEST(FeatureMarks, TellTheWallsOfRoundHoles)
+{
+  SheetMetalPart part = Plate();
+  Sketch window = AddSketch(part, part.FaceAt({50, 25, 1}));
+  window.AddCircle({20, 20}, 5);
+  window.AddRoundedRectangle({40, 20}, {60, 40}, 5);
+  AddCut(part, window);
+  EXPECT_TRUE(GYxExtrusionUtil::IsHoleWall(part.FaceAt({25, 20, 0.5})));
+  EXPECT_FALSE(GYxExtrusionUtil::IsHoleWall(part.FaceAt({45 - std::sqrt(12.5), 25 - std::sqrt(12.5), 0.5})));
 }
 
 TEST(FeatureMarks, TellTheAxisAboutWhichAnOlderSeamWasTurned)
