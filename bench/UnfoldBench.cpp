@@ -1,6 +1,6 @@
 // Unfolding by the number of bends and of holes, beside the geometry library's bare splitting of the same
 // body at its bend lines. Bounds: the time grows like the number of faces; `of_splitting` is at most 1.5, and
-// small when the bend lines are edges already.
+// small when the bend lines are edges already; the check of the blank costs at most 5 % of its update.
 #include <benchmark/benchmark.h>
 
 #include <BRepAlgoAPI_Splitter.hxx>
@@ -20,6 +20,7 @@
 #include "host/tjx/building/TJxBuilding.h"
 #include "host/tjx/occ/entities/Record.h"
 #include "host/tjx/queries/TJxQueries.h"
+#include "host/tjx/sheet/TJxPlateCheck.h"
 #include "host/tjx/sheet/TJxUnfold.h"
 
 namespace {
@@ -153,6 +154,22 @@ void FlatPatternOfThePart(benchmark::State& state, SheetMetalPart (*make)(benchm
     state.SkipWithError("the blank lacks bends");
 }
 
+// Each flat pattern ends with this check. Its share, for a plate with 1,600 holes.
+void CheckOfTheBlank(benchmark::State& state)
+{
+  SheetMetalPart part = Plate(260, 860, 1600);
+  AddFlange(part, {.edges = {part.EdgeAt({260, 25, 1})}, .distance = 30});
+  FlatPattern const pattern = AddFlatPattern(part);
+  double whole = 0, check = 0;
+  for ([[maybe_unused]] auto iteration : state) {
+    pattern.Node()->MarkEdited();
+    whole += SecondsOf([&] { Require(part.Update()); });
+    TJxBODY const blank = pattern.Read().value().body;
+    check += SecondsOf([&] { benchmark::DoNotOptimize(tjx::find_damaged_plates(blank)); });
+  }
+  state.counters["of_update"] = check / whole;
+}
+
 void Bends(benchmark::internal::Benchmark* subject)
 {
   subject->ArgNames({"bends", "holes"})->UseManualTime()->Iterations(5)->Unit(benchmark::kMillisecond);
@@ -168,5 +185,6 @@ BENCHMARK(UnfoldWithSquareSides)->Apply(BendsAndHoles);
 BENCHMARK(UnfoldWithASlantedSide)->Apply(BendsAndHoles);
 BENCHMARK_CAPTURE(FlatPatternOfThePart, Stairs, Stairs)->Apply(BendsAndHoles);
 BENCHMARK_CAPTURE(FlatPatternOfThePart, Pan, Pan)->Apply(Bends);
+BENCHMARK(CheckOfTheBlank)->Iterations(5)->Unit(benchmark::kMillisecond);
 
 }  // namespace

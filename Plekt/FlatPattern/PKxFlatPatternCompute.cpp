@@ -117,13 +117,12 @@ BLxResult PKxFlatPatternCompute::Build()
   UpdateTransposedSketchTransforms(
       CollectTransposedSketchSources(m_foldedPart, PKxFirstFaceOf(m_node->GetStartFace(), m_folded)),
       m_sheet);
-  BLxResult const finished = Finish();
-  return finished.IsOk() ? finished : Refuse(finished);
+  return Finish();
 }
 
-BLxResult PKxFlatPatternCompute::Refuse(BLxResult const& reason)
+BLxResult PKxFlatPatternCompute::Refuse(BLxResult const& reason, std::vector<TJxENTITY> const& toBlame)
 {
-  m_problems.Add({reason, {}, {}, true});
+  m_problems.AddAbout(toBlame, {.result = reason, .isError = true}, m_foldedPart->GetFragment());
   return reason;
 }
 

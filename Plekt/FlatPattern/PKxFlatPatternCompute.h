@@ -32,7 +32,7 @@ private:
   BLxResult CopyFoldedSheet();
   BLxResult Unfold();
   void SetUpUnfolder();
-  BLxResult Refuse(BLxResult const& reason);
+  BLxResult Refuse(BLxResult const& reason, std::vector<TJxENTITY> const& toBlame = {});
 
   BLxResult Finish();
   KyGeMatrix3d Orientation() const;

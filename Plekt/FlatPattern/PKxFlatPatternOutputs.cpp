@@ -22,6 +22,7 @@
 #include "host/gy/interfaces/IFxOptional.h"
 #include "host/tjx/building/TJxBuilding.h"
 #include "host/tjx/queries/TJxQueries.h"
+#include "host/tjx/sheet/TJxPlateCheck.h"
 #include "host/wd/WDxNameUtil.h"
 
 using enum PKxFlatPatternTemplate::Argument;
@@ -111,7 +112,7 @@ BLxResult PKxFlatPatternCompute::Finish()
   if (!m_stationary)
     m_stationary = PKxFirstFaceOf(m_node->GetStartFace(), m_sheet);
   if (!m_stationary)
-    return BLxError(PKxCode::kNoStartFace, PKxCode::kFlatPatternSource);
+    return Refuse(BLxError(PKxCode::kNoStartFace, PKxCode::kFlatPatternSource));
   m_punches->UpdatePunchFacesAfterUnfold(*m_unfolder);
   m_punches->PrefixPunchIds();
 
@@ -141,10 +142,14 @@ BLxResult PKxFlatPatternCompute::Finish()
     extents = MakeExtents(names);
   result.KeepFirst(JoinExtents(extents));
   result.KeepFirst(m_unfolder->regularise());
+  // Whatever went wrong on the way here, nobody shall cut a damaged blank.
+  std::vector<TJxENTITY> const damaged = tjx::find_damaged_plates(m_sheet);
+  if (!damaged.empty())
+    return Refuse(BLxError(PKxCode::kUnfoldFailed, PKxCode::kFlatPatternSource), damaged);
   RemoveWorkingMarks();
   result.KeepFirst(MoveOutputs(m_orientation));
   DrawPunches();
-  return result;
+  return result.IsOk() ? result : Refuse(result);
 }
 
 // Asked while all punches are still there, so that the blank doesn't turn when some are taken out.

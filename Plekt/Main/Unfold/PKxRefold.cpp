@@ -8,6 +8,7 @@
 #include "Plekt/diagnoses/PKxUnfoldCodes.h"
 #include "host/tjx/queries/TJxQueries.h"
 #include "host/tjx/sheet/TJxContourRollMarks.h"
+#include "host/tjx/sheet/TJxPlateCheck.h"
 #include "host/tjx/sheet/TJxUnfoldCodes.h"
 
 namespace {
@@ -24,10 +25,10 @@ std::vector<TJxEDGE> EdgesOf(std::vector<TJxENTITY> const& entities)
   return edges;
 }
 
-// Plates with holes have only been moved, and to check one costs the square of its holes.
+// To check a plate in full costs the square of its holes: of one that has several, its outlines must do.
 std::vector<TJxENTITY> DamagedFacesOf(TJxBODY const& body)
 {
-  std::vector<TJxENTITY> damaged;
+  std::vector<TJxENTITY> damaged = tjx::find_damaged_plates(body);
   for (TJxFACE const& face : tjx::get_all_faces(body)) {
     if (tjx::is_PlanarFace(face) && tjx::get_all_loops(face).size() > 1)
       continue;

@@ -9,8 +9,10 @@
 #include "Plekt/diagnoses/PKxUnfoldCodes.h"
 #include "host/gy/core/GYxFragment.h"
 #include "host/kyge/KyGeCurve3d.h"
+#include "host/tjx/entities/TJxCodes.h"
 #include "host/tjx/queries/TJxQueries.h"
 #include "host/tjx/sheet/TJxContourRollMarks.h"
+#include "host/tjx/sheet/TJxPlateCheck.h"
 #include "host/tjx/sheet/TJxUnfold.h"
 
 namespace {
@@ -91,6 +93,8 @@ private:
         PKxPartialUnfold{m_stationary, m_alignment, m_thickness, settings}.Run(unfolder, m_chosen);
     if (!result.IsOk() && !result.IsWarning())
       return Explain(result, unfolder);
+    if (!tjx::find_damaged_plates(m_sheet).empty())
+      return Explain(BLxError(tjx::code::kDamagedBody, kSource), unfolder);
 
     std::vector<TJxBend> bends;
     unfolder.get_Bends(bends);

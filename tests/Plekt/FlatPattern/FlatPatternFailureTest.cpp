@@ -213,6 +213,22 @@ TEST(FlatPatternFailure, ASolidWithARuleOfItsOwnHasNoPattern)
   EXPECT_NEAR(BlankOf(part).length, kAngleLength, kExact);
 }
 
+// No feature leaves such a solid, so this one comes from outside: its hole runs over the rim.
+TEST(FlatPatternFailure, ADamagedBlankIsRefused)
+{
+  SheetMetalPart part = Plate();
+  FlatPattern const pattern = AddFlatPattern(part);
+  KyGeCircArc3d const rim({10, 2.5, 0}, KyGeVector3d::kZAxis, 0.5);
+  TJxBODY outline, hole, damaged;
+  Require(tjx::build_wire(true, {{0, 0, 0}, {10, 0, 0}, {10, 5, 0}, {0, 5, 0}}, {}, outline));
+  Require(tjx::build_wire(true, {rim.evalPoint(0)}, {&rim}, hole));
+  Require(tjx::sweep_region_vec({outline}, {hole}, {0, 0, 0.1}, 0, damaged, {}, nullptr,
+                                tjx::TouchingOutlines::kSlits));
+  part.BodyOf(part.FaceAt({50, 25, 1}))->SetModelerBody(damaged);
+  (void)pattern.Node()->Compute(nullptr);
+  ExpectNoBlank(part, PKxCode::kUnfoldFailed);
+}
+
 TEST(FlatPatternFailure, AClosedRingIsRefusedWithItsBendsAndTheirLines)
 {
   SheetMetalPart part = Plate();
