@@ -127,6 +127,24 @@ TEST_F(Unfold, SectionsOfAllKindsLieFlatAndFoldBack)
   }
 }
 
+// A union moves an edge by up to 1e-7. Here the bends end so much before the wall, which must not lean by it.
+TEST_F(Unfold, LaysAWallFlatWhereTheBendEndsAHairBeforeIt)
+{
+  for (double const radius : {0.01, 0.2, 1.2}) {
+    solids::BentPlate const whole{.radius = radius, .wall = 100};
+    solids::BentPlate lacking = whole;
+    lacking.angle -= 9e-8 / (radius + whole.thickness);
+    TJxBODY const body = whole.Plate();
+    ASSERT_OK(tjx::unite(lacking.Bend(), body));
+    ASSERT_OK(tjx::unite(whole.Wall(), body));
+    TJxUnfold unfold;
+    Prepare(unfold, body);
+    ASSERT_OK(unfold.compute());
+    BBox const box = tjx::get_entity_box(body);
+    EXPECT_NEAR(box.maxPoint.z - box.minPoint.z, whole.thickness, 1e-9) << radius;
+  }
+}
+
 TEST_F(Unfold, CutsAcrossABendLieFlatAndFoldBack)
 {
   std::map<std::string, std::function<TJxBODY()>> const tools{

@@ -65,6 +65,13 @@ Wrap RuledWrap(FoldedSheet::Bend const& bend, double thickness)
           development};
 }
 
+// A union may have left the edge between them a hair beside its place. A long wall would lean by that.
+void MeetSheetBeyond(Junction const& junction, FoldedSheet::Bend& bend)
+{
+  bool const isOutwards = junction.through.Dot(BroadSurface{bend.axis}.RadialTo(junction.origin)) > 0;
+  bend.arc.MoveEndTo(isOutwards ? junction.through : junction.through.Reversed(), bend.axis);
+}
+
 Wrap WrapFrom(FoldedSheet::Bend const& bend, gp_XYZ const& entry, double thickness)
 {
   gp_XYZ const axis = bend.axis.Direction().XYZ(), toEntry = entry - bend.axis.Location().XYZ();
@@ -204,16 +211,22 @@ void FoldedSheet::GatherBends(std::vector<Strip> const& strips)
     JoinPartedStrips(strips, family, groups);
 
   std::map<int, std::size_t> bendOfLeader;
+  std::vector<std::set<int>> junctionsOfBend;
   for (int i = 0; i < std::ssize(strips); ++i) {
     auto const [entry, isNew] = bendOfLeader.try_emplace(groups.Leader(i), m_bends.size());
     if (isNew)
       m_bends.push_back(
           {{}, strips[i].Surface().axis, strips[i].arc, InnerRadiusOf(strips[i].Surface(), m_thickness)});
     std::ranges::copy(strips[i].faces, std::back_inserter(m_bends[entry->second].faces));
+    junctionsOfBend.resize(m_bends.size());
+    junctionsOfBend[entry->second].insert(strips[i].junctions.begin(), strips[i].junctions.end());
     m_bendOfZone[strips[i].zone] = entry->second;
   }
   for (Bend& bend : m_bends) {
     bend.arc = ArcOf(bend.faces, bend.axis);
+    if (!bend.Ruled())
+      for (int const junction : junctionsOfBend[&bend - m_bends.data()])
+        MeetSheetBeyond(m_parting.Junctions()[junction], bend);
     if (!bend.Ruled() && IsFullTurn(bend.arc))
       bend.spiral = Spiral::Of(ShapesOf(bend.faces), bend.axis);
     if (bend.spiral)

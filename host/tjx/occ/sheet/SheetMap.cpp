@@ -54,12 +54,22 @@ public:
       ReachJunction(fixed.junction, gp_Trsf(), kNone);
     for (; !m_open.empty() && m_layout.ring.empty(); m_open.pop())
       for (Link const* link : m_linksOfZone[m_open.front()])
-        ReachJunction(link->junction, m_layout.zones[link->zone].MotionAt(link->point), link->zone);
+        ReachJunction(link->junction, MotionAt(link->point, m_layout.zones[link->zone]), link->zone);
     return m_layout;
   }
 
 private:
   using Link = SheetParting::Link;
+
+  // What is a hair off the end of a bend moves like the end.
+  static gp_Trsf MotionAt(gp_XYZ const& point, Placement const& placement)
+  {
+    if (!placement.wrap || placement.wrap->ruled)
+      return placement.MotionAt(point);
+    double const x = placement.wrap->Local(point).X(), length = placement.wrap->FlatLength();
+    double const end = x < length / 2 ? 0 : length;
+    return placement.motion * placement.wrap->MotionAt(std::abs(x - end) < get_resabs() ? end : x);
+  }
 
   void ReachZone(int zone, gp_XYZ const& entry, gp_Trsf const& motionThere, int fromZone)
   {
@@ -67,7 +77,7 @@ private:
       return;
     Placement& placement = m_layout.zones[zone];
     placement.wrap = m_wrapOf(zone, entry);
-    placement.motion = motionThere * placement.MotionAt(entry).Inverted();
+    placement.motion = motionThere * MotionAt(entry, placement).Inverted();
     m_open.push(zone);
   }
 

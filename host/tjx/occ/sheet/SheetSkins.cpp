@@ -12,6 +12,7 @@
 #include <numbers>
 
 #include "host/tjx/entities/TJxMarks.h"
+#include "host/tjx/occ/building/Fusion.h"
 #include "host/tjx/occ/queries/Geometry.h"
 #include "host/tjx/queries/TJxWalk.h"
 
@@ -87,10 +88,13 @@ int FaceBeyond(Topology const& topology, int edge, int face)
   return kNone;
 }
 
-Junction JunctionUnder(TopoDS_Shape const& edge, BroadSurface const& surface, double thickness)
+// The plate tells the direction through the sheet more truly than the edge, which may lie a hair beside its
+// place.
+Junction JunctionUnder(TopoDS_Shape const& edge, BroadSurface const& surface, BroadSurface const& beyond,
+                       double thickness)
 {
   gp_XYZ const start = PointOn(edge, 0), way = PointOn(edge, 1) - start;
-  gp_XYZ const normal = surface.NormalAt(start);
+  gp_XYZ const normal = (beyond.IsPlane() ? beyond : surface).NormalAt(start);
   gp_XYZ const along = BRepAdaptor_Curve(TopoDS::Edge(edge)).Line().Direction().XYZ();
   Junction junction{start - normal * (thickness / 2), along, normal, thickness, 0, way.Modulus(), {edge}};
   if (!surface.IsPlane() && !surface.ruled)
@@ -363,6 +367,19 @@ gp_XYZ Arc::At(double turn, gp_Ax1 const& axis) const
   return start * std::cos(turn) + axis.Direction().XYZ().Crossed(start) * std::sin(turn);
 }
 
+void Arc::MoveEndTo(gp_XYZ const& direction, gp_Ax1 const& axis)
+{
+  double const turn = TurnBetween(At(angle / 2, axis), direction, axis);
+  double const atStart = std::remainder(turn + angle / 2, kTurn),
+               atEnd = std::remainder(turn - angle / 2, kTurn);
+  if (std::abs(atEnd) < 2 * kTangent) {
+    angle += atEnd;
+  } else if (std::abs(atStart) < 2 * kTangent) {
+    start = At(atStart, axis);
+    angle -= atStart;
+  }
+}
+
 bool Arc::Overlaps(Arc const& other, gp_Ax1 const& axis) const
 {
   double const apart = TurnBetween(At(angle / 2, axis), other.At(other.angle / 2, axis), axis);
@@ -479,8 +496,11 @@ std::vector<Junction> JunctionsUnder(Topology const& topology, std::vector<Sheet
   std::vector<Junction> junctions;
   for (SheetSkins::Face const& face : faces)
     for (TopoDS_Shape const& edge : face.junctionEdges) {
-      Junction junction = JunctionUnder(edge, face.surface, thickness);
       int const index = topology.IndexOf(edge);
+      TopoDS_Face const& beyond =
+          topology.faces[FaceBeyond(topology, index, topology.IndexOf(face.shape))].shape;
+      Junction junction = JunctionUnder(
+          edge, face.surface, IsCurved(beyond) ? face.surface : *BroadSurface::Of(beyond), thickness);
       for (int const end : {topology.edges[index].start, topology.edges[index].end})
         FollowRim(topology, end, index, junction);
       AddJunction(junction, junctions);

@@ -38,6 +38,8 @@ struct Arc {
   static Arc Of(Shapes const& faces, gp_Ax1 const& axis);
   gp_XYZ At(double turn, gp_Ax1 const& axis) const;
   bool Overlaps(Arc const& other, gp_Ax1 const& axis) const;
+  /// If one lies in that direction, but for a hair.
+  void MoveEndTo(gp_XYZ const& direction, gp_Ax1 const& axis);
 };
 
 /// Skins are found by walking from one face across smooth edges, and from each bend to its twin. So a rounded
