@@ -5,6 +5,9 @@
 
 #include "commands/Punch.h"
 
+#include <algorithm>
+#include <map>
+
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
 #include "Plekt/PunchTool/GYxPunchToolTransformMap.h"
 #include "Plekt/PunchTool/PKGYxPunchToolFeature.h"
@@ -29,9 +32,11 @@
 #include "host/gy/sketches/GYxGeometry2.h"
 #include "host/gy/sketches/GYxPlanarSketch.h"
 #include "host/gy/sketches/GYxPoint2.h"
+#include "host/gy/sketches/GYxSketchConstraints.h"
 #include "host/gy/sketches/GYxSketchUtil.h"
 #include "host/gy/sketches/GYxTransform.h"
 #include "host/gy/sketches/GYxWire.h"
+#include "host/gy/units/GYxUnitManager.h"
 #include "host/oze/OzeNew.h"
 #include "host/wd/WDxFeatureId.h"
 
@@ -46,29 +51,90 @@ void RequireComplete(PunchTool const& tool)
     throw Refusal(BLxError(kTemplateWithoutFeatures));
 }
 
-// Its locator, lines and arcs.
-OzeRef<GYxPlanarSketch> CopyOfPlan(SheetMetalPart const& part, GYxPlanarSketch const& plan,
-                                   OzeRef<GYxTransform> const& placement)
-{
-  auto const copy = part.New<GYxPlanarSketch>(placement);
-  auto const copyOf = [&](OzeRef<GYxPoint2> const& point) {
-    return GYxSketchUtil::AddPoint(copy, point->GetPosition());
-  };
-  copyOf(GYxLocatorOf(plan))->SetGeomFlags(GYxGeometry2::kLocator, true);
-  for (OzeRef<GYxGeometry2> const& geometry : plan.GetGeometries()) {
-    auto const curve = OzeCast<GYxCurve2>(geometry);
-    auto const arc = OzeCast<GYxArc2>(geometry);
-    if (arc && !arc->GetStartPoint()) {
-      GYxSketchUtil::AddCircle(copy, arc->GetArc().center(), arc->GetRadius());
-    } else if (curve) {
-      OzeRef<GYxPoint2> const start = copyOf(curve->GetStartPoint()), end = copyOf(curve->GetEndPoint());
-      if (arc)
-        GYxSketchUtil::AddArc(copy, arc->GetArc().center(), start, end);
-      else
-        GYxSketchUtil::AddLine(copy, start, end);
-    }
+// The tool's plan for one punch: its locator, lines and arcs, and the dimensions that hold them.
+class PlanCopy {
+public:
+  // `parameters`: from those of the tool to the punch's own.
+  PlanCopy(SheetMetalPart const& part, OzeRef<GYxTransform> const& placement,
+           std::map<OzeRef<GYxReal>, OzeRef<GYxReal>> parameters)
+      : m_part(part), m_copy(part.New<GYxPlanarSketch>(placement)), m_parameters(std::move(parameters))
+  {
   }
-  return copy;
+
+  OzeRef<GYxPlanarSketch> Of(GYxPlanarSketch const& plan)
+  {
+    NewPoint(GYxLocatorOf(plan))->SetGeomFlags(GYxGeometry2::kLocator, true);
+    for (OzeRef<GYxGeometry2> const& geometry : plan.GetGeometries())
+      if (auto const curve = OzeCast<GYxCurve2>(geometry))
+        Add(curve);
+    for (OzeRef<GYxConstraint> const& constraint : plan.GetConstraints())
+      if (auto const dimension = OzeCast<GYxDimension2>(constraint);
+          dimension && !dimension->GetMoved().empty())
+        Add(*dimension);
+    return m_copy;
+  }
+
+private:
+  // Curves that share a point get one each, in the same place.
+  OzeRef<GYxPoint2> NewPoint(OzeRef<GYxPoint2> const& point)
+  {
+    return m_points[point].emplace_back(GYxSketchUtil::AddPoint(m_copy, point->GetPosition()));
+  }
+
+  void Add(OzeRef<GYxCurve2> const& curve)
+  {
+    auto const arc = OzeCast<GYxArc2>(curve);
+    if (arc && !arc->GetStartPoint()) {
+      auto const circle = GYxSketchUtil::AddCircle(m_copy, arc->GetArc().center(), arc->GetRadius());
+      m_points[arc->GetCenter()].push_back(circle->GetCenter());
+      return;
+    }
+    OzeRef<GYxPoint2> const start = NewPoint(curve->GetStartPoint()), end = NewPoint(curve->GetEndPoint());
+    if (arc)
+      m_points[arc->GetCenter()].push_back(
+          GYxSketchUtil::AddArc(m_copy, arc->GetArc().center(), start, end)->GetCenter());
+    else
+      GYxSketchUtil::AddLine(m_copy, start, end);
+  }
+
+  void Add(GYxDimension2 const& dimension)
+  {
+    if (m_points[dimension.GetFrom()].empty())
+      NewPoint(dimension.GetFrom());
+    std::vector<OzeRef<GYxPoint2>> moved;
+    for (OzeRef<GYxPoint2> const& point : dimension.GetMoved())
+      std::ranges::copy(m_points[point], std::back_inserter(moved));
+    if (moved.empty())
+      return;
+    m_copy->AddConstraint(m_part.New<GYxDimension2>(
+        dimension.GetAxis(), m_points[dimension.GetFrom()].front(), moved.front(),
+        std::vector(moved.begin() + 1, moved.end()), CopyOf(dimension.GetDistance())));
+  }
+
+  OzeRef<GYxReal> CopyOf(OzeRef<GYxReal> const& length)
+  {
+    if (auto const known = m_parameters.find(length); known != m_parameters.end())
+      return known->second;
+    Value text = length->GetValue() / m_part.CentimetresPerUnit();
+    if (GYxExprTree const* const expression = length->GetRoot()) {
+      GYxReals references = expression->GetReferences();
+      for (OzeRef<GYxReal>& reference : references)
+        reference = CopyOf(reference);
+      text =
+          GYxExprTree(expression->GetText(), references, {}, GYxUnitManager::Of(m_part.Document())).GetText();
+    }
+    return m_parameters[length] = m_part.NewLength(text, meaning::kSketchDistance);
+  }
+
+  SheetMetalPart const& m_part;
+  OzeRef<GYxPlanarSketch> m_copy;
+  std::map<OzeRef<GYxReal>, OzeRef<GYxReal>> m_parameters;
+  std::map<OzeRef<GYxPoint2>, std::vector<OzeRef<GYxPoint2>>> m_points;  // from the plan's to the copy's
+};
+
+OzeRef<GYxReal> ParameterOf(PunchTool const& tool, PunchTool::Argument position)
+{
+  return OzeCast<GYxReal>(tool.Template()->GetArgs()[position]->GetParameter());
 }
 
 OzeRef<GYxWire3d> NewPlanWire(SheetMetalPart const& part, OzeRef<GYxPlanarSketch> const& plan,
@@ -139,7 +205,11 @@ Punch AddPunch(SheetMetalPart& part, PunchOptions const& options)
   OzeRef<GYxReal> const depth =
       part.NewLength(options.depth.value_or(part.Settings()->GetThicknessRef()->GetName()), meaning::kDepth);
   auto const placement = part.New<GYxTransform>();
-  OzeRef<GYxPlanarSketch> const plan = CopyOfPlan(part, *options.tool.Plan(), placement);
+  OzeRef<GYxPlanarSketch> const plan =
+      PlanCopy(part, placement,
+               {{ParameterOf(options.tool, PunchTool::kThickness), ThicknessOf(solid)},
+                {ParameterOf(options.tool, PunchTool::kDepth), depth}})
+          .Of(*options.tool.Plan());
   auto const map =
       part.New<GYxPunchToolTransformMap>(GYxLocatorOf(*plan), part.NewAngle(options.angle), placement);
   for (OzeRef<GYxPoint2> const& centre : centres)

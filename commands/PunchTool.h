@@ -41,8 +41,8 @@ public:
   Sketch AddSketch(KyGePlane const& plane = {});
 
   // Sweep the region of one of its sketches against that sketch's normal. The distance may name `Thickness`,
-  // and `Depth`, which each punch gives. A punch does them in this order; those that are there follow at the
-  // next update.
+  // and `Depth`, which each punch gives; so may the dimensions of its sketches. A punch does them in this
+  // order; those that are there follow at the next update.
   void Cut(Sketch const& sketch, Value const& distance);
   void Join(Sketch const& sketch, Value const& distance);
 

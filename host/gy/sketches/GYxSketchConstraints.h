@@ -64,7 +64,8 @@ public:
                 std::vector<OzeRef<GYxPoint2>> const& with, OzeRef<GYxReal> distance);
   explicit GYxDimension2(OzeStream const* stream) : GYxDistance2(stream) {}
 
-  // The points that it places; none when it has lost one of its own two.
+  Axis GetAxis() const { return m_axis; }
+  // The points that it places, the second one first; none when it has lost one of its own two.
   std::vector<OzeRef<GYxPoint2>> GetMoved() const;
   // False when all were in place but for rounding.
   bool MovePoints() const;

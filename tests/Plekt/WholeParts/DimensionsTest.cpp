@@ -81,18 +81,22 @@ TEST(Dimensions, OfAToolFollowTheDepthOfEachPunch)
   PunchTool wedge = AddPunchTool(part, {.name = L"Wedge"});
   Sketch opening = wedge.AddSketch();
   opening.AddRectangle({0, 0}, {5, 4});
-  opening.AddDimensionX({0, 0}, {{5, 0}, {5, 4}}, L"2 * Depth");
+  opening.AddDimensionX({0, 0}, {{5, 0}, {5, 4}}, L"Depth + 3 * Thickness");
   wedge.Cut(opening, L"Thickness");
-  wedge.AddPlan({0, 0});
+  Sketch plan = wedge.AddPlan({0, 0});
+  plan.AddRectangle({0, 0}, {5, 4});
+  plan.AddDimensionX({0, 0}, {{5, 0}, {5, 4}}, L"Depth + 3 * Thickness");
 
   Sketch top = AddSketch(part, part.FaceAt({50, 25, 1}));
   double const plate = part.Volume();
   Punch const first =
       AddPunch(part, {.tool = wedge, .sketch = top, .points = {top.AddPoint({20, 20})}, .depth = 3});
   AddPunch(part, {.tool = wedge, .sketch = top, .points = {top.AddPoint({60, 20})}, .depth = 5});
-  EXPECT_NEAR(part.Volume(), plate - 4 * (6 + 10), kExact);
+  EXPECT_NEAR(part.Volume(), plate - 4 * (6 + 8), kExact);
   part.Set(first.Depth(), 4);
-  EXPECT_NEAR(part.Volume(), plate - 4 * (8 + 10), kExact);
+  EXPECT_NEAR(part.Volume(), plate - 4 * (7 + 8), kExact);
+  AddFlatPattern(part);
+  EXPECT_TRUE(OutlinesFitTheirPunches(part));
 }
 
 // The map of the centres has to solve the plan, which is only placed by what it makes.
