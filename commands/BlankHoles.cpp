@@ -57,14 +57,13 @@ std::vector<KyGeCircArc3d> OpeningsAt(double height, TJxBODY const& blank)
   return openings;
 }
 
-// The skins of the sheet and the floors of its pockets, from below.
+// The skins of the sheet, the floors of its pockets and the tops of its punches, from below.
 std::vector<double> LevelsOf(TJxBODY const& blank)
 {
-  BlankSheet const sheet(blank);
-  std::vector<double> levels{sheet.bottom, sheet.top};
+  std::vector<double> levels;
   for (TJxFACE const& face : tjx::get_all_faces(blank))
     if (tjx::plane_normal(face).isParallelTo(KyGeVector3d::kZAxis))
-      levels.push_back(std::clamp(tjx::plane_point(face).z, sheet.bottom, sheet.top));
+      levels.push_back(tjx::plane_point(face).z);
   std::ranges::sort(levels);
   auto const repeated = std::ranges::unique(levels, [](double a, double b) { return b - a < kRoundness; });
   levels.erase(repeated.begin(), repeated.end());
@@ -91,8 +90,9 @@ std::vector<BlankHole> ReadHoles(Blank const& blank, double centimetresPerUnit)
       below->depth += top - bottom;
     }
   }
+  double const top = BlankSheet(blank.body).top;
   for (BlankHole& hole : holes) {
-    if (hole.centre.z < levels.back())
+    if (hole.centre.z < top - kRoundness)
       hole.centre.z -= hole.depth;
     hole.centre = Scaling(1 / centimetresPerUnit) * hole.centre;
     hole.diameter /= centimetresPerUnit;

@@ -13,7 +13,7 @@ namespace commands {
 
 // In the blank's unit.
 struct BlankHole {
-  KyGePoint3d centre;  // on the upper skin, or on the lower one for a hole that is open there only
+  KyGePoint3d centre;  // on the upper skin, or at its lower end when it doesn't reach that
   double diameter = 0;
   double depth = 0;  // the blank's thickness when it goes right through
 };

@@ -59,7 +59,8 @@ public:
   OzeRef<GYxPath> AddCirclePath(KyGePoint2d const& centre, double radius);
 
   // Keep the first of the places `to` at the distance from `from`, measured along x or y; the others move
-  // with it. They follow at the next update. The distance can name parameters, and be set:
+  // with it. They follow at the next update. An arc keeps its shape if its centre and both ends are among
+  // them. The distance can name parameters, and be set:
   //
   //   outline.AddRectangle({0, 0}, {100, 50});
   //   outline.AddDimensionX({0, 0}, {{100, 0}, {100, 50}}, L"Length");
@@ -68,7 +69,8 @@ public:
   OzeRef<GYxReal> AddDimensionY(KyGePoint2d const& from, std::vector<KyGePoint2d> const& to,
                                 Value const& distance);
 
-  // Moves the corners or centres that lie at these places; the faces swept from them keep their names.
+  // Moves the corners or centres that lie at these places; the faces swept from them keep their names. A
+  // dimension takes back what contradicts it.
   void Move(std::vector<KyGePoint2d> const& places, KyGeVector2d const& way);
   // Deletes the point at this place, with the curves that end in it and the punch or hole that stands on it.
   void Remove(KyGePoint2d const& place);

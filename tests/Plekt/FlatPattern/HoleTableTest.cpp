@@ -79,6 +79,17 @@ TEST_F(HoleTable, ListsWhatIsRoundHoweverItWasMade)
                                                     "4.000 deep 0.250 at 20.000 10.000 1.000"));
 }
 
+// The boss stands out of the sheet by 1.
+TEST_F(HoleTable, ListsWhatIsDrilledThroughABoss)
+{
+  Centres const top(part, {{60, 20, 1}});
+  AddPunch(part, {.tool = BossTool(part), .sketch = top.sketch, .points = top.points});
+  Centres const boss(part, {{60, 20, -1}});
+  AddHoles(part, {.sketch = boss.sketch, .points = boss.points, .diameter = 4});
+  EXPECT_THAT(Rows(), testing::UnorderedElementsAre("6.000 deep 1.000 at 20.000 10.000 2.000",
+                                                    "4.000 deep 1.000 at 60.000 20.000 0.000"));
+}
+
 TEST_F(HoleTable, ListsWhatAnyKindOfCutOrAPatternMakes)
 {
   double y = 20;
