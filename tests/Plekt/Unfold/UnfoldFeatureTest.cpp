@@ -241,6 +241,38 @@ TEST(UnfoldFeature, AHoleNearTheEndOfABendLeavesOneBendWithItsTongues)
   }
 }
 
+// It reaches a hair beyond the line where the bend begins. On the inner skin, which is far shorter than the
+// flat strip, that is no distance, but still an angle.
+TEST(UnfoldFeature, AHoleThatJustReachesASharpBendClosesNoRing)
+{
+  struct Case {
+    double thickness, radius, kFactor, hair;
+    std::vector<KyGePoint2d> hole;  // but for the hair
+    int atBend;                     // this many of its last corners lie on the bend's line
+  };
+  for (auto& [thickness, radius, kFactor, hair, hole, atBend] : std::vector<Case>{
+           {1.5, 0.03, 0.44, 1e-4, {{95, 24}, {95, 20}, {100, 20}}, 1},
+           {1.5, 0.03, 0.44, 2e-4, {{95, 24}, {95, 20}, {100, 20}, {100, 24}}, 2},
+           {0.5, 0.01, 0.5, 5e-5, {{95, 24}, {95, 20}, {100, 20}}, 1},
+           {3, 0.003, 0.44, 3e-4, {{95, 24}, {95, 20}, {100, 20}, {100, 24}}, 2},
+       }) {
+    SheetMetalPart part = Plate({.thickness = thickness, .bendRadius = radius, .kFactor = kFactor});
+    AddFlange(part, {.edges = {part.EdgeAt({100, 25, thickness})}, .distance = 30});
+    AddFlatPattern(part);
+    double const area = BlankOf(part).area;
+
+    AddUnfold(part, {.stationary = part.FaceAt({50, 25, thickness})});
+    for (auto corner = hole.end() - atBend; corner != hole.end(); ++corner)
+      corner->x += hair;
+    Sketch sketch = AddSketch(part, part.FaceAt({50, 25, thickness}));
+    sketch.AddPolygon(hole);
+    AddCut(part, sketch);
+    AddRefold(part, {.stationary = part.FaceAt({50, 25, thickness})});
+    EXPECT_TRUE(IsHealthy(part));
+    EXPECT_NEAR(BlankOf(part).area, area - (atBend == 1 ? 10 : 20), 5 * hair) << thickness;
+  }
+}
+
 // Each skin has a groove from rim to rim between the stationary face and the bend.
 TEST(UnfoldFeature, ABendBeyondGroovesInBothSkinsIsFoldedAgain)
 {

@@ -3,6 +3,8 @@
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <GeomAdaptor_Surface.hxx>
+#include <Geom_Line.hxx>
+#include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopTools_MapOfShape.hxx>
 #include <TopoDS.hxx>
@@ -194,6 +196,8 @@ private:
     placed.curve = BRep_Tool::Curve(edge, placed.first, placed.last);
     if (placed.curve) {
       placed = PlaceCurve(placed.curve, placed.first, placed.last, PlacementOf(edge));
+      if (m_parting.SiteOf(edge).junction != kNone)
+        StraightenHair(placed);
       m_builder.MakeEdge(image, placed.curve, BRep_Tool::Tolerance(edge));
       m_builder.Range(image, placed.first, placed.last);
     } else {
@@ -202,6 +206,19 @@ private:
     }
     AddParts(edge, image);
     return image;
+  }
+
+  // What reaches into a sharp bend by a hair counts as lying on its junction, and so does not open with it.
+  // In the flat it would be an arc that stands on its face, with which the library can do nothing.
+  static void StraightenHair(CurveImage& placed)
+  {
+    auto const at = [&](double share) {
+      return placed.curve->Value(std::lerp(placed.first, placed.last, share)).XYZ();
+    };
+    gp_XYZ const start = at(0), way = at(1) - start;
+    double const length = way.Modulus();
+    if (length < 10 * get_resabs() && (at(0.5) - start).Modulus() < length)
+      placed = {new Geom_Line(start, way), 0, length};
   }
 
   // Where the new surface is flipped the face is reversed, and the builder turns its wires with it.
@@ -221,10 +238,19 @@ private:
       TopoDS_Edge const& edge = TopoDS::Edge(edges.Current());
       if (needsTraces)
         AddTrace(edge, face, image, placed);
-      if (placement.wrap)
+      if (placement.wrap || !MovesWith(face, edge))
         AdaptTolerances(TopoDS::Edge(m_images(edge)), image);
     }
     return image;
+  }
+
+  // A plate that hangs on several junctions goes with the first. The others, beyond tongues of a bend that
+  // differ by a hair, may part from it by as much.
+  bool MovesWith(TopoDS_Face const& face, TopoDS_Edge const& edge) const
+  {
+    SheetParting::Site const site = m_parting.SiteOf(face);
+    return m_parting.SiteOf(edge) == site && m_parting.SiteOf(TopExp::FirstVertex(edge)) == site &&
+           m_parting.SiteOf(TopExp::LastVertex(edge)) == site;
   }
 
   void AddTrace(TopoDS_Edge const& edge, TopoDS_Face const& face, TopoDS_Face const& newFace,

@@ -615,7 +615,7 @@ void SheetParting::NoteLinks(TopoDS_Shape const& part, Survey const& survey)
         continue;
       m_zonePoints[zone] = PointOn(edges.Current());
       for (int const junction : *under)
-        m_links.push_back({zone, junction, m_zonePoints[zone]});
+        m_links.push_back({zone, junction, m_junctions[junction].Onto(m_zonePoints[zone])});
     }
 }
 

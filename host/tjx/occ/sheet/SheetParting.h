@@ -39,6 +39,7 @@ struct Junction {
   double PlaceOf(gp_XYZ const& point) const { return (point - origin).Dot(along); }
   double HeightOf(gp_XYZ const& point) const { return (point - origin).Dot(through); }
   gp_XYZ PointAt(double place, double height) const { return origin + along * place + through * height; }
+  gp_XYZ Onto(gp_XYZ const& point) const { return PointAt(PlaceOf(point), HeightOf(point)); }
   /// Round these points. The junction grows as long as that.
   void AddBulge(std::vector<gp_XYZ> const& points);
   /// In its plane and between the skins, however far along.
@@ -50,7 +51,8 @@ struct Junction {
 
 class SheetParting {
 public:
-  /// A zone touches a junction at this point.
+  /// A zone touches a junction at this point. It lies in the junction's plane exactly: about the axis of a
+  /// sharp bend, what an edge may lack to the plane is an angle that counts.
   struct Link {
     int zone, junction;
     gp_XYZ point;
@@ -58,6 +60,7 @@ public:
   /// A face, edge or vertex lies in a zone, or else on a junction. So does a side face that stayed whole.
   struct Site {
     int zone = kNone, junction = kNone;
+    bool operator==(Site const&) const = default;
   };
 
   SheetParting(TopoDS_Shape const& sheet, std::vector<Junction> junctions);
