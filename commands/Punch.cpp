@@ -20,7 +20,6 @@
 #include "host/blx/BLxResult.h"
 #include "host/gy/bodies/GYxBody.h"
 #include "host/gy/bodies/GYxMatchedBody.h"
-#include "host/gy/bodies/GYxToolBodyCacheAttribute.h"
 #include "host/gy/core/GYxNode.h"
 #include "host/gy/core/GYxReal.h"
 #include "host/gy/features/GYxBrowserUtil.h"
@@ -228,7 +227,6 @@ Punch AddPunch(SheetMetalPart& part, PunchOptions const& options)
     PKxPunchToolAcrossBendsBuilder builder(*punch, *map);
     Require(builder.FindStationaryFace());
     Require(builder.CheckBends());
-    OzeNew<GYxToolBodyCacheAttribute>(punch, punch);
   }
   Finish(part, punch, transaction);
   return Punch(punch);
