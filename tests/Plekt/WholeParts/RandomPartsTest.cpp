@@ -746,7 +746,7 @@ private:
   }
 
   // What stands on a wall's end at a seam is in the way of a relief that begins there. The seam may have
-  // turned and lengthened that edge.
+  // turned and lengthened that edge, and moved it up to the other wall's.
   bool IsBuiltOnSeam() const
   {
     auto const isSeam = [](Step const& step) { return std::holds_alternative<SeamStep>(step); };
@@ -754,14 +754,27 @@ private:
     auto const isThere = [&](Place const& place) {
       SeamStep const& seam = std::get<SeamStep>(*found);
       return std::min(seam.first.middle.distanceTo(place.middle),
-                      seam.second.middle.distanceTo(place.middle)) < 2 * seam.first.length;
+                      seam.second.middle.distanceTo(place.middle)) <
+             std::max(2 * seam.first.length, seam.first.middle.distanceTo(seam.second.middle));
     };
     return std::any_of(found, m_recipe.steps.end(), [&](Step const& step) {
       auto const* const flange = std::get_if<FlangeStep>(&step);
       auto const* const hem = std::get_if<HemStep>(&step);
       auto const* const contour = std::get_if<ContourStep>(&step);
+      auto const* const bend = std::get_if<BendStep>(&step);
       return (flange && std::ranges::any_of(flange->places, isThere)) || (hem && isThere(hem->place)) ||
-             (contour && isThere(contour->place));
+             (contour && isThere(contour->place)) || (bend && isThere(bend->place));
+    });
+  }
+
+  // Each wall ends one gap before the other's face. If they almost lie in one plane, that is far from the
+  // corner.
+  bool HasSeamOfLevelWalls() const
+  {
+    return std::ranges::any_of(m_recipe.steps, [&](Step const& step) {
+      auto const* const seam = std::get_if<SeamStep>(&step);
+      return seam && std::stod(seam->options.gap->Text()) + m_recipe.thickness >
+                         3 * ZoneOf(m_recipe) * std::sin(seam->first.normal.angleTo(seam->second.normal));
     });
   }
 
@@ -814,7 +827,8 @@ private:
     if (SidesTouch(m_part.Body()) || Has<RollStep>())
       excuses.push_back(tjx::code::kBendNotUnfoldable);
     // The walls beside a rounded corner end too far from each other.
-    if (IsBuiltOnSeam() || IsSeamAskew() || HasSeamOfLips() || (Has<SeamStep>() && !IsPolygon()))
+    if (IsBuiltOnSeam() || IsSeamAskew() || HasSeamOfLips() || HasSeamOfLevelWalls() ||
+        (Has<SeamStep>() && !IsPolygon()))
       excuses.push_back(PKxCode::kThreeBendReliefFailed);
     if (IsBuiltOnSeam())
       excuses.push_back(PKxCode::kSlantedEnd);
