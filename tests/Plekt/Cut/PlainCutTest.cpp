@@ -75,6 +75,38 @@ TEST(PlainCut, AStoredCutWithoutFlagsIsPlain)
   EXPECT_TRUE(HasLost(part, 100));
 }
 
+// A plate of 50 by 40 with a flange at x = 50. A slot in that begins this far below the bend's line, and runs
+// out over the side.
+Blank BlankOfSlotInFlange(KyGePlane const& plane, double radius, double below)
+{
+  SheetMetalPart part({.thickness = 2, .bendRadius = radius});
+  KyGePoint3d origin;
+  KyGeVector3d x, y;
+  plane.getCoordSystem(origin, x, y);
+  Sketch outline = AddSketch(part, plane);
+  outline.AddRectangle({0, 0}, {50, 40});
+  AddFace(part, outline);
+  AddFlange(part, {.edges = {part.EdgeAt(origin + x * 50 + y * 20 + plane.normal() * 2)}, .distance = 20});
+  Sketch slot = AddSketch(
+      part, KyGePlane(origin + x * (50 + radius) + plane.normal() * (2 + radius), plane.normal(), y));
+  slot.AddRectangle({-below, 33}, {4, 44});
+  AddCut(part, slot);
+  return AddFlatPattern(part).Read().value();
+}
+
+// The walls along the bend are planes whose own axes run askew in a tilted part.
+TEST(PlainCut, IntoABendLeavesTheSameBlankHoweverThePartStands)
+{
+  KyGePlane const level, tilted({10, 20, 30}, KyGeVector3d(1, 2, 3).normal());
+  for (auto const& [radius, below] : {std::pair(2.3, 0.06), {0.04, 0.5}, {0.04, 1.5}, {1.0, 1.0}}) {
+    Blank const first = BlankOfSlotInFlange(level, radius, below),
+                second = BlankOfSlotInFlange(tilted, radius, below);
+    std::vector<TJxENTITY> faulty;
+    EXPECT_TRUE(tjx::check_entity(second.body, faulty).IsOk() && faulty.empty()) << radius << ", " << below;
+    EXPECT_NEAR(tjx::get_volume(second.body), tjx::get_volume(first.body), 1e-8) << radius << ", " << below;
+  }
+}
+
 TEST(PlainCut, ItsWallsArePartedAtTheLinesOfAnUnfoldedBend)
 {
   for (auto const& [birthday, detailEdges] : {std::pair(41, 4), std::pair(40, 0)}) {

@@ -190,7 +190,10 @@ public:
     if (!image.surface)
       image = Exact();
     if (!image.surface)
-      image = m_floor ? FitFromEnd() : IsSlantedPlane() ? FitOverSection() : FitInOldParameters();
+      image = m_floor            ? FitFromEnd()
+              : IsSlantedPlane() ? FitOverSection()
+              : IsPlaneAlong()   ? FitAlongAxis()
+                                 : FitInOldParameters();
     image.flipped = image.parametersOf && IsFlipped(image);
     return image;
   }
@@ -432,6 +435,8 @@ private:
            std::abs(m_kind.Plane().Axis().Direction().XYZ().Dot(m_wrap.Along())) > kSteepest;
   }
 
+  bool IsPlaneAlong() const { return !m_wrap.ruled && m_kind.GetType() == GeomAbs_Plane; }
+
   // A plane that cuts a bend is met by its axis. As y over the section (x, h) it has no such singular point,
   // nor has then the way back.
   SurfaceImage FitOverSection() const
@@ -456,18 +461,7 @@ private:
   // of the plane's own parameters may cross.
   SurfaceImage FitFromEnd() const
   {
-    gp_Pln const floor = *m_floor;
-    auto const parametersOn = [floor](gp_XYZ const& point) {
-      gp_XY at;
-      ElSLib::Parameters(floor, point, at.ChangeCoord(1), at.ChangeCoord(2));
-      return at;
-    };
-    gp_XY low, high;
-    for (gp_XY const& probe : m_probes) {
-      gp_XY const at = parametersOn(PointAt(probe));
-      low = {std::min(low.X(), at.X()), std::min(low.Y(), at.Y())};
-      high = {std::max(high.X(), at.X()), std::max(high.Y(), at.Y())};
-    }
+    auto [low, high] = RectangleOn(*m_floor);
     // The face bulges a little between the probes, but not over the bend's end, which is at v = 0.
     gp_XY const slack = (high - low) * 0.02;
     low.SetX(low.X() - slack.X());
@@ -476,13 +470,50 @@ private:
       high.SetY(high.Y() + slack.Y());
     else
       low.SetY(low.Y() - slack.Y());
-    auto const image = [&](double u, double v) { return m_wrap.Map(ElSLib::Value(u, v, floor).XYZ()); };
+    return FitOnRectangle(*m_floor, low, high);
+  }
+
+  // The wall of a cut that runs along the bend may come close to its axis, where the wrap is singular. A
+  // rectangle along the axis goes at most halfway there, while one of the plane's own parameters may cross
+  // it.
+  SurfaceImage FitAlongAxis() const
+  {
+    gp_Pln const plane(gp_Ax3(PointAt(m_probes[0]), m_kind.Plane().Axis().Direction(), m_wrap.Along()));
+    auto [low, high] = RectangleOn(plane);
+    double const axis = PlaceOn(plane, m_wrap.AxisPoint()).Y(), slack = (high.Y() - low.Y()) * 0.02;
+    double const below = axis < low.Y() ? std::min(slack, (low.Y() - axis) / 2) : slack;
+    double const above = axis > high.Y() ? std::min(slack, (axis - high.Y()) / 2) : slack;
+    return FitOnRectangle(plane, low - gp_XY(slack, below), high + gp_XY(slack, above));
+  }
+
+  static gp_XY PlaceOn(gp_Pln const& plane, gp_XYZ const& point)
+  {
+    gp_XY at;
+    ElSLib::Parameters(plane, point, at.ChangeCoord(1), at.ChangeCoord(2));
+    return at;
+  }
+
+  // Round all probes.
+  std::pair<gp_XY, gp_XY> RectangleOn(gp_Pln const& plane) const
+  {
+    gp_XY low = PlaceOn(plane, PointAt(m_probes[0])), high = low;
+    for (gp_XY const& probe : m_probes) {
+      gp_XY const at = PlaceOn(plane, PointAt(probe));
+      low = {std::min(low.X(), at.X()), std::min(low.Y(), at.Y())};
+      high = {std::max(high.X(), at.X()), std::max(high.Y(), at.Y())};
+    }
+    return {low, high};
+  }
+
+  SurfaceImage FitOnRectangle(gp_Pln const& plane, gp_XY const& low, gp_XY const& high) const
+  {
+    auto const image = [&](double u, double v) { return m_wrap.Map(ElSLib::Value(u, v, plane).XYZ()); };
     auto const spline =
         FitSurface(image, {low.X(), high.X()}, {low.Y(), high.Y()}, [](double, double) { return true; });
     Wrap back = m_wrap;
-    back.sense = Wrap::Fold;
+    back.sense = m_wrap.sense == Wrap::Fold ? Wrap::Flatten : Wrap::Fold;
     return {Remembering(*spline, m_source, m_wrap), false,
-            [back, parametersOn](gp_XYZ const& point) { return parametersOn(back.Map(point)); }};
+            [back, plane](gp_XYZ const& point) { return PlaceOn(plane, back.Map(point)); }};
   }
 
   SurfaceImage FitInOldParameters() const
