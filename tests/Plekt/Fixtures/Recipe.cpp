@@ -321,14 +321,16 @@ OzeRef<GYxNode> Add(MirrorStep const& step, SheetMetalPart& part)
       .Node();
 }
 
-// One face of each bend that begins at the skin, the nearest to the centre first.
+// One face of each bend that begins at the skin, the nearest to the centre first. Of two about as near it is
+// the longer, lest a small edit change the order.
 std::vector<TJxFACE> BendsBeside(TJxFACE const& skin, KyGePoint3d const& centre)
 {
   std::vector<TJxEDGE> lines = tjx::get_all_edges(skin);
   std::erase_if(lines,
                 [](TJxEDGE const& line) { return !tjx::is_LinearEdge(line) || !tjx::is_blend_smooth(line); });
-  std::ranges::sort(lines, {},
-                    [&](TJxEDGE const& line) { return tjx::edge_mid_position(line).distanceTo(centre); });
+  std::ranges::sort(lines, {}, [&](TJxEDGE const& line) {
+    return tjx::edge_mid_position(line).distanceTo(centre) - tjx::edge_length(line) / 8;
+  });
   std::vector<TJxFACE> bends;
   for (TJxEDGE const& line : lines) {
     TJxFACE const bend = tjx::get_face(tjx::get_partner_coedge(tjx::find_coedge(line, skin)));

@@ -638,8 +638,10 @@ private:
     if (std::holds_alternative<BendPunchStep>(step) && !m_part.Problems().empty() &&
         LiesOverItselfInTheFlat())
       excuses.push_back(PKxCode::kNoCentrePunched);
-    if (std::holds_alternative<BendPunchStep>(step) && Has<TurnedStep>())
-      excuses.push_back(PKxCode::kNotUnfolded);  // a roll opens about its end only
+    // A roll opens about its end only, and a flange may have cut that back.
+    if (Has<TurnedStep>() && (worksInTheFlat || (cut && cut->way == CutStep::kNormalToSheet)))
+      excuses.insert(excuses.end(),
+                     {PKxCode::kNotUnfolded, tjx::code::kNotASheet, tjx::code::kCutNotSquared});
     // Walls that lie over each other in the flat grow together there.
     if (worksInTheFlat &&
         std::ranges::any_of(m_part.Problems(), [](auto& problem) { return Tells(problem, kRunsIntoSheet); }))
@@ -989,13 +991,14 @@ private:
     });
   }
 
-  // A cut across bends doesn't follow those of a roll. With some bends left folded, a hole may go on into
-  // them.
+  // A cut across bends doesn't follow those of a roll. With some bends left folded, such as the second of a
+  // hem, a hole may go on into them.
   bool HasSlantedCut() const
   {
-    bool const isPartlyFolded = std::ranges::any_of(m_recipe.steps, [](Step const& step) {
+    bool const isPartlyFolded = std::ranges::any_of(m_recipe.steps, [&](Step const& step) {
       auto const* const refold = std::get_if<RefoldStep>(&step);
-      return refold && refold->bends == RefoldStep::kOnlyNearest;
+      return refold && (refold->bends == RefoldStep::kOnlyNearest ||
+                        (refold->bends == RefoldStep::kOneByOne && Has<HemStep>()));
     });
     return isPartlyFolded || HasCut(CutStep::kPlain) || HasCut(CutStep::kThroughAll) ||
            (Has<TurnedStep>() && HasCut(CutStep::kAcrossBends));
