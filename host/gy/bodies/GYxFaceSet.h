@@ -21,6 +21,7 @@ public:
 
   // Appends a face, ignores other states.
   void Add(OzeRef<GYxState> state) override;
+  bool LeavesOutSuppressed() const override { return true; }
   void Clear() override;
   void PassValue(OzeRef<GYxState> target, GYxPassValueDirection direction) const override;
 

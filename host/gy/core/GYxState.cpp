@@ -80,13 +80,37 @@ void GYxStateCollector::GetDependents(GYxDependencies* dependents) const
   dependents->insert(m_set);
 }
 
+GYxStates GYxStateCollector::Collected() const
+{
+  GYxStates collected = States();
+  if (m_set && m_set->LeavesOutSuppressed())
+    std::erase_if(collected, [](OzeRef<GYxState> const& state) { return !state->IsUnsuppressed(); });
+  return collected;
+}
+
+void GYxStateCollector::PropagateSuppressionToSelf()
+{
+  if (!m_set || !m_set->LeavesOutSuppressed() || Collected().empty())
+    GYxDirectedConstraint::PropagateSuppressionToSelf();
+}
+
+std::uint32_t GYxStateCollector::GetInputHealthStatus()
+{
+  if (!m_set || !m_set->LeavesOutSuppressed())
+    return GYxDirectedConstraint::GetInputHealthStatus();
+  GYxNodeSet inputs;
+  for (OzeRef<GYxState> const& state : Collected())
+    inputs.insert(state);
+  return GYxNodeUtil::GetDependencyHealthFlags(inputs);
+}
+
 BLxResult GYxStateCollector::Compute(GYxComputeContext*)
 {
   if (!m_set)
     return {};
   PropagateHealthToSelf();
   m_set->Clear();
-  for (OzeRef<GYxState> const& state : GYxStates(States()))
+  for (OzeRef<GYxState> const& state : Collected())
     m_set->Add(state);
   return {};
 }

@@ -17,11 +17,15 @@ public:
 
   void GetDependencies(GYxDependencies*) const override;
   void GetDependents(GYxDependencies*) const override;
+  void PropagateSuppressionToSelf() override;
+  std::uint32_t GetInputHealthStatus() override;
   BLxResult Compute(GYxComputeContext*) override;
 
 private:
   void Fields(OzeFields&);
   void InputsChanged();
+  // Those that go into the set.
+  GYxStates Collected() const;
 
   OzeRef<GYxStateSet> m_set;
   mutable GYxStates m_states;

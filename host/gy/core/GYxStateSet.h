@@ -12,6 +12,8 @@ public:
 
   // Called by the collector, after Clear, for each of its inputs.
   virtual void Add(OzeRef<GYxState>);
+  // Whether it goes on with the rest when some of its inputs are suppressed. Base: no, and it is suppressed.
+  virtual bool LeavesOutSuppressed() const { return false; }
   // The one that fills it, or empty.
   OzeRef<GYxStateCollector> GetCollector() const;
 };

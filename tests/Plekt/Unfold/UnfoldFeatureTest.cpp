@@ -194,6 +194,27 @@ TEST(UnfoldFeature, AHoleCutInTheFlatIsBentAlongAndIsACircleInTheBlank)
   EXPECT_EQ(BlankOf(part).bends.size(), 1u);
 }
 
+// Else the hole would be cut square to the plate through a bend that is still folded.
+TEST(UnfoldFeature, OpensTheOtherBendsWhileTheFlangeOfOneIsSuppressed)
+{
+  SheetMetalPart part = Plate();
+  Flange const other = AddFlange(part, {.edges = {part.EdgeAt({100, 25, 1})}, .distance = 20});
+  AddFlange(part, {.edges = {part.EdgeAt({0, 25, 1})}, .distance = 20});
+  AddUnfold(part, AllAboutPlate(part));
+  Sketch sketch = AddSketch(part, part.FaceAt({50, 25, 1}));
+  sketch.AddCircle({-1, 25}, 1.5);
+  AddCut(part, sketch);
+  AddRefold(part, AllAboutPlate(part));
+  FlatPattern const pattern = AddFlatPattern(part);
+  for (bool const suppressed : {true, false}) {
+    part.Suppress(other.Feature(), suppressed);
+    EXPECT_TRUE(IsHealthy(part)) << suppressed;
+    Blank const blank = pattern.Read().value();
+    EXPECT_NEAR(blank.area, blank.length * blank.width - kPi * 1.5 * 1.5, kExact) << suppressed;
+    EXPECT_EQ(blank.bends.size(), suppressed ? 1u : 2u);
+  }
+}
+
 TEST(UnfoldFeature, TheVentsOfTheSampleAreCirclesInItsBlank)
 {
   SheetMetalPart part = samples::MakeVentedBracket();

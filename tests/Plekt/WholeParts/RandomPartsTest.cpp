@@ -634,6 +634,9 @@ private:
     // What it leaves of the bend may not be fit to be folded.
     if (std::holds_alternative<BendPunchStep>(step))
       excuses.insert(excuses.end(), {tjx::code::kRibReachesAxis, PKxCode::kSubFeatureFailed});
+    // At a seam bends end aslant, and a rib may reach over the gap to the next one.
+    if (std::holds_alternative<BendPunchStep>(step) && Has<SeamStep>())
+      excuses.push_back(PKxCode::kPunchBridgesBend);
     // Nor can a hole be cut where the blank lies over itself.
     if (std::holds_alternative<BendPunchStep>(step) && !m_part.Problems().empty() &&
         LiesOverItselfInTheFlat())
