@@ -67,8 +67,9 @@ BLxResult PKxBendSection::OfOutline(TJxFACE const& bend, KyGePlane const& plane,
   KyGePoint3d const start = tjx::get_position(ends[0]), end = tjx::get_position(ends[1]);
   KyGePoint3d const centre = KyGeLine3d(onAxis, axis).closestPointTo(start);
   KyGeVector3d const toMiddle = (start.midPointTo(end) - centre).normal();
-  if (!toMiddle.isZeroLength())
-    section = Through(bend, {start, centre + toMiddle * centre.distanceTo(start), end}, thickness);
+  KyGePoint3d const middle = centre + toMiddle * centre.distanceTo(start);
+  if (KyGeCircArc3d(start, middle, end).radius() > 0)
+    section = Through(bend, {start, middle, end}, thickness);
   return {};
 }
 

@@ -246,12 +246,9 @@ BLxResult PKxReliefSweep::Find(PKxReliefRecord const& record, PKxNeighbourBend c
   return {};
 }
 
-std::optional<PKxBendSection> PKxBendSection::Through(TJxFACE const& bend,
-                                                      std::array<KyGePoint3d, 3> const& points,
-                                                      double thickness)
+PKxBendSection PKxBendSection::Through(TJxFACE const& bend, std::array<KyGePoint3d, 3> const& points,
+                                       double thickness)
 {
-  if (KyGeCircArc3d(points[0], points[1], points[2]).radius() == 0)
-    return std::nullopt;
   PKxBendSection section{points, points};
   for (KyGePoint3d& point : section.far)
     point -= tjx::face_normal(bend, point) * thickness;
@@ -261,8 +258,13 @@ std::optional<PKxBendSection> PKxBendSection::Through(TJxFACE const& bend,
 BLxResult PKxBendSection::BuildWire(OzeRef<TJxPartition> const& partition, TJxBODY& wire) const
 {
   KyGeCircArc3d const there(near[0], near[1], near[2]), back(far[2], far[1], far[0]);
-  KyGeLineSeg3d const across(near[2], far[2]), home(far[0], near[0]);
-  return tjx::build_wire(true, {near[0], near[2], far[2], far[0]}, {&there, &across, &back, &home}, wire,
+  KyGeLineSeg3d const flatThere(near[0], near[2]), across(near[2], far[2]), flatBack(far[2], far[0]),
+      home(far[0], near[0]);
+  auto const unlessFlat = [](KyGeCircArc3d const& arc, KyGeLineSeg3d const& flat) {
+    return arc.radius() > 0 ? static_cast<KyGeCurve3d const*>(&arc) : &flat;
+  };
+  return tjx::build_wire(true, {near[0], near[2], far[2], far[0]},
+                         {unlessFlat(there, flatThere), &across, unlessFlat(back, flatBack), &home}, wire,
                          partition);
 }
 

@@ -77,12 +77,14 @@ struct PKxReliefSweep {
   KyGeVector3d way;  // of unit length, out of the plate
 };
 
-// The cross-section of a bend: an arc on one skin, and the points across the sheet from it.
+// The cross-section of a bend: an arc on one skin, and the points across the sheet from it. That of a bend by
+// a fraction of a degree may be flat, to the resolution.
 struct PKxBendSection {
-  // The arc between these points of the bend's face. None when they lie in a line.
-  static std::optional<PKxBendSection> Through(TJxFACE const& bend, std::array<KyGePoint3d, 3> const& points,
-                                               double thickness);
-  // Of a bend of less than a half turn, from the two points in which the plane crosses its outline.
+  // The arc between these points of the bend's face.
+  static PKxBendSection Through(TJxFACE const& bend, std::array<KyGePoint3d, 3> const& points,
+                                double thickness);
+  // Of a bend of less than a half turn, from the two points in which the plane crosses its outline. None when
+  // it is flat.
   static BLxResult OfOutline(TJxFACE const& bend, KyGePlane const& plane, double thickness,
                              std::optional<PKxBendSection>& section);
 

@@ -248,6 +248,25 @@ TEST(Hem, PartsFromTheBendBesideItAlsoWhereTheSheetGoesOnBeyondANotch)
   }
 }
 
+// Of the smallest of these bends the section is flat, to the resolution.
+TEST(Hem, PartsFromTheBendBesideItHoweverSlightThatIs)
+{
+  for (double const angle : {45.0, 0.4, 0.2}) {
+    double const turn = angle * kDegree, wall = 10 - std::tan(turn / 2);
+    for (double const radius : {1.0, 2.0}) {  // of the wall's skins
+      SheetMetalPart part = PlateOf();
+      AddFlange(part, {.edges = {part.EdgeAt({0, 7, 1})}, .distance = 10, .angle = angle});
+      KyGePoint3d const end(-radius * std::sin(turn) - 5 * std::cos(turn), 0,
+                            2 - radius * std::cos(turn) + 5 * std::sin(turn));
+      AddHem(part, {.edge = part.EdgeAt(end), .shape = kSingle, .length = 10, .gap = 0.5});
+      EXPECT_TRUE(IsSound(part)) << angle;
+      EXPECT_NEAR(part.Volume(), 20 * 14 + 14 * wall + (14 - 1.25) * BendSection(angle) + kGain * wall,
+                  kExact)
+          << angle;
+    }
+  }
+}
+
 // Above the notch the wall is narrower than at the bend, which goes on below.
 TEST(Hem, CutsTheBendBelowItOffSquareBesideASlantedNotch)
 {
