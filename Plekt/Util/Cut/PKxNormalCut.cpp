@@ -185,7 +185,7 @@ BLxResult PKxNormalCut::SquareInTheFlat(TJxBODY const& piece, TJxUnfold& unfold,
       result = PKxNormalCutRefold::RefoldCutNormalBends(lump);
     lumps.push_back(lump);
   }
-  if (result == tjx::code::kClosedRing && unfolded == tjx::code::kFlatOverlaps)
+  if (result.IsError() && unfolded == tjx::code::kFlatOverlaps)
     return BLxError(PKxCode::kCutBendsOverlap, "Util/PKxNormalCut");
   return result;
 }

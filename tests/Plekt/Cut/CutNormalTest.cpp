@@ -111,6 +111,23 @@ TEST(CutNormal, IntoOneOfTwoBendsThatDoNotFitIntoTheFlatTogether)
   EXPECT_TRUE(Complains(part, PKxCode::kCutBendsOverlap));
 }
 
+// The lip lies behind a wall that reaches past the corner. Laid open, it would run through that wall.
+TEST(CutNormal, SaysWhyItCannotOpenABendIntoAnotherWall)
+{
+  SheetMetalPart part = Plate();
+  AddFlange(part, {.edges = {part.EdgeAt({100, 25, 1})}, .distance = 30});
+  AddFlange(part, {.edges = {part.EdgeAt({101, 50, 15})},
+                   .distance = 20,
+                   .bendLocation = PKxFlangeUtil::kBendTangentToEdge});
+  AddFlange(part, {.edges = {{part.EdgeAt({50, 50, 1}), Centred{120}}}, .distance = 30});
+  ASSERT_THAT(part.Problems(), testing::IsEmpty());
+
+  Sketch hole = AddSketch(part, part.FaceAt({90, 50, 15}));
+  hole.AddCircle(InSketch(hole, {98, 50, 15}), 3);
+  AddCut(part, hole, kNormal);
+  EXPECT_TRUE(Complains(part, PKxCode::kCutBendsOverlap)) << testing::PrintToString(part.Problems());
+}
+
 TEST(CutNormal, DrillsThroughABendOrOverTheRimLeaveABlankOfOneThickness)
 {
   for (KyGePoint3d const aim : {KyGePoint3d(50.7, 50, 1.3), KyGePoint3d(49, 50, 1), KyGePoint3d(20, 96.1, 1),

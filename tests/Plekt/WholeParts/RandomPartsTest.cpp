@@ -8,6 +8,7 @@
 
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
 #include "Plekt/diagnoses/PKxBendCodes.h"
+#include "Plekt/diagnoses/PKxCutCodes.h"
 #include "Plekt/diagnoses/PKxFlatPatternCodes.h"
 #include "Plekt/diagnoses/PKxFoldCodes.h"
 #include "Plekt/diagnoses/PKxHemCodes.h"
@@ -629,6 +630,9 @@ private:
       excuses.push_back(tjx::code::kBendNotUnfoldable);
     if (cut && cut->way == CutStep::kNormalToSheet && HasSlantedCut())
       excuses.push_back(tjx::code::kCutNotSquared);
+    // A bend is opened for it, and the wall may run into another one.
+    if (cut && cut->way == CutStep::kNormalToSheet && !m_part.Problems().empty() && LiesOverItselfInTheFlat())
+      excuses.push_back(PKxCode::kCutBendsOverlap);
     if (std::holds_alternative<StampStep>(step))
       excuses.push_back(PKxCode::kPunchReachesOtherSheet);
     // What it leaves of the bend may not be fit to be folded.
