@@ -518,6 +518,13 @@ bool HasRoom(SkinEdge const& edge, double inward, double halfWidth, double halfD
   return true;
 }
 
+bool IsBendBetweenPlates(TJxFACE const& face)
+{
+  return tjx::is_CylindricalFace(face) && std::ranges::count_if(tjx::get_all_edges(face), [](auto& edge) {
+                                            return tjx::is_LinearEdge(edge) && tjx::is_blend_smooth(edge);
+                                          }) > 1;
+}
+
 }  // namespace
 
 Step DrawFinish(Dice& dice, Recipe const& recipe, SheetMetalPart const& part)
@@ -562,8 +569,8 @@ Step DrawFinishOfAnyKind(Dice& dice, Recipe const& recipe, SheetMetalPart const&
     KyGePoint3d const middle =
         KyGePoint3d() + (tjx::edge_mid_position(bendLine) - KyGePoint3d()) / part.CentimetresPerUnit();
     KyGeVector3d const direction = tjx::edge_mid_direction(bendLine);
-    // A rib can't cross the bend of a loft.
-    bool const isPlainBend = std::ranges::any_of(tjx::get_all_faces(bendLine), tjx::is_CylindricalFace);
+    // A rib can't cross the bend of a loft, nor hang over the end of the sheet.
+    bool const isPlainBend = std::ranges::any_of(tjx::get_all_faces(bendLine), IsBendBetweenPlates);
     return BendPunchStep{edge,
                          middle + direction * (length * dice.Between(-0.2, 0.2)) +
                              direction.crossProduct(edge.normal) * (zone * dice.Between(-0.5, 0.5)),
