@@ -375,6 +375,12 @@ std::vector<std::uint32_t> ExcusesOf(Step const& step, Recipe const& recipe)
   return excuses;
 }
 
+double AllowanceOf(FlangeStep const& step, Recipe const& recipe)
+{
+  return std::abs(step.angle) * sheets::kPi / 180 *
+         (InnerRadiusOf(step, recipe) + recipe.kFactor * recipe.thickness);
+}
+
 // A relief on the crossing of the bends' middle lines must reach the corner of the base, which lies the
 // further away the sharper it is.
 bool ReliefMissesCorner(FlangeStep const& step, Recipe const& recipe)
@@ -382,13 +388,24 @@ bool ReliefMissesCorner(FlangeStep const& step, Recipe const& recipe)
   std::optional<Value> const& size = step.options.corner.reliefSize;
   if (step.options.corner.reliefType != PKxReliefType::kCornerRoundAtVertex || !size)
     return false;
-  double const radius = step.options.radius ? std::stod(step.options.radius->Text()) : recipe.radius;
-  double const allowance =
-      std::abs(step.angle) * sheets::kPi / 180 * (radius + recipe.kFactor * recipe.thickness);
   auto const misses = [&](Place const& a, Place const& b) {
-    return allowance / std::cos(a.along.angleTo(b.along) / 2) > std::stod(size->Text());
+    return AllowanceOf(step, recipe) / std::cos(a.along.angleTo(b.along) / 2) > std::stod(size->Text());
   };
   return std::ranges::adjacent_find(step.places, misses) != step.places.end();
+}
+
+// The same where a seam closes the corner between two flanges, whose bends may differ.
+bool SeamReliefMissesCorner(Recipe const& recipe)
+{
+  auto const* const seam = recipe.steps.size() > 2 ? std::get_if<SeamStep>(&recipe.steps[2]) : nullptr;
+  if (!seam || seam->options.reliefType != PKxReliefType::kCornerRoundAtVertex || !seam->options.reliefSize)
+    return false;
+  FlangeStep const &first = std::get<FlangeStep>(recipe.steps[0]),
+                   &second = std::get<FlangeStep>(recipe.steps[1]);
+  double const a = AllowanceOf(first, recipe), b = AllowanceOf(second, recipe),
+               turn = first.places[0].along.angleTo(second.places[0].along);
+  return std::sqrt(a * a + b * b - 2 * a * b * std::cos(turn)) / std::sin(turn) >
+         std::stod(seam->options.reliefSize->Text());
 }
 
 // Between two corners, the relief of the first takes the end of the bend that the second one needs. The bend
@@ -821,7 +838,7 @@ private:
                       PKxCode::kSizedCornerReliefFailed, PKxCode::kLoftedNotchKept, PKxCode::kSlantedEnd});
     if (HasSlantedCut())
       excuses.push_back(PKxCode::kSlantedWalls);
-    if (m_recipe.reliefs)
+    if (m_recipe.reliefs || SeamReliefMissesCorner(m_recipe))
       excuses.push_back(PKxCode::kSizedCornerReliefFailed);
     for (Step const& step : m_recipe.steps) {
       auto const* const flange = std::get_if<FlangeStep>(&step);
@@ -909,9 +926,18 @@ private:
       EXPECT_TRUE(pattern.Feature()->IsSick());
       return;
     }
-    m_bends = plain->bends.size() + 1;
+    m_bends = BendNamesOf(*plain).size() + 1;
     pattern.BendOrder().Set(bends.back(), 1);
     ExpectMarks();
+  }
+
+  // The pieces of one bend share theirs: a hole that reached into the bend may part it once it is edited.
+  static std::set<std::string> BendNamesOf(Blank const& blank)
+  {
+    std::set<std::string> names;
+    for (BlankBend const& bend : blank.bends)
+      names.insert(bend.robustId);
+    return names;
   }
 
   void ExpectMarks()
@@ -922,7 +948,7 @@ private:
     ASSERT_EQ(tjx::get_all_lumps(m_part.Body()).size(), 1u) << "the blank lacks pieces without a word";
     ASSERT_EQ(blank->sketches.size(), 1u);
     EXPECT_EQ(blank->sketches.front().curves.size(), 2u);
-    EXPECT_EQ(blank->bends.size(), m_bends);
+    EXPECT_EQ(BendNamesOf(*blank).size(), m_bends);
     EXPECT_TRUE(blank->bends.back().cosmetic);
     EXPECT_EQ(blank->bends.back().order, 1u);
     std::map<std::string, std::uint32_t> orders;  // pieces of one bend share theirs
