@@ -13,6 +13,16 @@ using Pass = PKxFlangeEnd::PassMode;
 using Trim = PKxFlangeEnd::TrimMode;
 using Kind = PKxFlangeEnd::ReliefKind;
 
+namespace {
+
+// A strip that is just as wide as the remnant goes with the relief, however its width was rounded.
+bool HasRoomForRemnant(double distance, PKxFlangeSettings const& settings)
+{
+  return distance - settings.reliefWidth - settings.minimumRemnant > tjx::get_resabs();
+}
+
+}  // namespace
+
 // What lies beside one end of the bend, along the line on which it begins.
 struct PKxMiteredFlange::Surroundings {
   double distance = 0.0;  // to the border of the base face
@@ -69,7 +79,7 @@ PKxMiteredFlange::Surroundings PKxMiteredFlange::LookAround(End& at) const
 
   constexpr std::size_t kEdgesAtPlainCorner = 3;
   Surroundings around;
-  around.far = at.reliefPoint.distanceTo(at.innerPoint) > settings.reliefWidth + settings.minimumRemnant;
+  around.far = HasRoomForRemnant(at.reliefPoint.distanceTo(at.innerPoint), settings);
   around.open =
       m_profileSide == ProfileSide::kOnEdge && tjx::get_all_edges(at.vertex).size() > kEdgesAtPlainCorner;
   return around;
@@ -91,7 +101,7 @@ PKxMiteredFlange::Surroundings PKxMiteredFlange::LookAlongBendLine(End& at) cons
 
   Surroundings around;
   around.distance = place == tjx::kPointOnBoundary ? 0.0 : distance;
-  around.far = place == tjx::kPointInside && distance > settings.reliefWidth + settings.minimumRemnant;
+  around.far = place == tjx::kPointInside && HasRoomForRemnant(distance, settings);
   at.reliefPoint = at.innerPoint + ray * around.distance;
   at.reliefEdge = FindReliefEdge(hit, at.innerPoint);
   if (!at.reliefEdge)

@@ -31,6 +31,12 @@ constexpr double Allowance(double degrees = 90)
   return degrees * kPi / 180 * 1.44;
 }
 
+KyGePoint2d Turned(KyGePoint2d const& point, double degrees)
+{
+  double const cosine = std::cos(degrees * kPi / 180), sine = std::sin(degrees * kPi / 180);
+  return {point.x * cosine - point.y * sine, point.x * sine + point.y * cosine};
+}
+
 // Flanges 8 high on the edges through these points of the upper skin; at 90 degrees their walls are 7 long.
 void Flanges(SheetMetalPart& part, std::vector<KyGePoint2d> const& places, FlangeOptions options = {})
 {
@@ -294,6 +300,30 @@ TEST(MiteredFlange, BendReliefs)
   });
 }
 
+// The lengths of a turned plate are rounded one way or the other.
+TEST(MiteredFlange, AStripAsWideAsTheRemnantGoesHoweverThePartLies)
+{
+  // Beside the bend 3 are left: the relief of 1 by 0.5, and the remnant of 2.
+  constexpr double kReliefs = 2 * 3 * 0.5;
+  for (int degrees = 0; degrees < 90; degrees += 10) {
+    SCOPED_TRACE(degrees);
+    auto const front = [&](PKxFlangeUtil::PKxBendLocationType location) {
+      return [=] {
+        auto const turned = [&](double x, double y) { return Turned({x, y}, degrees); };
+        SheetMetalPart part = PlateOf({turned(0, 0), turned(20, 0), turned(20, 14), turned(0, 14)});
+        KyGePoint2d const middle = turned(10, 0);
+        Flanges(part, {},
+                {.edges = {{part.EdgeAt({middle.x, middle.y, 1}), Centred{14}}}, .bendLocation = location});
+        return part;
+      };
+    };
+    ExpectAll({
+        {"at the edge", front(PKxFlangeUtil::kBendStartsAtEdge), {280 + 98 - kReliefs, 14}},
+        {"within the face", front(kOuterFlush), {240 + 98 - kReliefs, 14}},
+    });
+  }
+}
+
 TEST(MiteredFlange, ShallowReliefs)
 {
   auto const front = [](double width, Relief::Value type, double depth,
@@ -410,10 +440,7 @@ TEST(MiteredFlange, TheBlankShowsTheTransition)
 TEST(MiteredFlange, AcrossANarrowSlotTheSheetStaysWhole)
 {
   auto const volumeWhenTurned = [](double degrees) {
-    double const cosine = std::cos(degrees * kPi / 180), sine = std::sin(degrees * kPi / 180);
-    auto const turned = [&](double x, double y) {
-      return KyGePoint2d(x * cosine - y * sine, x * sine + y * cosine);
-    };
+    auto const turned = [&](double x, double y) { return Turned({x, y}, degrees); };
     SheetMetalPart part = PlateOf({turned(0, 0), turned(20, 0), turned(23.5, 14), turned(24.2, 14),
                                    turned(20.7, 0), turned(35, 0), turned(35, 20), turned(0, 20)});
     Flanges(
