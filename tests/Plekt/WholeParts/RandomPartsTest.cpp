@@ -246,6 +246,18 @@ std::array<double, 2> EndsOf(FlangePlace const& place)
   }
 }
 
+// Those of hems and contour flanges too.
+std::vector<FlangePlace> FlangePlacesOf(Step const& step)
+{
+  if (auto const* const flange = std::get_if<FlangeStep>(&step))
+    return flange->places;
+  if (auto const* const hem = std::get_if<HemStep>(&step))
+    return {hem->place};
+  if (auto const* const contour = std::get_if<ContourStep>(&step))
+    return {contour->place};
+  return {};
+}
+
 bool Overhangs(FlangePlace const& place)
 {
   auto const [from, to] = EndsOf(place);
@@ -1101,8 +1113,7 @@ private:
       return tjx::get_all_vertices(tjx::get_face(picked)).size();
     };
     for (std::size_t i = 0; i < before.steps.size(); ++i) {
-      auto const* const flange = std::get_if<FlangeStep>(&before.steps[i]);
-      if (flange && std::ranges::any_of(flange->places, [&](FlangePlace const& place) {
+      if (std::ranges::any_of(FlangePlacesOf(before.steps[i]), [&](FlangePlace const& place) {
             return (place.extent == FlangePlace::kWidthFromStart ||
                     place.extent == FlangePlace::kBetweenEnds) &&
                    cornersBeside(before, i, place) != cornersBeside(m_recipe, i, place);
