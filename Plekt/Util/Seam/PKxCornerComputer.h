@@ -97,6 +97,8 @@ protected:
   // along which the plate can't be closed keeps its corner point short of that.
   BLxResult SquareCorner(Node& plate) const;
   BLxResult CloseFarJunctionGaps() const;
+  // Fails if the step lets other material grow into the skins of these nodes.
+  static BLxResult KeepSkinsClear(std::vector<Node*> const& nodes, std::function<BLxResult()> const& step);
   // Fills and drains both sides, and makes sure that each plate and bend then ends on its wall.
   BLxResult FillAndDrainCorner();
   // That the node ends on its wall, whose marks its edges then carry.

@@ -395,23 +395,33 @@ BLxResult PKxCornerComputer::SettleEnd(Node const& node) const
   return {};
 }
 
+BLxResult PKxCornerComputer::KeepSkinsClear(std::vector<Node*> const& nodes,
+                                            std::function<BLxResult()> const& step)
+{
+  std::ptrdiff_t const concaveEdges = CountConcaveEdges(nodes);
+  BLxResult const result = step();
+  return result.IsOk() && CountConcaveEdges(nodes) > concaveEdges ? Failure(PKxCode::kSeamRunsIntoSheet)
+                                                                  : result;
+}
+
 BLxResult PKxCornerComputer::FillAndDrainCorner()
 {
   std::vector<Node*> nodes = PlateAndBends(m_dominant);
   std::ranges::copy(PlateAndBends(m_submissive), std::back_inserter(nodes));
-  std::ptrdiff_t const concaveEdges = CountConcaveEdges(nodes);
   auto const drain = [&](Node& plate) {
     return Drain(tjx::get_body(plate.GetFrontFace()), PlateAndBends(plate));
   };
 
-  BLxResult result = InTurn({
-      [&] { return FillCorner(m_submissive); },
-      [&] { return FillCorner(m_dominant); },
-      [&] { return drain(m_submissive); },
-      [&] { return drain(m_dominant); },
+  BLxResult result = KeepSkinsClear(nodes, [&] {
+    return InTurn({
+        [&] { return FillCorner(m_submissive); },
+        [&] { return FillCorner(m_dominant); },
+        [&] { return drain(m_submissive); },
+        [&] { return drain(m_dominant); },
+    });
   });
-  if (result.IsOk() && CountConcaveEdges(nodes) > concaveEdges)
-    return Failure(PKxCode::kSeamRunsIntoSheet);
+  if (!result.IsOk())
+    return result;
   for (Node const* node : nodes)
     result.KeepFirst(SettleEnd(*node));
   return result;

@@ -77,6 +77,7 @@ BLxResult PKxOmbrelCornerComputer::BuildOuterBendDetail(Node& mainPlate)
 
 BLxResult PKxOmbrelCornerComputer::DrainMiddleBend()
 {
-  return InTurn({[&] { return Drain(tjx::get_body(m_middleBend->GetFrontFace()), {m_middleBend}); },
-                 [&] { return SettleEnd(*m_middleBend); }});
+  std::vector<Node*> const bends{m_middleBend, Neighbour(m_dominant, 1), Neighbour(m_submissive, 1)};
+  auto const drain = [&] { return Drain(tjx::get_body(m_middleBend->GetFrontFace()), {m_middleBend}); };
+  return InTurn({[&] { return KeepSkinsClear(bends, drain); }, [&] { return SettleEnd(*m_middleBend); }});
 }
