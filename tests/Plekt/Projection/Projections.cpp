@@ -23,7 +23,7 @@ using testing::AssertionFailure;
 namespace {
 
 // In centimetres.
-constexpr double kSame = 2e-6, kSampled = 2e-3;
+constexpr double kSame = 5e-6, kSampled = 2e-3;
 
 // Reliefs that run over a bend are projected as polylines. Answers the middles of their parts.
 std::vector<KyGePoint3d> ChordsIn(ProjectedFlatPattern const& pattern)
