@@ -325,7 +325,7 @@ double PKxMiteredFlange::WayThroughBorder(End const& at, std::array<KyGePoint3d,
   for (KyGePoint3d const& level : levels) {
     double const toBorder = DistanceToBorder(level, at.outward, baseFace);
     // The notch of the other bend ends before this level, and the sheet goes on under it.
-    if (toBorder - atBend > least)
+    if (toBorder - atBend - least > tjx::get_resabs())
       return atBend;
     way = std::max(way, toBorder > tjx::get_resabs() ? toBorder : least);
   }
@@ -366,7 +366,7 @@ BLxResult PKxMiteredFlange::BuildReliefOutline(End const& at, TJxBODY& wire) con
     double const toBorder = DistanceToBorder(top, -inwardDirection, baseFace);
     double const lacking = toBorder - notch->length;
     if (lacking > tjx::get_resabs() &&
-        (!atInnerCorner || lacking < settings.reliefWidth + settings.minimumRemnant))
+        (!atInnerCorner || settings.reliefWidth + settings.minimumRemnant - lacking > tjx::get_resabs()))
       notch->length = 2 * toBorder;
     // A round border falls back beside the bend. A corner only just outside would be taken for a point of it.
     else if (!atInnerCorner && toBorder > 0 && -lacking > kApart && -lacking < kHair)

@@ -324,6 +324,38 @@ TEST(MiteredFlange, AStripAsWideAsTheRemnantGoesHoweverThePartLies)
   }
 }
 
+// Beyond the notch, of 1 by 0.5, just the 3 are left that a notch and a remnant need.
+TEST(MiteredFlange, TheSheetBeyondANotchIsJudgedAlikeHoweverThePartLies)
+{
+  for (int degrees = 0; degrees < 90; degrees += 10) {
+    SCOPED_TRACE(degrees);
+    auto const between = [=](std::vector<KyGePoint2d> outline, KyGePoint2d const& first,
+                             KyGePoint2d const& last, double offset, double lastOffset) {
+      return [=] {
+        std::vector<KyGePoint2d> corners;
+        for (KyGePoint2d const& corner : outline)
+          corners.push_back(Turned(corner, degrees));
+        SheetMetalPart part = PlateOf(corners);
+        KyGePoint2d const from = Turned(first, degrees), to = Turned(last, degrees);
+        Between const extent{part.VertexAt({from.x, from.y, 1}), part.VertexAt({to.x, to.y, 1}), offset,
+                             lastOffset};
+        Flanges(part, {},
+                {.edges = {{part.EdgeAt({(from.x + to.x) / 2, (from.y + to.y) / 2, 1}), extent}},
+                 .bendLocation = kOuterFlush});
+        return part;
+      };
+    };
+    ExpectAll({
+        {"the notch runs out over a step",
+         between({{0, 0}, {20, 0}, {20, 2.25}, {23, 2.25}, {23, 14}, {0, 14}}, {0, 0}, {20, 0}, 1, 1),
+         {315.25 - 40 - 0.5 - 0.25 * (1 + 4) + 18 * 7, 18}},
+        {"the next leg stays",
+         between({{0, 5}, {10, 5}, {10, 8}, {20, 8}, {20, 16}, {0, 16}}, {10, 8}, {20, 8}, 0.3, 0),
+         {190 - 9.7 * 2 - 2.5 + 9.7 * 7, 9.7}},
+    });
+  }
+}
+
 TEST(MiteredFlange, ShallowReliefs)
 {
   auto const front = [](double width, Relief::Value type, double depth,
