@@ -1123,7 +1123,8 @@ private:
     return false;
   }
 
-  // What was picked on an edge that is gone stays on its face. Built anew it begins at another edge.
+  // What was picked on an edge that is gone stays on its face. Built anew it begins at another edge. So it
+  // does at an edge that has become too short to be picked: a round there may no longer fit.
   bool LosesPickedEdge() const
   {
     Recipe soFar = m_recipe;
@@ -1131,10 +1132,13 @@ private:
     for (Step const& step : m_recipe.steps) {
       bool const isLost = std::visit(
           [&](auto const& kind) {
-            if constexpr (requires { kind.place; })
-              return !HaveSameDirections(kind.place, NearestTo(kind.place, SkinEdgesOf(Build(soFar))));
-            else
+            if constexpr (requires { kind.place; }) {
+              SkinEdge const nearest = NearestTo(kind.place, SkinEdgesOf(Build(soFar)));
+              return !HaveSameDirections(kind.place, nearest) ||
+                     nearest.middle.distanceTo(kind.place.middle) > kind.place.length;
+            } else {
               return false;
+            }
           },
           step);
       if (isLost)
