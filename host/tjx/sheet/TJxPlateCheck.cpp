@@ -225,16 +225,26 @@ private:
   std::set<int> m_outer, m_holes;
 };
 
+// A wire may begin with an edge that the topology leaves out.
+bool IsAmong(TopoDS_Shape const& wire, std::set<int> const& loops, Topology const& topology)
+{
+  for (TopExp_Explorer edge(wire, TopAbs_EDGE); edge.More(); edge.Next()) {
+    int const index = topology.IndexOf(edge.Current());
+    if (index != kNone && std::ranges::any_of(topology.edges[index].coedges, [&](int coedge) {
+          return loops.contains(topology.coedges[coedge].loop);
+        }))
+      return true;
+  }
+  return false;
+}
+
 // As the library sees it, of the outer outline and these.
 bool IsSound(Topology const& topology, int face, std::set<int> const& loops)
 {
   TopoDS_Face const whole = TopoDS::Face(topology.faces[face].shape.Oriented(TopAbs_FORWARD));
   TopoDS_Face part = TopoDS::Face(whole.EmptyCopied());
   for (TopoDS_Iterator wire(whole); wire.More(); wire.Next()) {
-    TopExp_Explorer const edge(wire.Value(), TopAbs_EDGE);
-    std::vector<int> const& coedges = topology.edges[topology.IndexOf(edge.Current())].coedges;
-    if (std::ranges::any_of(coedges,
-                            [&](int coedge) { return loops.contains(topology.coedges[coedge].loop); }))
+    if (IsAmong(wire.Value(), loops, topology))
       BRep_Builder().Add(part, wire.Value());
   }
   for (TopoDS_Iterator wire(part); wire.More(); wire.Next()) {
