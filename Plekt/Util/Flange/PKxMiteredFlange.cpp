@@ -53,11 +53,13 @@ BLxResult PKxMiteredFlange::Complete()
   else if (BLxResult placed = PlaceProfileOnEdge(); !placed.IsOk())
     return placed;
 
+  inwardDirection = baseNormal.crossProduct(edgeDirection).normal();
+  if (BLxResult levelled = LevelBendWithCorner(); !levelled.IsOk())
+    return levelled;
   KyGePoint3d profileEnd;
   if (!tjx::find_wire_start_end(m_profile, profileStart, profileEnd))
     return {};
 
-  inwardDirection = baseNormal.crossProduct(edgeDirection).normal();
   m_basePlane = KyGePlane(baseCoedge ? tjx::coedge_start_position(baseCoedge) : profileStart, baseNormal);
   KyGePoint3d const bendStart = profileStart.orthoProject(m_basePlane);
   m_baseLine = KyGeLine3d(bendStart, edgeDirection);
@@ -85,6 +87,35 @@ BLxResult PKxMiteredFlange::PlaceProfileOnEdge()
     return {};
   m_profileNormal = move * m_profileNormal;
   return tjx::transform_body(m_profile, move);
+}
+
+// Beside the edge the sheet may widen a hair before the line on which the bend begins. What the trim would
+// take of it there is too thin for any boolean. So the bend begins at that corner: the flange moves out by
+// 0.1 micrometres at most.
+BLxResult PKxMiteredFlange::LevelBendWithCorner()
+{
+  constexpr double kHair = 1e-5 + tjx::get_resabs();  // in centimetres
+  KyGePoint3d bendStart, profileEnd;
+  if (!baseCoedge || !tjx::is_PlanarFace(baseFace) ||
+      !tjx::find_wire_start_end(m_profile, bendStart, profileEnd))
+    return {};
+  auto const wayToBend = [&](KyGePoint3d const& point) {
+    return (bendStart - point).dotProduct(inwardDirection);
+  };
+  if (wayToBend(tjx::coedge_mid_position(baseCoedge)) < kHair)
+    return {};
+
+  for (bool const ahead : {false, true}) {
+    TJxCOEDGE side = baseCoedge;
+    double way = 0;
+    do {
+      side = ahead ? tjx::get_next_coedge(side) : tjx::get_previous_coedge(side);
+      way = wayToBend(ahead ? tjx::coedge_end_position(side) : tjx::coedge_start_position(side));
+    } while (way >= kHair && side != baseCoedge);
+    if (way > tjx::get_resabs() && way < kHair)
+      return tjx::translate_body(m_profile, inwardDirection * -way);
+  }
+  return {};
 }
 
 void PKxMiteredFlange::CompleteEnd(End& at)

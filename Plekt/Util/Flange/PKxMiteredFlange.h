@@ -93,6 +93,7 @@ public:
 private:
   // The record: PKxMiteredFlange.cpp
   BLxResult PlaceProfileOnEdge();
+  BLxResult LevelBendWithCorner();
   void CompleteEnd(End& at);
   BLxResult FindProfileSide();
   bool BendLineMeetsBaseFace() const;

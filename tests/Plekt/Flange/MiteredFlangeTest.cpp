@@ -356,6 +356,28 @@ TEST(MiteredFlange, TheSheetBeyondANotchIsJudgedAlikeHoweverThePartLies)
   }
 }
 
+// The sheet steps out 12 to 100 nanometres before the bend would begin, so that begins at the step.
+TEST(MiteredFlange, ABendMayBeginAHairBehindAStepInTheSide)
+{
+  auto const stepped = [](double hair, std::vector<KyGePoint2d> const& edges) {
+    SheetMetalPart part = PlateOf({{0, 0}, {20, 0}, {20, 2 - hair}, {22, 2 - hair}, {22, 14}, {0, 14}});
+    Flanges(part, edges, {.bendLocation = kOuterFlush});
+    return part;
+  };
+  SheetMetalPart exactCorner = stepped(0, {{10, 0}, {0, 7}});
+  double const volume = exactCorner.Volume(), area = AddFlatPattern(exactCorner).Read().value().area;
+  for (double const hair : {1.2e-5, 3.6e-5, 1e-4}) {
+    SCOPED_TRACE(hair);
+    SheetMetalPart part = stepped(hair, {{10, 0}});
+    ExpectSizes(part, {22 * (12 + hair) + 20 * 7, 20});
+
+    SheetMetalPart corner = stepped(hair, {{10, 0}, {0, 7}});
+    EXPECT_NEAR(corner.Volume(), volume, 40 * hair);
+    EXPECT_NEAR(AddFlatPattern(corner).Read().value().area, area, 40 * hair);
+    EXPECT_TRUE(IsHealthy(corner));
+  }
+}
+
 TEST(MiteredFlange, ShallowReliefs)
 {
   auto const front = [](double width, Relief::Value type, double depth,
