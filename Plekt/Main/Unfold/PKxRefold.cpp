@@ -113,7 +113,7 @@ private:
     for (TJxFACE const& face : refolder.Refolded())
       m_names.AddFeatureTagAttribOnModifiedFace(face);
     CountDown(static_cast<std::uint32_t>(refolder.Refolded().size()));
-    return strips;
+    return strips.IsOk() ? WarnOfRest(PKxCode::kBendsStayFlat, PKxRefolder::IsFlatBend) : strips;
   }
 
   BLxResult CheckStrips() const

@@ -1,5 +1,6 @@
 #include "Plekt/Main/Unfold/PKxURCompute.h"
 
+#include "Plekt/FlatPattern/PKxUnfoldProblems.h"
 #include "Plekt/Main/Feature/PKxPrimitiveGraph.h"
 #include "Plekt/Main/Feature/PKxPrimitiveOutcome.h"
 #include "Plekt/Main/Unfold/PKxUnconsumedSketchXforms.h"
@@ -145,6 +146,24 @@ BLxResult PKxURCompute::Failure() const
 void PKxURCompute::Report(BLxResult const& result, PKxCurveList curves) const
 {
   PKxDiagnose::Report<PKxDiagInvalidEdges>(&m_context, m_feature, m_feature, result, std::move(curves));
+}
+
+BLxResult PKxURCompute::WarnOfRest(std::uint32_t warning,
+                                   std::function<bool(TJxFACE const&)> const& isStillSo) const
+{
+  std::vector<TJxENTITY> rest;
+  std::vector<TJxEDGE> outlines;
+  for (TJxFACE const& face : m_chosen)
+    if (isStillSo(face)) {
+      rest.push_back(face);
+      std::ranges::copy(tjx::get_all_edges(face), std::back_inserter(outlines));
+    }
+  if (rest.empty())
+    return {};
+  BLxResult const result =
+      PKxUnfoldProblems::NamingMakers(BLxWarning(warning, kSource, {L""}), rest, m_feature->GetFragment());
+  Report(result, outlines);
+  return result;
 }
 
 BLxResult PKxURCompute::Conclude(BLxResult const& result)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <vector>
 
@@ -49,6 +50,8 @@ protected:
   TJxEDGE EdgeOf(Argument position) const;
   BLxResult Failure() const;
   void Report(BLxResult const& result, PKxCurveList curves) const;
+  // Shows the chosen faces that are still so, and names the features that made them; OK when none is.
+  BLxResult WarnOfRest(std::uint32_t warning, std::function<bool(TJxFACE const&)> const& isStillSo) const;
 
   GYxComputeContext& m_context;
   OzeRef<GYxFeature> m_feature;

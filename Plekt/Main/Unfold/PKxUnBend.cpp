@@ -1,6 +1,7 @@
 #include "Plekt/Main/Unfold/PKxUnBend.h"
 
-#include "Plekt/FlatPattern/PKxUnfoldProblems.h"
+#include <functional>
+
 #include "Plekt/Main/Feature/PKxPrimitiveOutcome.h"
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
 #include "Plekt/Main/Unfold/PKxURCompute.h"
@@ -100,28 +101,13 @@ private:
     unfolder.get_Bends(bends);
     Tag(unfolder.get_unbent_faces());
     FlatBendCount{true, flatBefore + static_cast<std::uint32_t>(bends.size())}.WriteTo(counter);
-    if (result.IsOk() && !std::ranges::all_of(m_chosen, tjx::is_PlanarFace))
-      return WarnOfFolded();
+    if (result.IsOk())
+      return WarnOfRest(PKxCode::kBendsStayFolded, std::not_fn(tjx::is_PlanarFace));
     if (result != tjx::code::kFlatOverlaps)
       return result;
     TJxUnfold::Curves outlines;
     unfolder.get_interfering_geom(outlines, outlines);
     return PKxPrimitive::WarnOfCrossings(m_context, result, outlines);
-  }
-
-  BLxResult WarnOfFolded() const
-  {
-    std::vector<TJxENTITY> folded;
-    std::vector<TJxEDGE> outlines;
-    for (TJxFACE const& face : m_chosen)
-      if (!tjx::is_PlanarFace(face)) {
-        folded.push_back(face);
-        std::ranges::copy(tjx::get_all_edges(face), std::back_inserter(outlines));
-      }
-    BLxResult const warning = PKxUnfoldProblems::NamingMakers(
-        BLxWarning(PKxCode::kBendsStayFolded, kSource, {L""}), folded, m_feature->GetFragment());
-    Report(warning, outlines);
-    return warning;
   }
 
   // Without an alignment edge the last one that is in force takes the sum of all. It may be empty.

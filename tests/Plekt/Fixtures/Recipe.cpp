@@ -14,6 +14,7 @@
 #include "commands/Unfold.h"
 #include "host/gy/sketches/GYxTransform.h"
 #include "host/tjx/queries/TJxQueries.h"
+#include "host/tjx/sheet/TJxFlatBends.h"
 
 namespace recipes {
 
@@ -343,7 +344,14 @@ std::vector<TJxFACE> BendsBeside(TJxFACE const& skin, KyGePoint3d const& centre)
 
 OzeRef<GYxNode> Add(RefoldStep const& step, SheetMetalPart& part)
 {
-  auto const skin = [&] { return tjx::get_face(NearestTo(step.place, SkinEdgesOf(part)).coedge); };
+  // Never a bend that lies flat, which couldn't be folded about itself.
+  auto const skin = [&] {
+    std::vector<SkinEdge> edges = SkinEdgesOf(part);
+    std::erase_if(edges, [](SkinEdge const& edge) {
+      return tjx::is_unfolded_bend_face_entity(tjx::get_face(edge.coedge));
+    });
+    return tjx::get_face(NearestTo(step.place, edges).coedge);
+  };
   std::vector<TJxFACE> bends;
   if (step.bends != RefoldStep::kAllAtOnce)
     bends = BendsBeside(skin(), part.InCentimetres(step.centre));

@@ -342,6 +342,25 @@ TEST(UnfoldFeature, ABendThatAGrooveHasTakenASkinOfIsNamed)
   }
 }
 
+TEST(UnfoldFeature, ABendIsFoldedAboutItselfOnlyByAnEdge)
+{
+  SheetMetalPart part = ShapeU();
+  double const volume = part.Volume();
+  AddUnfold(part, AllAboutPlate(part));
+  TJxFACE const strip = part.FaceAt({101, 25, 1});
+  ASSERT_TRUE(tjx::is_unfolded_bend_face_entity(strip));
+
+  Refold const others = AddRefold(part, {.stationary = strip});
+  EXPECT_THAT(part.Problems(), testing::ElementsAre(testing::AllOf(testing::HasSubstr(L"stay flat"),
+                                                                   testing::EndsWith(L"Flange1."))));
+  EXPECT_TRUE(HasBox(part, {-2, 0, 0}, {130 + kAllowance, 50, 32}));
+  part.Suppress(others.Node());
+
+  AddRefold(part, {.stationary = part.FaceAt({101, 25, 1}), .alignment = part.EdgeAt({100, 25, 1})});
+  EXPECT_TRUE(IsHealthy(part));
+  EXPECT_NEAR(part.Volume(), volume, kExact);
+}
+
 TEST(UnfoldFeature, AFlangeSetOnTheFlatSheetRidesAlong)
 {
   SheetMetalPart part = ShapeL();
