@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
 #include "host/tjx/queries/TJxQueries.h"
 
@@ -31,6 +32,7 @@ struct PKxMiteredFlange::Surroundings {
   bool isLoopNeighbour = false;
   bool parallel = false;
   bool straight = false;
+  bool goesOnInLine = false;  // the border turns off from the edge by less than 30 degrees
 };
 
 void PKxMiteredFlange::DecideReliefs()
@@ -108,8 +110,9 @@ PKxMiteredFlange::Surroundings PKxMiteredFlange::LookAlongBendLine(End& at) cons
     return around;
 
   around.isLoopNeighbour = at.reliefEdge == tjx::get_edge(at.loopCoedge);
-  around.parallel =
-      edgeDirection.isParallelTo(at.TangentOf(tjx::find_coedge(at.reliefEdge, baseFace)).direction());
+  KyGeVector3d const border = at.TangentOf(tjx::find_coedge(at.reliefEdge, baseFace)).direction();
+  around.parallel = edgeDirection.isParallelTo(border);
+  around.goesOnInLine = edgeDirection.dotProduct(border.normal()) > std::cos(std::numbers::pi / 6);
   around.straight = tjx::is_LinearEdge(at.reliefEdge);
   around.open = IsReliefEdgeOpen(at.reliefEdge, baseFace);
   return around;
@@ -200,8 +203,10 @@ void PKxMiteredFlange::DecideAtCornerInsideFace(End& at, Surroundings const& aro
   // At a corner that is all but square the end of a bend runs smoothly into the side, like a rounding.
   bool const rounded =
       at.vertexKind == PKxQueryUtil::kRoundedCorner && !(around.open && around.isLoopNeighbour);
+  // Run out into a bend that goes on almost in line with the edge, the strip would cut through much of it.
+  bool const sparesBend = around.open && around.goesOnInLine;
   bool const runsOut = rounded ? !around.far && !around.isLoopNeighbour && around.straight
-                               : !around.far || around.isLoopNeighbour;
+                               : !around.far || (around.isLoopNeighbour && !sparesBend);
   if (runsOut) {
     bool const oldStep = !rounded && !IsNewerThanVorbek() && around.isLoopNeighbour && around.parallel;
     at.trimMode = Trim::kRunOut;

@@ -374,6 +374,16 @@ bool IsDeeperThanSheet(FlangeStep const& step, Recipe const& recipe, SheetMetalP
   });
 }
 
+// Between two corners, the relief of the first takes the end of the bend that the second one needs. The bend
+// is shorter than its edge by the set-backs of its neighbours.
+bool ReliefIsWiderThanBend(FlangeStep const& step, Recipe const& recipe)
+{
+  std::optional<Value> const& size = step.options.corner.reliefSize;
+  return size && step.places.size() > 2 && std::ranges::any_of(step.places, [&](Place const& place) {
+           return place.length - 2 * SetBackOf(step, recipe) < std::stod(size->Text());
+         });
+}
+
 // At a slight angle, a wall that stops short of its neighbour by the gap may stop short of its own edge.
 std::vector<std::uint32_t> ExcusesOf(Step const& step, Recipe const& recipe)
 {
@@ -382,7 +392,7 @@ std::vector<std::uint32_t> ExcusesOf(Step const& step, Recipe const& recipe)
   if (flange && ((std::abs(flange->angle) < 15 && !flange->options.corners.empty()) ||
                  MitresUseUpBend(*flange, recipe)))
     excuses.push_back(PKxCode::kWallCutOffByCorner);
-  if (flange && UsesUpStrip(*flange, recipe))
+  if (flange && (UsesUpStrip(*flange, recipe) || ReliefIsWiderThanBend(*flange, recipe)))
     excuses.push_back(PKxCode::kFlangeSeversSheet);
   return excuses;
 }
@@ -418,16 +428,6 @@ bool SeamReliefMissesCorner(Recipe const& recipe)
                turn = first.places[0].along.angleTo(second.places[0].along);
   return std::sqrt(a * a + b * b - 2 * a * b * std::cos(turn)) / std::sin(turn) >
          std::stod(seam->options.reliefSize->Text());
-}
-
-// Between two corners, the relief of the first takes the end of the bend that the second one needs. The bend
-// is shorter than its edge by the set-backs of its neighbours.
-bool ReliefIsWiderThanBend(FlangeStep const& step, Recipe const& recipe)
-{
-  std::optional<Value> const& size = step.options.corner.reliefSize;
-  return size && step.places.size() > 2 && std::ranges::any_of(step.places, [&](Place const& place) {
-           return place.length - 2 * SetBackOf(step, recipe) < std::stod(size->Text());
-         });
 }
 
 // ---- What is drawn on faces
