@@ -179,7 +179,7 @@ private:
     if (result.IsOk())
       return;
     attempt.AbortMessages();
-    if (result != tjx::code::kReplacementFailed && Overlaps()) {
+    if (result != tjx::code::kReplacementFailed && m_unfolder.lies_over_itself()) {
       warning = PKxCode::kReliefInOverlap;
       size.clear();
     }
@@ -187,13 +187,6 @@ private:
         BLxWarning(warning, PKxCode::kFlatPatternSource), {}, {}, false, kindName, size};
     replacement.get_error_geom(problem.firstCurves, problem.secondCurves);
     m_flat.problems.Add(std::move(problem));
-  }
-
-  bool Overlaps() const
-  {
-    TJxUnfold::Curves first, second;
-    m_unfolder.get_interfering_geom(first, second);
-    return !first.empty();
   }
 
   PKxFlatState const& m_flat;

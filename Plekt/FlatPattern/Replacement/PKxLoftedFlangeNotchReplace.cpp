@@ -68,7 +68,7 @@ BLxResult PKxLoftedFlangeNotchReplace::CutLegs(WDxFeatureIdentifier const& featu
   names.TagFaceWithProgenitors(firstLeg, m_start, m_end);
   if (m_kind != OneLeg)
     names.TagFaceWithProgenitors(firstLeg, m_end, m_start);
-  return BringOutlineToWalls({legs}, m_front, m_unfolder.get_thickness(), m_blank);
+  return BringOutlineToWalls({legs}, m_relief, m_front, m_unfolder);
 }
 
 // An apex that lies outside the blank leaves nothing to round.

@@ -16,6 +16,8 @@
 
 namespace {
 
+constexpr std::uint32_t kReliefName = 0x602605C8;
+
 using Kind = TJxOmbrelCornerReliefReplace::EOmbrelCornerReliefType;
 
 Kind KindOf(std::int32_t relief)
@@ -65,16 +67,18 @@ BLxResult PKxOmbrelCornerReliefReplace::ComputeRelief(TJxEDGE const& edge, doubl
   LayOut(std::min(radius, m_largestRadius));
   std::array const centreLines{CentreLineAt(m_sides[kMiddle]), CentreLineAt(m_sides[kBefore]),
                                CentreLineAt(m_sides[kAfter])};
-  if (Redraw([&] { return Draw(tjx::get_body(edge)); }).IsOk() && MoveCentreLines(centreLines).IsOk())
+  if (Redraw([&] { return Draw(); }).IsOk() && MoveCentreLines(centreLines).IsOk())
     return {};
   attempt.AbortMessages();
-  return Report(PKxCode::kThreeBendReliefFailed);
+  return m_unfolder.lies_over_itself() ? Report(PKxCode::kReliefInOverlap, {}, kReliefName)
+                                       : Report(PKxCode::kThreeBendReliefFailed);
 }
 
-BLxResult PKxOmbrelCornerReliefReplace::Report(std::uint32_t warning, std::vector<double> lengths) const
+BLxResult PKxOmbrelCornerReliefReplace::Report(std::uint32_t warning, std::vector<double> lengths,
+                                               std::uint32_t name) const
 {
   BLxResult const result = BLxWarning(warning, PKxCode::kFlatPatternSource);
-  PKxUnfoldProblems::Problem problem{.result = result, .lengths = std::move(lengths)};
+  PKxUnfoldProblems::Problem problem{.result = result, .message = name, .lengths = std::move(lengths)};
   get_error_geom(problem.firstCurves, problem.secondCurves);
   m_flat.problems.Add(std::move(problem));
   return result;
@@ -95,18 +99,18 @@ void PKxOmbrelCornerReliefReplace::LayOut(double radius)
   m_arc.emplace(m_points[1], apex, m_points[2]);
 }
 
-BLxResult PKxOmbrelCornerReliefReplace::Draw(TJxBODY const& blank) const
+BLxResult PKxOmbrelCornerReliefReplace::Draw() const
 {
   KyGeLineSeg3d const firstLeg(m_points[0], m_points[1]), secondLeg(m_points.end()[-2], m_points.back());
   std::vector<KyGeCurve3d const*> curves{&firstLeg, &secondLeg};
   if (m_arc)
     curves.insert(curves.begin() + 1, &*m_arc);
 
-  double const thickness = m_unfolder.get_thickness();
   TJxBODY wire, wall;
   if (BLxResult built = tjx::build_wire(false, m_points, curves, wire); !built.IsOk())
     return built;
-  if (BLxResult raised = MakeWallAlong(wire, m_front.normal() * -thickness, wall); !raised.IsOk())
+  if (BLxResult raised = MakeWallAlong(wire, m_front.normal() * -m_unfolder.get_thickness(), wall);
+      !raised.IsOk())
     return raised;
 
   WDxTagMgrUnfoldGeomRepl names(WDxScope::kFlatCornerRelief, m_flat.feature);
@@ -115,7 +119,10 @@ BLxResult PKxOmbrelCornerReliefReplace::Draw(TJxBODY const& blank) const
   names.TagFaceWithProgenitors(faces.back(), m_legs[1], m_relief.front());
   if (m_arc)
     names.TagFaceWithProgenitors(faces[1], m_legs[0], m_legs[1]);
-  return BringOutlineToWalls({wall}, m_front, thickness, blank);
+  std::vector<TJxEDGE> stretch;
+  for (Side const& side : m_sides)
+    std::ranges::copy(side, std::back_inserter(stretch));
+  return BringOutlineToWalls({wall}, stretch, m_front, m_unfolder);
 }
 
 // ---- Centre lines, each of which lies on the concave skin of its bend

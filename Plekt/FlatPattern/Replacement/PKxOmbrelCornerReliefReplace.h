@@ -28,9 +28,9 @@ private:
     KyGeLine3d line;  // on the front skin, from that end
   };
 
-  BLxResult Report(std::uint32_t warning, std::vector<double> lengths = {}) const;
+  BLxResult Report(std::uint32_t warning, std::vector<double> lengths = {}, std::uint32_t name = 0) const;
   void LayOut(double radius);
-  BLxResult Draw(TJxBODY const& blank) const;
+  BLxResult Draw() const;
   std::optional<LineEnd> CentreLineAt(Side const& side) const;
   std::optional<KyGePoint3d> WhereOutlineMeets(KyGeLine3d const& line) const;
   BLxResult MoveCentreLines(std::array<std::optional<LineEnd>, 3> const& ends) const;

@@ -2,8 +2,10 @@
 
 #include "host/kyge/KyGe.h"
 #include "host/tjx/building/TJxBuilding.h"
+#include "host/tjx/building/TJxToolBodies.h"
 #include "host/tjx/queries/TJxQueries.h"
 #include "host/tjx/sheet/TJxFillDrain.h"
+#include "host/tjx/sheet/TJxUnfold.h"
 
 namespace {
 
@@ -24,6 +26,20 @@ BLxResult MakeSkinAround(std::vector<TJxBODY> const& walls, KyGePlane const& pla
   return outlined.IsOk() ? tjx::cover_wires(skin) : outlined;
 }
 
+// A copy of all that the blank has about the box.
+BLxResult MakeExcerpt(KyGeExtents3d const& box, KyGePlane const& front, double thickness,
+                      TJxBODY const& blank, TJxBODY& excerpt)
+{
+  KyGeCircArc3d const circle(box.center().orthoProject(front) + front.normal() * thickness, front.normal(),
+                             box.diagonal() / 2 + thickness);
+  TJxBODY around;
+  BLxResult result = tjx::build_wire(true, {circle.evalPoint(0)}, {&circle}, around);
+  if (result.IsOk())
+    result = TJxExtrude(around, front.normal() * (-3 * thickness)).compute();
+  result.KeepFirst(tjx::copy_body(blank, excerpt));
+  return result.IsOk() ? tjx::intersect(around, excerpt) : result;
+}
+
 }  // namespace
 
 BLxResult MakeRuledSheetAlong(TJxBODY const& wire, KyGeVector3d const& way, TJxBODY& sheet)
@@ -42,12 +58,14 @@ BLxResult MakeWallAlong(TJxBODY const& wire, KyGeVector3d const& through, TJxBOD
 }
 
 BLxResult FillDrainWithLimits(bool adds, std::vector<TJxBODY> const& walls,
-                              std::vector<TJxBODY> const& bounds, TJxBODY const& blank)
+                              std::vector<TJxBODY> const& bounds, TJxBODY const& blank,
+                              TJxBODY const& excerpt)
 {
   if (walls.empty())
     return {};
   TJxFillDrain operation;
   operation.set_blank_body(blank);
+  operation.set_excerpt(excerpt);
   for (TJxBODY const& wall : walls)
     operation.set_limiting_entity(wall, adds ? TJxFillDrain::Add : TJxFillDrain::Remove, adds);
   for (TJxBODY const& bound : bounds)
@@ -56,14 +74,26 @@ BLxResult FillDrainWithLimits(bool adds, std::vector<TJxBODY> const& walls,
   return result == tjx::code::kFillDrainChangedNothing ? BLxResult() : result;
 }
 
-BLxResult BringOutlineToWalls(std::vector<TJxBODY> const& walls, KyGePlane const& front, double thickness,
-                              TJxBODY const& blank)
+BLxResult BringOutlineToWalls(std::vector<TJxBODY> const& walls, std::vector<TJxEDGE> const& stretch,
+                              KyGePlane const& front, TJxUnfold const& unfolder)
 {
+  TJxBODY const blank = tjx::get_body(stretch.front());
+  double const thickness = unfolder.get_thickness();
   KyGePlane const back(front.pointOnPlane() - front.normal() * thickness, -front.normal());
   std::vector<TJxBODY> skins(2);
   BLxResult result = MakeSkinAround(walls, front, skins[0]);
   result.KeepFirst(MakeSkinAround(walls, back, skins[1]));
-  if (result.IsOk())
-    result = FillDrainWithLimits(false, walls, {}, blank);
-  return result.IsOk() ? FillDrainWithLimits(true, walls, skins, blank) : result;
+  KyGeExtents3d box;
+  for (TJxBODY const& wall : walls)
+    box.addExt(tjx::get_entity_box(wall));
+  for (TJxEDGE const& edge : stretch)
+    box.addExt(tjx::get_entity_box(edge));
+  for (bool const adds : {false, true}) {
+    TJxBODY excerpt;
+    if (result.IsOk() && unfolder.lies_over_itself())
+      result = MakeExcerpt(box, front, thickness, blank, excerpt);
+    if (result.IsOk())
+      result = FillDrainWithLimits(adds, walls, adds ? skins : std::vector<TJxBODY>(), blank, excerpt);
+  }
+  return result;
 }

@@ -8,6 +8,8 @@
 #include "host/kyge/KyGePlane.h"
 #include "host/tjx/entities/TJxENTITY.h"
 
+class TJxUnfold;
+
 // The open wire becomes the sheet: one face an edge, in order, with the normal tangent × way.
 BLxResult MakeRuledSheetAlong(TJxBODY const& wire, KyGeVector3d const& way, TJxBODY& sheet);
 
@@ -18,8 +20,10 @@ BLxResult MakeWallAlong(TJxBODY const& wire, KyGeVector3d const& through, TJxBOD
 // With `adds` the blank grows up to the walls, between the bounds; else it loses what lies before them. That
 // there is nothing to do is a success.
 BLxResult FillDrainWithLimits(bool adds, std::vector<TJxBODY> const& walls,
-                              std::vector<TJxBODY> const& bounds, TJxBODY const& blank);
+                              std::vector<TJxBODY> const& bounds, TJxBODY const& blank,
+                              TJxBODY const& excerpt = {});
 
-// Both, between the planes of the two skins. The front's normal points out of the sheet.
-BLxResult BringOutlineToWalls(std::vector<TJxBODY> const& walls, KyGePlane const& front, double thickness,
-                              TJxBODY const& blank);
+// Both, between the planes of the two skins, in place of that stretch of the outline. The front's normal
+// points out of the sheet. Fails where other sheet lies over the stretch.
+BLxResult BringOutlineToWalls(std::vector<TJxBODY> const& walls, std::vector<TJxEDGE> const& stretch,
+                              KyGePlane const& front, TJxUnfold const& unfolder);

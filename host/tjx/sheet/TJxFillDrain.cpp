@@ -268,7 +268,7 @@ BLxResult TJxFillDrain::compute()
   BLxResult result = Operate({m_blank}, [&] {
     RequireAlive(m_blank);
     std::vector<TJxBODY> applied;
-    for (Volume const& volume : Cells(m_blank, m_limits).Chosen()) {
+    for (Volume const& volume : Cells(m_excerpt ? m_excerpt : m_blank, m_limits).Chosen()) {
       Require(tjx::copy_body(volume.body, applied.emplace_back()));
       Require(volume.isAdded ? tjx::unite(volume.body, m_blank) : tjx::subtract(volume.body, m_blank));
     }

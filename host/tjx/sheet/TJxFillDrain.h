@@ -38,6 +38,9 @@ public:
   };
 
   void set_blank_body(TJxBODY const& solid) { m_blank = solid; }
+  /// A copy of what the solid has near the limits. A solid that lies over itself elsewhere needs it: it has
+  /// no cells of its own.
+  void set_excerpt(TJxBODY const& solid) { m_excerpt = solid; }
   /// That no cell goes or comes is then the error `kFillDrainHadNoEffect`, else the warning
   /// `kFillDrainChangedNothing`, which posts no message.
   void set_no_change_error(bool isError) { m_noChangeIsError = isError; }
@@ -49,7 +52,7 @@ public:
   std::vector<TJxBODY> const& get_pattern_bodies() const { return m_volumes; }
 
 private:
-  TJxBODY m_blank;
+  TJxBODY m_blank, m_excerpt;
   std::vector<Limit> m_limits;
   bool m_noChangeIsError = false;
   std::vector<TJxBODY> m_volumes;

@@ -373,11 +373,10 @@ BLxResult TJxFlatReplacement::Replace(std::vector<TJxEDGE> const& relief, std::f
     draw();
     Require(get_all_lumps(body).size() <= pieces, code::kReplacementFailed);
     // Booleans count on a solid that does not lie over itself, and may ruin one that does.
-    TJxUnfold::Curves first, second;
-    if (get_stamp(body) != stamp)
-      m_unfolder.get_interfering_geom(first, second);
     std::vector<TJxENTITY> faulty;
-    Require(first.empty() || (check_entity(body, faulty).IsOk() && faulty.empty()), code::kReplacementFailed);
+    Require(!m_unfolder.lies_over_itself() || get_stamp(body) == stamp ||
+                (check_entity(body, faulty).IsOk() && faulty.empty()),
+            code::kReplacementFailed);
   });
 }
 

@@ -430,6 +430,11 @@ void TJxUnfold::get_error_geom(std::vector<TJxENTITY> const& entities, Curves& f
   AppendCurves(m_state->stationary, stationary);
 }
 
+bool TJxUnfold::lies_over_itself() const
+{
+  return !m_state->overlaps.empty();
+}
+
 void TJxUnfold::get_interfering_geom(Curves& first, Curves& second) const
 {
   for (auto const& [one, other] : m_state->overlaps) {

@@ -162,6 +162,7 @@ public:
   BLxResult get_punch_error_report(std::vector<TJxENTITY>& entities);
   /// The edges of the entities, and those of the stationary face for orientation.
   void get_error_geom(std::vector<TJxENTITY> const& entities, Curves& faulty, Curves& stationary) const;
+  bool lies_over_itself() const;
   /// The outlines of faces that lie over each other.
   void get_interfering_geom(Curves& first, Curves& second) const;
   /// The bend lines of a closed ring.

@@ -7,6 +7,7 @@
 #include "commands/Flange.h"
 #include "commands/FlatPattern.h"
 #include "host/blx/BLxText.h"
+#include "host/tjx/sheet/TJxUnfold.h"
 #include "tests/Plekt/Fixtures/Blanks.h"
 #include "tests/Plekt/Fixtures/Sheets.h"
 #include "tests/Plekt/Fixtures/Soundness.h"
@@ -147,6 +148,35 @@ TEST(ThreeBendRelief, IsNotDrawnBetweenFlangesThatStandFarFromTheCorner)
   SheetMetalPart const part = corner.Make();
   EXPECT_TRUE(Complains(part, PKxCode::kThreeBendReliefFailed));
   EXPECT_NEAR(FlatPattern(part).Read().value().area, corner.AreaAsUnfolded(), kExact);
+}
+
+// The wall, laid flat, comes to lie on an arm of the plate.
+TEST(ThreeBendRelief, IsDrawnUnlessOtherSheetLiesThere)
+{
+  auto const withArmFrom = [](double x, Relief::Value relief, bool flipped) {
+    SheetMetalPart part({.thickness = 1, .bendRadius = 1});
+    Sketch sketch = AddSketch(part);
+    sketch.AddPolygon(
+        {{0, 0}, {0, -20}, {170, -20}, {170, 80}, {x, 80}, {x, 0}, {100, 0}, {100, 50}, {0, 50}});
+    AddFace(part, sketch);
+    AddFlange(part, {.edges = {part.EdgeAt({100, 25, 1})}, .distance = 40});
+    AddFlange(part, {.edges = {part.EdgeAt({50, 50, 1}), part.EdgeAt({101, 50, 20})},
+                     .distance = 15,
+                     .corner = {.gap = 0.5, .threeBendReliefType = relief}});
+    AddFlatPattern(part).SetFlipped(flipped);
+    return part;
+  };
+  for (bool const flipped : {false, true}) {
+    for (double const x : {120, 102}) {
+      SheetMetalPart const part = withArmFrom(x, Relief::kThreeBendIntersection, flipped),
+                           plain = withArmFrom(x, Relief::kThreeBendNoReplacement, flipped);
+      EXPECT_TRUE(Complains(part, tjx::code::kFlatOverlaps));
+      EXPECT_EQ(part.Problems().size(), x == 102 ? 2u : 1u) << testing::PrintToString(part.Problems());
+      EXPECT_NEAR(FlatPattern(part).Read().value().area - FlatPattern(plain).Read().value().area,
+                  x == 102 ? 0 : Filled(0.5, 0), kExact)
+          << flipped;
+    }
+  }
 }
 
 TEST(ThreeBendRelief, FollowsEdits)
