@@ -1,5 +1,6 @@
 // Joints that a bend computer lays out: the slabs by which the plates grow or shrink, and the bends between.
 #include <algorithm>
+#include <cmath>
 
 #include "Plekt/Util/Bend/PKxBendComputers.h"
 #include "Plekt/Util/Bend/PKxJointTrim.h"
@@ -69,8 +70,9 @@ BLxResult PairEnds(PKxJointTrim const& trim, std::vector<std::vector<TJxEDGE>> c
 
 class DoubleBendTrim {
 public:
-  DoubleBendTrim(PKxJointTrim& trim, PKxDoubleBendComputer& computer, bool combine, int& counter)
-      : m_trim(trim), m_computer(computer), m_combine(combine), m_counter(counter)
+  DoubleBendTrim(PKxJointTrim& trim, PKxDoubleBendComputer& computer, bool flipped, bool combine,
+                 int& counter)
+      : m_trim(trim), m_computer(computer), m_flipped(flipped), m_combine(combine), m_counter(counter)
   {
   }
 
@@ -82,6 +84,8 @@ public:
     if (m_computer.Suits(faces[0].GetNormal(), faces[1].GetNormal())) {
       if (BLxResult laidOut = LayOut(&m_computer, faces, lines, paths); !laidOut.IsOk())
         return laidOut;
+      if (BLxResult levelled = LevelLoosePlate(faces, lines[1]); !levelled.IsOk())
+        return levelled;
     }
     TJxBODY const first = tjx::get_body(faces[0].GetFace()), second = tjx::get_body(faces[1].GetFace());
     BLxResult result = AddEnd(faces[0], lines[0], first, {.bend = bend, .primary = true});
@@ -94,6 +98,22 @@ private:
     KyGePoint3d start, end;
     face.GetMidLine(start, end);
     return {{start, end}, face.GetNormal(), {end, start}};
+  }
+
+  // What an end lacks, or has over, may be too thin for a slab. Then the plate that is to be joined moves
+  // there.
+  BLxResult LevelLoosePlate(std::array<PKxSheetMetalFace, 2> const& faces, EndLines& lines)
+  {
+    TJxBODY const plate = tjx::get_body(faces[1].GetFace());
+    double const way = (lines.outer.startPoint() - lines.inner.startPoint()).dotProduct(lines.normal);
+    if (m_flipped || IsSameLength(way, 0) || std::abs(way) > kThinnestTool ||
+        plate == tjx::get_body(faces[0].GetFace()))
+      return {};
+    lines.inner = lines.outer;
+    if (m_isLevel)
+      return {};
+    m_isLevel = true;
+    return tjx::translate_body(plate, lines.normal * way);
   }
 
   // `grows`: the body that gets what is added to this end.
@@ -121,8 +141,10 @@ private:
 
   PKxJointTrim& m_trim;
   PKxDoubleBendComputer& m_computer;
+  bool m_flipped;  // the second end is that of the part
   bool m_combine;
   int& m_counter;
+  bool m_isLevel = false;
 };
 
 }  // namespace
@@ -136,7 +158,7 @@ BLxResult PKxUtil::TrimExtendBendBodies(PKxJointTrim& trim, std::vector<std::vec
     return paired;
   counter = counter == -1 ? 1 : counter + 1;
 
-  DoubleBendTrim gathering(trim, computer, combine, counter);
+  DoubleBendTrim gathering(trim, computer, flipFixedEdge, combine, counter);
   for (std::uint32_t i = 0; i < pairs.size(); ++i) {
     if (flipFixedEdge)
       std::swap(pairs[i][0], pairs[i][1]);

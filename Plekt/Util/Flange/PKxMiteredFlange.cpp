@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Plekt/Main/Bend/PKxConnectionState.h"
+#include "Plekt/Util/Sheet/PKxResolution.h"
 #include "Plekt/diagnoses/PKxMiteredFlangeCodes.h"
 #include "host/gy/core/GYxBool.h"
 #include "host/gy/features/GYxFeatureVersionUtil.h"
@@ -94,7 +95,6 @@ BLxResult PKxMiteredFlange::PlaceProfileOnEdge()
 // 0.1 micrometres at most.
 BLxResult PKxMiteredFlange::LevelBendWithCorner()
 {
-  constexpr double kHair = 1e-5 + tjx::get_resabs();  // in centimetres
   KyGePoint3d bendStart, profileEnd;
   if (!baseCoedge || !tjx::is_PlanarFace(baseFace) ||
       !tjx::find_wire_start_end(m_profile, bendStart, profileEnd))
@@ -102,7 +102,7 @@ BLxResult PKxMiteredFlange::LevelBendWithCorner()
   auto const wayToBend = [&](KyGePoint3d const& point) {
     return (bendStart - point).dotProduct(inwardDirection);
   };
-  if (wayToBend(tjx::coedge_mid_position(baseCoedge)) < kHair)
+  if (wayToBend(tjx::coedge_mid_position(baseCoedge)) < kThinnestTool)
     return {};
 
   for (bool const ahead : {false, true}) {
@@ -111,8 +111,8 @@ BLxResult PKxMiteredFlange::LevelBendWithCorner()
     do {
       side = ahead ? tjx::get_next_coedge(side) : tjx::get_previous_coedge(side);
       way = wayToBend(ahead ? tjx::coedge_end_position(side) : tjx::coedge_start_position(side));
-    } while (way >= kHair && side != baseCoedge);
-    if (way > tjx::get_resabs() && way < kHair)
+    } while (way >= kThinnestTool && side != baseCoedge);
+    if (way > tjx::get_resabs() && way < kThinnestTool)
       return tjx::translate_body(m_profile, inwardDirection * -way);
   }
   return {};
