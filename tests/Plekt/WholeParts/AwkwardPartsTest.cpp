@@ -5,6 +5,7 @@
 #include "Plekt/diagnoses/PKxBendCodes.h"
 #include "Plekt/diagnoses/PKxPlateCodes.h"
 #include "Plekt/diagnoses/PKxSheetCodes.h"
+#include "commands/CornerSeam.h"
 #include "commands/Hem.h"
 #include "host/tjx/building/TJxBodies.h"
 #include "host/tjx/queries/TJxMeasure.h"
@@ -438,6 +439,34 @@ TEST(TangentBend, ThatCannotTouchTheSideIsRefused)
   FlangeOptions const options{
       .edges = {part.EdgeAt({50, 0, 1})}, .angle = 60, .bendLocation = Util::kBendTangentToEdge};
   EXPECT_EQ(RefusalOf([&] { AddFlange(part, options); }), PKxCode::kWrongSideForTangentBend);
+}
+
+// The flange on the end of the second wall comes to lie against the first, along a line. The skin of both
+// once turned inside out there, on the lower side of the sheet only.
+TEST(TangentBend, MayTouchTheWallBeyondASeam)
+{
+  std::vector<double> volumes;
+  for (double const up : {1, -1}) {
+    SheetMetalPart part = Plate();
+    double const skin = up > 0 ? 1 : 0;
+    AddFlange(part, {.edges = {part.EdgeAt({100, 25, skin})}, .distance = 20});
+    AddFlange(part, {.edges = {part.EdgeAt({50, 0, skin})}, .distance = 30});
+    AddCornerSeam(part, {.first = part.EdgeAt({101, 0, skin + up * 10}),
+                         .second = part.EdgeAt({100, -1, skin + up * 10}),
+                         .seam = PKxCornerTypeEnum::kOverlap,
+                         .gap = 0.5,
+                         .overlap = 0,
+                         .secondLeads = true,
+                         .reliefType = PKxReliefType::kCornerRound,
+                         .reliefSize = 8});
+    AddFlange(part, {.edges = {part.EdgeAt({101, -1, skin + up * 25})},
+                     .distance = 20,
+                     .angle = 120,
+                     .bendLocation = Util::kBendTangentToEdge});
+    EXPECT_TRUE(IsHealthy(part));
+    volumes.push_back(part.Volume());
+  }
+  EXPECT_NEAR(volumes[0], volumes[1], kExact);
 }
 
 }  // namespace
