@@ -19,6 +19,7 @@
 #include "host/gy/features/GYxFeature.h"
 #include "host/gy/features/GYxFeatureVersionUtil.h"
 #include "host/gy/features/GYxPart.h"
+#include "host/gy/features/GYxTemplate.h"
 #include "host/gy/sketches/GYxFaceAligner.h"
 #include "host/gy/sketches/GYxPlanarSketch.h"
 #include "host/gy/sketches/GYxSketchUtil.h"
@@ -54,6 +55,13 @@ std::vector<TJxFACE> Marked(TJxLUMP const& lump, Role role)
   return faces;
 }
 
+// One that is refused has no label yet.
+std::wstring NameOf(GYxFeature const& punch)
+{
+  std::wstring const label = punch.GetBrowserLabel();
+  return label.empty() ? punch.GetTemplate()->GetDisplayName() : label;
+}
+
 BLxResult OkIfAccepted(BLxResult const& result)
 {
   return PKxUnbendUtil::IsAcceptedUnfoldResult(result) ? BLxResult() : result;
@@ -76,7 +84,7 @@ BLxResult PKxPunchToolAcrossBendsBuilder::FindStationaryFace()
   auto const rules = body ? PKxUtil::GetSheetMetalRuleState(body) : nullptr;
   auto const settings = PKxUtil::GetMetalBendSettings(m_punch.GetFragment());
   if (!rules || !settings || tjx::has_contour_roll_extent_face_data(face))
-    return BLxError(PKxCode::kSubFeatureFailed, kSource, {m_punch.GetBrowserLabel()});
+    return BLxError(PKxCode::kSubFeatureFailed, kSource, {NameOf(m_punch)});
 
   m_body = tjx::get_body(face);
   m_job = {

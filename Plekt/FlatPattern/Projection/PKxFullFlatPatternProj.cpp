@@ -17,6 +17,7 @@
 #include "Plekt/diagnoses/PKxDiagnose.h"
 #include "Plekt/diagnoses/PKxDiagnoses.h"
 #include "Plekt/diagnoses/PKxDiagnosisCodes.h"
+#include "Plekt/diagnoses/PKxFlatPatternCodes.h"
 #include "Plekt/diagnoses/PKxProjectionCodes.h"
 #include "host/blx/BLxResultMessageParent.h"
 #include "host/blx/BLxText.h"
@@ -227,6 +228,9 @@ BLxResult PKxFullFlatPatternProj::Unfold(PKxProjectionPass& pass, std::vector<TJ
   TJxFACE const startFace = GetStartQRNFace();
   if (!startFace)
     return pass.problems.emplace_back(BLxWarning(PKxCode::kStartFaceLost, PKxCode::kProjectionSource));
+  // The unfolder takes whatever lies behind the face for the sheet, also across it from a side face.
+  if (!PKxUtil::FindOpposingSheetMetalFace(startFace, Thickness(), 2 * tjx::get_resabs()))
+    return pass.problems.emplace_back(BLxError(PKxCode::kNoOppositeFace, PKxCode::kProjectionSource));
 
   PKxUnfoldAnalyzer bridge(Alignment(startFace).inverse(), GetBody());
   PKxUnfoldOptions options{.m_isUpdate = IsUpdating()};

@@ -12,6 +12,7 @@
 #include "Plekt/Styles/PKxStyleLibrary.h"
 #include "Plekt/Util/Blank/PKxFlatPatternUtils.h"
 #include "Plekt/diagnoses/PKxDiagnosisCodes.h"
+#include "Plekt/diagnoses/PKxFlatPatternCodes.h"
 #include "Plekt/diagnoses/PKxProjectionCodes.h"
 #include "commands/Cut.h"
 #include "commands/Face.h"
@@ -291,6 +292,14 @@ TEST(ProjectedFlatPattern, ALostStartFaceIsNotGuessed)
   EXPECT_FALSE(pattern.Read());
   part.Suppress(part.Entry(L"Flange1"), false);
   EXPECT_NEAR(ProjectedBlank(part).area, 8026.194671, kExact);
+}
+
+TEST(ProjectedFlatPattern, OnlyAFaceOfTheSheetCanLieUp)
+{
+  SheetMetalPart part = WideAngle();
+  AddProjectedFlatPattern(part, {.stationary = part.FaceAt({25, 0, 0.5})});
+  EXPECT_TRUE(Complains(part, PKxCode::kNoOppositeFace));
+  EXPECT_FALSE(ReadBlank(part));
 }
 
 TEST(ProjectedFlatPattern, ABendsOwnStyleCountsOrItsLossIsTold)

@@ -328,7 +328,9 @@ TEST(PunchAcrossBends, NeedsAFaceAndAnOpenSheetButNoBend)
   Centres const top(part, {{50, 20, 1}});
   PunchOptions const onNoFace{tool, free, {free.AddPoint({50, 20})}, 0, 3, true};
   std::size_t const nodes = part.Fragment()->GetNodes().size();
-  EXPECT_EQ(RefusalOf([&] { AddPunch(part, onNoFace); }), PKxCode::kSubFeatureFailed);
+  BLxResult const refused = RefusalOf([&] { AddPunch(part, onNoFace); });
+  EXPECT_EQ(refused, PKxCode::kSubFeatureFailed);
+  EXPECT_TRUE(refused.Text().starts_with(L"Punch Tool could"));
   EXPECT_EQ(RefusalOf([&] {
               AddPunch(part, {tool, top.sketch, top.points, 0, 3, true});
             }),
