@@ -9,6 +9,7 @@
 #include <BRep_Tool.hxx>
 #include <GeomAdaptor_Surface.hxx>
 #include <Geom_Circle.hxx>
+#include <Geom_Line.hxx>
 #include <Geom_OffsetSurface.hxx>
 #include <TopExp.hxx>
 #include <TopoDS.hxx>
@@ -29,6 +30,7 @@ namespace {
 
 constexpr int kProbes = 16;
 constexpr double kExact = 1e-9;
+constexpr double kExactRuling = 10 * kExact;  // metres from the origin, a sharp bend's normals are no better
 constexpr double kSmooth = 1e-5;
 
 double Probe(double first, double last, int probe)
@@ -113,10 +115,11 @@ Handle(Geom_Curve)
   if (height == 0)
     return piece.curve;
   auto const image = [&](double at) { return piece.curve->Value(at).XYZ() + normals.At(at) * height; };
+  double const accuracy = piece.curve->IsKind(STANDARD_TYPE(Geom_Line)) ? kExactRuling : kExact;
   auto const fits = [&](Handle(Geom_Curve) const& curve) {
     for (int probe = 1; probe <= kProbes; probe += 3)
       if (double const at = Probe(piece.first, piece.last, probe);
-          !curve->Value(at).IsEqual(image(at), kExact))
+          !curve->Value(at).IsEqual(image(at), accuracy))
         return false;
     return true;
   };

@@ -297,6 +297,25 @@ TEST(LoftedFlange, AFlangeOnAStraightEndKeepsItsEdgeAndLiesFlatWithIt)
   }
 }
 
+// Else a punch couldn't be bent along with the bend.
+TEST(LoftedFlange, ASharpBendMetresFromTheOriginBeginsAndEndsInLines)
+{
+  SheetMetalPart part = Empty(0.1, 0.001);
+  KyGePoint3d const origin(800, -400, 800. / 7);
+  auto const channel = [&](double half, double depth, double z) {
+    return AddSketch(part,
+                     KyGePlane(origin + KyGeVector3d::kZAxis * z, KyGeVector3d::kXAxis, KyGeVector3d::kYAxis))
+        .AddPolyline({{-half, depth}, {-half, 0}, {half, 0}, {half, depth}});
+  };
+  AddLoftedFlange(part, {.first = channel(1, 0.7, 0), .second = channel(1.2, 0.82, 1)});
+  EXPECT_EQ(std::ranges::count_if(tjx::get_all_edges(part.Body()),
+                                  [](TJxEDGE const& edge) {
+                                    return tjx::is_LinearEdge(edge) && tjx::edge_length(edge) > 1 &&
+                                           tjx::is_blend_smooth(edge);
+                                  }),
+            2 * 2 * 2);
+}
+
 TEST(LoftedFlange, ItJoinsAPlateAndShowsItsThickness)
 {
   SheetMetalPart part = Empty();
