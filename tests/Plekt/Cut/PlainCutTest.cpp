@@ -1,6 +1,7 @@
 // The cut along a sketch's normal, and what all cuts share.
 
 #include "Plekt/Main/Cut/PKxCut.h"
+#include "Plekt/diagnoses/PKxFlatPatternCodes.h"
 #include "commands/FeatureParts.h"
 #include "commands/Unfold.h"
 #include "host/tjx/entities/TJxMarks.h"
@@ -105,6 +106,21 @@ TEST(PlainCut, IntoABendLeavesTheSameBlankHoweverThePartStands)
     EXPECT_TRUE(tjx::check_entity(second.body, faulty).IsOk() && faulty.empty()) << radius << ", " << below;
     EXPECT_NEAR(tjx::get_volume(second.body), tjx::get_volume(first.body), 1e-8) << radius << ", " << below;
   }
+}
+
+// Its axis meets that of the bend, and it runs on along the flange. What the blank loses is summed up layer
+// by layer.
+TEST(PlainCut, ADrillThroughTheAxisOfASharpBendLeavesABlank)
+{
+  SheetMetalPart part = Plate({.thickness = 1, .bendRadius = 0.02, .kFactor = 0.33});
+  AddFlange(part, {.edges = {part.EdgeAt({50, 50, 1})}, .distance = 30});
+  FlatPattern const pattern = AddFlatPattern(part);
+  double const before = tjx::get_volume(pattern.Read().value().body);
+  Sketch drill = AddSketch(part, part.FaceAt({10, 10, 0}));
+  drill.AddCircle(InSketch(drill, {50, 50, 0}), 0.9);
+  AddCut(part, drill, {.throughAll = true});
+  EXPECT_TRUE(Complains(part, PKxCode::kSlantedWalls));
+  EXPECT_NEAR(before - tjx::get_volume(pattern.Read().value().body), 0.03918776, 1e-9);
 }
 
 TEST(PlainCut, ItsWallsArePartedAtTheLinesOfAnUnfoldedBend)

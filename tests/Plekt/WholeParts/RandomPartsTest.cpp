@@ -667,6 +667,10 @@ private:
     // What it leaves of the bend may not be fit to be folded.
     if (std::holds_alternative<BendPunchStep>(step))
       excuses.insert(excuses.end(), {tjx::code::kRibReachesAxis, PKxCode::kSubFeatureFailed});
+    // Within a hem it has no more room than the gap.
+    if (auto const* const punch = std::get_if<BendPunchStep>(&step);
+        punch && punch->isRib && StandsOnHem(punch->place))
+      excuses.push_back(PKxCode::kPunchReachesOtherSheet);
     // At a seam bends end aslant, and a rib may reach over the gap to the next one.
     if (std::holds_alternative<BendPunchStep>(step) && Has<SeamStep>())
       excuses.push_back(PKxCode::kPunchBridgesBend);

@@ -198,10 +198,14 @@ Handle(Geom2d_Curve) FitCurve2d(std::function<gp_XY(double)> const& function, Br
 Handle(Geom_BSplineSurface) FitSurface(std::function<gp_XYZ(double, double)> const& function, Breaks const& u,
                                        Breaks const& v, std::function<bool(double, double)> const& matters)
 {
+  // The largest errors first: beside a singular point they send waves over the spans around, which need no
+  // refinement of their own.
+  constexpr double kNearLargest = 0.1;
   auto const refined = [](Basis const& basis, std::vector<double> const& errors) {
+    double const tolerated = std::max(kSurfaceAccuracy, kNearLargest * std::ranges::max(errors));
     return Refined(basis, [&](double from, double to) {
       for (int i = 1; i < basis.Poles(); ++i)
-        if (errors[i - 1] > kSurfaceAccuracy && from <= basis.Between(i) && basis.Between(i) <= to)
+        if (errors[i - 1] > tolerated && from <= basis.Between(i) && basis.Between(i) <= to)
           return false;
       return true;
     });
