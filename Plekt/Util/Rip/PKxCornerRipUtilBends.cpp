@@ -267,8 +267,10 @@ BLxResult PKxCornerRipUtil::MakeToolOfStrip(TwoBends const& corner, Strip const&
   if (double const reach = corner.Reach(own.zone); reach > upTo + tjx::get_resabs())
     upTo = reach + m_thickness / 4;
   BLxResult result = own.zone.MakeWrappedBody({back, back + rise}, upTo, tool);
-  // A slanted end winds into the other bend's zone, whose tool must then stay on its side of the mitre.
-  if (auto const mitre = corner.Mitre(own.zone); result.IsOk() && mitre && !IsSameLength(rise, 0))
+  // Each tool stays on its side of the mitre: a slanted end would wind into the other bend's zone. And where
+  // the skins of two tools crossed, they would touch in the corner of the plate, and far from the origin
+  // rounding moves such a place further than the resolution.
+  if (auto const mitre = corner.Mitre(own.zone); result.IsOk() && mitre)
     result = KeepBehind(*mitre, tool);
 
   // A wall that leans outwards after the other bend, or begins earlier, is in this one's way.

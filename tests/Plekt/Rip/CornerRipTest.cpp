@@ -260,17 +260,19 @@ TEST(CornerRip, GivesAPanItsBlank)
   EXPECT_NEAR(FlatPattern(part).Read()->area, 14687.631800, 1e-5);
 }
 
-// There the corner of the floor, where the outsides of two bends meet, strays by a hair.
+// There rounding moves the corner of the floor, where the outsides of two bends meet, by a hair.
 TEST(CornerRip, GivesAPanItsBlankFarFromTheOrigin)
 {
   using recipes::BoxStep;
   double const outer = 10, allowance = kPi / 2 * (outer - 1 + 0.44);
-  SheetMetalPart part({.thickness = 1, .bendRadius = 1, .kFactor = 0.44});
-  recipes::Add(BoxStep{KyGePlane({-4000, 0, 0}, KyGeVector3d(3, -3, 5).normal()), 100, 80, 50, 1, 0.5,
-                       BoxStep::kBentFloor, outer, PKxCornerTypeEnum::kAutoMiter},
-               part);
   double const rims = 2 * (allowance + 50 - outer) - 2 * outer;
-  EXPECT_TRUE(HasBlank(part, 100 + rims, 80 + rims, 4));
+  for (KyGeVector3d const& up : {KyGeVector3d(3, -3, 5), KyGeVector3d(1, 2, 3)}) {
+    SheetMetalPart part({.thickness = 1, .bendRadius = 1, .kFactor = 0.44});
+    recipes::Add(BoxStep{KyGePlane({-4000, 0, 0}, up.normal()), 100, 80, 50, 1, 0.5, BoxStep::kBentFloor,
+                         outer, PKxCornerTypeEnum::kAutoMiter},
+                 part);
+    EXPECT_TRUE(HasBlank(part, 100 + rims, 80 + rims, 4)) << up.x;
+  }
 }
 
 // The reliefs of two bends cut the corner of the floor loose between them, which is no piece of the part.
