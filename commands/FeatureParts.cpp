@@ -62,6 +62,13 @@ struct ExtentMaker {
   OzeRef<GYxEdgeId> id;
 };
 
+void RequireBetween(PKxReliefType::Value first, std::optional<PKxReliefType::Value> const& given,
+                    PKxReliefType::Value last)
+{
+  if (given && (*given < first || *given > last))
+    throw Refusal(BLxError(code::kReliefForElsewhere));
+}
+
 }  // namespace
 
 OzeRef<GYxFeature> NewPrimitive(SheetMetalPart const& part, BLxGUID const& templateGuid,
@@ -173,6 +180,7 @@ template OzeRef<PKxHemConnectionState> NewConnection(SheetMetalPart const&, Bend
 OzeRef<PKxBendReliefState> NewRelief(SheetMetalPart const& part, BendParameters const& bend,
                                      ReliefOptions const& options)
 {
+  RequireBetween(PKxReliefType::kRound, options.type, PKxReliefType::kDefaultBendRelief);
   OzeRef<GYxReal> const depth = NewSetting(part, options.depth, PKxLength::kBendReliefDepth);
   OzeRef<GYxReal> const seamGap = part.Settings()->GetSeamGapRef();
   OzeRef<PKxReliefType> const type =
@@ -220,6 +228,9 @@ OzeRef<PKxFlangeExtent> NewExtent(SheetMetalPart const& part, BendParameters con
 PKxCornerParameters NewCornerParameters(SheetMetalPart const& part, OzeRef<GYxBody> const& body,
                                         CornerOptions const& options)
 {
+  RequireBetween(PKxReliefType::kCornerLinearWeld, options.reliefType, PKxReliefType::kCornerSquareAtVertex);
+  RequireBetween(PKxReliefType::kThreeBendNoReplacement, options.threeBendReliefType,
+                 PKxReliefType::kThreeBendRoundWithRadius);
   auto const seam =
       part.Settings()->GetMiterFlanges() ? PKxCornerTypeEnum::kAutoMiter : PKxCornerTypeEnum::kNoMiter;
   return {

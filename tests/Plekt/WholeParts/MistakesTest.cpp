@@ -134,6 +134,10 @@ TEST(Refusals, NonsenseLeavesThePartAsItWas)
       {[&] { part.Set(L"BendRadius", -1); }, code::kNegative},
       {[&] { part.Set(Flange(part.Entry(L"Flange1")).Radius(), -1); }, code::kNegative},
       {[&] { flange({.radius = -1}); }, code::kNegative},
+      {[&] { flange({.relief = {.width = -1}}); }, code::kNegative},
+      {[&] { part.Set(L"BendReliefDepth", -1); }, code::kNegative},
+      {[&] { flange({.relief = {.type = PKxReliefType::kCornerRound}}); }, code::kReliefForElsewhere},
+      {[&] { flange({.corner = {.reliefType = PKxReliefType::kRound}}); }, code::kReliefForElsewhere},
       {[&] {
          sketch.AddCircle({20, 20}, -1);
        },
