@@ -685,7 +685,7 @@ private:
     // Walls that lie over each other in the flat grow together there.
     if (worksInTheFlat &&
         std::ranges::any_of(m_part.Problems(), [](auto& problem) { return Tells(problem, kRunsIntoSheet); }))
-      excuses.push_back(PKxCode::kRefoldCrossesSheet);
+      excuses.insert(excuses.end(), {PKxCode::kRefoldCrossesSheet, PKxCode::kBendsStayFlat});
     if (std::holds_alternative<BlendStep>(step))
       excuses.insert(excuses.end(), {GYxBlendCodes::kRadiusTooLarge, GYxBlendCodes::kBevelTooLarge});
     return excuses;
