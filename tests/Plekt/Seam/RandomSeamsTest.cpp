@@ -26,6 +26,8 @@ bool IsRedrawn(Recipe const& recipe, CornerSeamOptions const& seam)
 }
 
 // Bends that end straight in the flat cross at an inner corner, and where three meet that are not square.
+// Where two walls lean unequally, the bend of the steeper one ends far behind the corner, under the other
+// wall.
 bool MayCollide(Recipe const& recipe, CornerSeamOptions const& seam)
 {
   auto const flange = [&](std::size_t i) { return std::get<FlangeStep>(recipe.steps[i]); };
@@ -33,9 +35,10 @@ bool MayCollide(Recipe const& recipe, CornerSeamOptions const& seam)
     return flange(1).angle != 90;
   Place const first = flange(0).places[0];
   return std::ranges::any_of(recipe.steps, [&](Step const& step) {
-    Place const other = std::get<FlangeStep>(step).places[0];
-    return other.normal.isEqualTo(first.normal) &&
-           first.along.crossProduct(other.along).dotProduct(first.normal) < -0.1;
+    FlangeStep const& other = std::get<FlangeStep>(step);
+    return other.places[0].normal.isEqualTo(first.normal) &&
+           (first.along.crossProduct(other.places[0].along).dotProduct(first.normal) < -0.1 ||
+            std::abs(other.angle - flange(0).angle) > 30);
   });
 }
 
