@@ -32,7 +32,7 @@ struct PKxMiteredFlange::Surroundings {
   bool isLoopNeighbour = false;
   bool parallel = false;
   bool straight = false;
-  bool goesOnInLine = false;  // the border turns off from the edge by less than 30 degrees
+  bool runsAlong = false;  // the bend line crosses the border at less than 30 degrees, past its middle
 };
 
 void PKxMiteredFlange::DecideReliefs()
@@ -112,7 +112,8 @@ PKxMiteredFlange::Surroundings PKxMiteredFlange::LookAlongBendLine(End& at) cons
   around.isLoopNeighbour = at.reliefEdge == tjx::get_edge(at.loopCoedge);
   KyGeVector3d const border = at.TangentOf(tjx::find_coedge(at.reliefEdge, baseFace)).direction();
   around.parallel = edgeDirection.isParallelTo(border);
-  around.goesOnInLine = edgeDirection.dotProduct(border.normal()) > std::cos(std::numbers::pi / 6);
+  around.runsAlong = edgeDirection.dotProduct(border.normal()) > std::cos(std::numbers::pi / 6) &&
+                     2 * at.edgePoint.distanceTo(at.reliefPoint) > tjx::edge_length(at.reliefEdge);
   around.straight = tjx::is_LinearEdge(at.reliefEdge);
   around.open = IsReliefEdgeOpen(at.reliefEdge, baseFace);
   return around;
@@ -203,8 +204,8 @@ void PKxMiteredFlange::DecideAtCornerInsideFace(End& at, Surroundings const& aro
   // At a corner that is all but square the end of a bend runs smoothly into the side, like a rounding.
   bool const rounded =
       at.vertexKind == PKxQueryUtil::kRoundedCorner && !(around.open && around.isLoopNeighbour);
-  // Run out into a bend that goes on almost in line with the edge, the strip would cut through much of it.
-  bool const sparesBend = around.open && around.goesOnInLine;
+  // Run out into a bend that goes on almost in line with the edge, the strip would cut off most of it.
+  bool const sparesBend = around.open && around.runsAlong;
   bool const runsOut = rounded ? !around.far && !around.isLoopNeighbour && around.straight
                                : !around.far || (around.isLoopNeighbour && !sparesBend);
   if (runsOut) {
