@@ -171,12 +171,15 @@ private:
     return OzeNew<Option>(m_node, m_fragment, rule);
   }
 
+  // One of the rules' own would lead from the solid back to the solid, which then never settles.
   bool IsOptionOfPart(OzeRefBase const& option) const
   {
+    auto const isAmong = [&](auto const& owner) {
+      return option == owner->GetBendReliefTypeRef() || option == owner->GetBendTransitionTypeRef() ||
+             option == owner->GetCornerReliefTypeRef() || option == owner->GetOmbrelCornerReliefTypeRef();
+    };
     OzeRef<PKxUserSettingsAttribute> const settings = PKxUtil::GetMetalBendSettings(m_fragment);
-    return settings &&
-           (option == settings->GetBendTransitionTypeRef() || option == settings->GetCornerReliefTypeRef() ||
-            option == settings->GetOmbrelCornerReliefTypeRef());
+    return isAmong(m_rules) || (settings && isAmong(settings));
   }
 
   OzeRef<GYxNode> m_node;

@@ -77,6 +77,13 @@ TEST(OldFeatures, OfEveryKindGiveTheSamePartAndFollow)
   }
 }
 
+TEST(OldFeatures, ACornerRipFromBeforeTheRulesOfSolidsSettles)
+{
+  SheetMetalPart pan = samples::MakePan();
+  AddFlatPattern(pan);
+  EXPECT_TRUE(sheets::EqualsBuiltAnew(older::Loaded(pan, 92), pan));
+}
+
 class Computes : public OzeObjectObserver {
 public:
   explicit Computes(OzeRef<GYxPart> const& part)
