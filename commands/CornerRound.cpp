@@ -1,5 +1,7 @@
 #include "commands/CornerRound.h"
 
+#include <set>
+
 #include "Plekt/Main/Corner/PKxCornerBlends.h"
 #include "commands/FeatureParts.h"
 #include "host/gy/bodies/GYxBodyStateSet.h"
@@ -58,9 +60,15 @@ CornerRound AddCornerRound(SheetMetalPart& part, CornerRoundOptions const& optio
     throw Refusal(BLxError(code::kEmptySelection));
   Transaction transaction(part);
   GYxStates groups;
-  for (RoundGroup const& group : options.groups)
+  std::set<TJxEDGE> picked;
+  for (RoundGroup const& group : options.groups) {
+    for (TJxEDGE const& edge : group.edges) {
+      if (!picked.insert(edge).second)
+        throw Refusal(BLxError(code::kPickedTwice));
+    }
     groups.push_back(NewCollectedSet<GYxEdgeRad>(
         part, {NewEdgeSet(part, group.edges), part.NewLength(group.radius, meaning::kCornerRadius)}));
+  }
 
   auto const round =
       NewPrimitive(part, PKxCornerRound::g_guid,

@@ -124,7 +124,6 @@ FlatPattern AddFlatPattern(SheetMetalPart& part, FlatPatternOptions const& optio
 namespace code {
 inline constexpr std::uint32_t kNoFlatPattern = 0xE0260B20;
 inline constexpr std::uint32_t kHasFlatPattern = 0xE0260B21;
-inline constexpr std::uint32_t kPickedTwice = 0xE0261906;
 }  // namespace code
 
 }  // namespace commands

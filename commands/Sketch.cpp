@@ -43,6 +43,17 @@ Corners StraightCorners(std::vector<KyGePoint2d> const& positions)
   return corners;
 }
 
+// Without the straight sides that have no length, as between two round corners that meet.
+Corners WithoutPoints(Corners const& corners)
+{
+  Corners kept;
+  for (std::size_t i = 0; i < corners.size(); ++i) {
+    if (corners[i].arcCentre || !corners[i].position.isEqualTo(corners[(i + 1) % corners.size()].position))
+      kept.push_back(corners[i]);
+  }
+  return kept;
+}
+
 std::wstring TextOf(KyGePoint2d const& place)
 {
   return BLx::FormatString16(L"(%g, %g)", place.x, place.y);
@@ -139,14 +150,14 @@ void Sketch::AddRoundedRectangle(KyGePoint2d const& corner, KyGePoint2d const& o
     return AddRectangle(corner, opposite);
   auto const [left, right] = std::minmax(corner.x, opposite.x);
   auto const [low, high] = std::minmax(corner.y, opposite.y);
-  AddOutline({{{left + radius, low}},
-              {{right - radius, low}, KyGePoint2d(right - radius, low + radius)},
-              {{right, low + radius}},
-              {{right, high - radius}, KyGePoint2d(right - radius, high - radius)},
-              {{right - radius, high}},
-              {{left + radius, high}, KyGePoint2d(left + radius, high - radius)},
-              {{left, high - radius}},
-              {{left, low + radius}, KyGePoint2d(left + radius, low + radius)}});
+  AddOutline(WithoutPoints({{{left + radius, low}},
+                            {{right - radius, low}, KyGePoint2d(right - radius, low + radius)},
+                            {{right, low + radius}},
+                            {{right, high - radius}, KyGePoint2d(right - radius, high - radius)},
+                            {{right - radius, high}},
+                            {{left + radius, high}, KyGePoint2d(left + radius, high - radius)},
+                            {{left, high - radius}},
+                            {{left, low + radius}, KyGePoint2d(left + radius, low + radius)}}));
 }
 
 void Sketch::AddCircle(KyGePoint2d const& centre, double radius)
@@ -162,10 +173,10 @@ void Sketch::AddSlot(KyGePoint2d const& centre, KyGePoint2d const& otherCentre, 
   auto const beside = [&](KyGePoint2d const& point, double left) {
     return KyGePoint2d{point.x - left * std::sin(angle), point.y + left * std::cos(angle)};
   };
-  AddOutline({{beside(centre, -radius)},
-              {beside(otherCentre, -radius), otherCentre},
-              {beside(otherCentre, radius)},
-              {beside(centre, radius), centre}});
+  AddOutline(WithoutPoints({{beside(centre, -radius)},
+                            {beside(otherCentre, -radius), otherCentre},
+                            {beside(otherCentre, radius)},
+                            {beside(centre, radius), centre}}));
 }
 
 OzeRef<GYxPoint2> Sketch::AddPoint(KyGePoint2d const& position)

@@ -168,6 +168,11 @@ TEST(CornerRound, RefusesNonsense)
   TJxEDGE const corner = part.EdgeAt({0, 0, 0.5});
   EXPECT_EQ(RefusalOf([&] { AddCornerRound(part, {}); }), code::kEmptySelection);
   EXPECT_EQ(RefusalOf([&] { AddCornerChamfer(part, {}); }), code::kEmptySelection);
+  EXPECT_EQ(RefusalOf([&] {
+              AddCornerRound(
+                  part, {.groups = {{.edges = {corner}, .radius = 4}, {.edges = {corner}, .radius = 6}}});
+            }),
+            code::kPickedTwice);
   EXPECT_EQ(RefusalOf([&] { Round(part, {0, 0, 0.5}, 0); }), code::kNotPositive);
   EXPECT_EQ(RefusalOf([&] { AddCornerChamfer(part, {.edges = {corner}, .distance = -1}); }),
             code::kNotPositive);

@@ -76,6 +76,32 @@ TEST(Face, IsItsOutlineLessItsHolesTimesTheThickness)
   EXPECT_TRUE(HasBox(part, {0, 0, 0}, {100, 50, 2}));
 }
 
+TEST(Face, MayBeRoundFromCornerToCorner)
+{
+  std::pair<void (*)(Sketch&), double> const cases[] = {
+      {[](Sketch& sketch) {
+         sketch.AddRoundedRectangle({0, 0}, {100, 50}, 25);
+       },
+       2500 + 625 * kPi},
+      {[](Sketch& sketch) {
+         sketch.AddRoundedRectangle({0, 0}, {50, 50}, 25);
+       },
+       625 * kPi},
+      {[](Sketch& sketch) {
+         sketch.AddSlot({30, 10}, {30, 10}, 5);
+       },
+       25 * kPi},
+  };
+  for (auto const& [draw, area] : cases) {
+    SheetMetalPart part({.thickness = 1});
+    Sketch sketch = AddSketch(part);
+    draw(sketch);
+    AddFace(part, sketch);
+    EXPECT_TRUE(IsHealthy(part));
+    EXPECT_NEAR(part.Volume(), area, kExact);
+  }
+}
+
 TEST(Face, LiesBehindItsSketchWhenReversedAndMeasuresInTheDocumentsUnit)
 {
   SheetMetalPart part({.unit = GYxUnit::Symbol::kInch, .thickness = L"2.54 mm"});
