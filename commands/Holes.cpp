@@ -1,6 +1,5 @@
 #include "commands/Holes.h"
 
-#include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
 #include "commands/Centres.h"
 #include "commands/FeatureParts.h"
 #include "commands/Meanings.h"
@@ -34,7 +33,7 @@ Holes AddHoles(SheetMetalPart& part, HoleOptions const& options)
   Transaction transaction(part);
   auto const placement = part.New<GYxHolePlacementState>(centres);
   part.New<GYxHolePlacement>(placement);
-  Value const depth = options.depth.value_or(part.Settings()->GetThicknessRef()->GetName());
+  Value const depth = options.depth.value_or(ThicknessOf(solid)->GetName());
   OzeRef<GYxFeature> const holes =
       NewPrimitive(part, GYxHole::g_guid,
                    {

@@ -7,6 +7,7 @@
 #include "commands/Face.h"
 #include "commands/Flange.h"
 #include "commands/FlatPattern.h"
+#include "commands/Holes.h"
 #include "commands/RuleStyles.h"
 #include "host/gy/bodies/GYxBody.h"
 #include "host/gy/core/GYxDeletion.h"
@@ -107,6 +108,19 @@ TEST_F(RuleStyleCommands, OtherSolidKeepsThePartsRulesAndNewFlangesTakeThoseOfTh
   EXPECT_NEAR(tjx::get_volume(second->GetModelerBody()) * 1000, 3 * 20 * (40 + kPi / 2 * 4.5 + 7), 1e-6);
   EXPECT_EQ(PKxUtil::GetParameterBody(flange.Radius(), {}), second);
   EXPECT_EQ(PKxUtil::NumNonEmptySolids(m_part.Part(), nullptr), 2);
+}
+
+TEST_F(RuleStyleCommands, HolesStayThroughASolidThatGetsAThicknessOfItsOwn)
+{
+  m_part = sheets::Plate();
+  Sketch top = AddSketch(m_part, m_part.FaceAt({50, 25, 1}));
+  AddHoles(m_part, {.sketch = top, .points = {top.AddPoint({20, 20})}, .diameter = 6});
+  SetBodyRuleStyle(m_part, Solid(),
+                   AddRuleStyle(m_part, L"Thick", {.lengths = {{PKxLength::kThickness, 3}}}));
+  EXPECT_NEAR(m_part.Volume(), 3 * (100 * 50 - 9 * kPi), 1e-6);
+  SetBodyRuleStyle(m_part, Solid(), {});
+  m_part.Set(L"Thickness", 2);
+  EXPECT_NEAR(m_part.Volume(), 2 * (100 * 50 - 9 * kPi), 1e-6);
 }
 
 TEST_F(RuleStyleCommands, PartFollowsItsStyleButKeepsAThicknessGivenByHand)
