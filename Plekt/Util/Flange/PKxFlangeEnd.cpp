@@ -35,3 +35,14 @@ void PKxFlangeEnd::ReplaceWorkEdges(std::size_t count, PKxOutline const& replace
   if (firstStraightWorkEdge)
     firstStraightWorkEdge = *firstStraightWorkEdge + replacement.size() - count;
 }
+
+std::optional<KyGePoint3d> FindCrossing(KyGeLine3d const& first, KyGeLine3d const& second, double thickness)
+{
+  KyGePoint3d crossing, there;
+  if (first.intersectWith(second, crossing))
+    return crossing;
+  first.getClosestPoints(second, crossing, there);
+  if (first.isParallelTo(second) || crossing.distanceTo(there) > thickness)
+    return std::nullopt;
+  return crossing + (there - crossing) / 2;
+}

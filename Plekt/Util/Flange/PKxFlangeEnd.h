@@ -115,3 +115,7 @@ struct PKxFlangeEnd {
   // Puts other edges in the place of the first `count`.
   void ReplaceWorkEdges(std::size_t count, PKxOutline const& replacement);
 };
+
+// Where the lines of two edges cross. At the end of a tapered channel they pass each other within the
+// thickness of the sheet; then it is halfway between them.
+std::optional<KyGePoint3d> FindCrossing(KyGeLine3d const& first, KyGeLine3d const& second, double thickness);

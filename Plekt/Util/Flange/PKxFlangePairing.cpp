@@ -75,12 +75,20 @@ TJxFACE FaceBeyond(TJxCOEDGE const& coedge)
   return tjx::get_face(tjx::get_partner_coedge(coedge));
 }
 
-// Whether the flange turns to the inside of the existing bend beside it.
-bool TurnsTowardsAxis(PKxMiteredFlange const& flange, KyGePoint3d const& onAxis)
+// A cylinder, or what a lofted flange is formed into.
+bool IsBend(TJxFACE const& face, TJxCOEDGE const& beside)
+{
+  return tjx::is_CylindricalFace(face) ||
+         (face && !tjx::is_PlanarFace(face) && tjx::is_blend_smooth(tjx::get_edge(beside)));
+}
+
+// Whether the flange turns to the inside of the existing bend beside it: to that side the bend leaves the
+// base.
+bool TurnsLike(TJxFACE const& bend, PKxMiteredFlange const& flange)
 {
   std::unique_ptr<KyGeCircArc3d> const arc = flange.GetProfileBendArc();
-  double const axisHeight = (onAxis - flange.start.edgePoint).dotProduct(flange.baseNormal);
-  return !arc || (arc->center() - flange.profileStart).isCodirectionalTo(flange.baseNormal * axisHeight);
+  double const height = (tjx::average_point(bend) - flange.start.edgePoint).dotProduct(flange.baseNormal);
+  return !arc || (arc->center() - flange.profileStart).isCodirectionalTo(flange.baseNormal * height);
 }
 
 // The flanges stand on the two faces that one bend joins, at the same end of it.
@@ -88,16 +96,13 @@ bool JoinFlangesAcrossBend(PKxMiteredFlange& first, PKxMiteredFlange& second)
 {
   TJxFACE const bend = FaceBeyond(first.start.loopCoedge);
   if (first.baseFace == second.baseFace || bend != FaceBeyond(second.end.loopCoedge) ||
-      !tjx::is_CylindricalFace(bend))
+      !IsBend(bend, first.start.loopCoedge))
     return false;
   if (first.settings.version < kBendsAtCornersVersion &&
       FaceBeyond(first.baseCoedge) != FaceBeyond(second.baseCoedge))
     return false;
 
-  KyGePoint3d onAxis;
-  KyGeVector3d axis;
-  bool const fits = !tjx::get_face_axis(bend, onAxis, axis) ||
-                    (TurnsTowardsAxis(first, onAxis) && TurnsTowardsAxis(second, onAxis));
+  bool const fits = TurnsLike(bend, first) && TurnsLike(bend, second);
   if (fits)
     JoinFlanges(first, second, 0.0);
   first.start.cornerRelation = second.end.cornerRelation = fits ? Corner::kAcrossBend : Corner::kBesideBend;
@@ -114,13 +119,14 @@ public:
 
 private:
   Pair(PKxMiteredFlange& first, PKxMiteredFlange& second, PKxCornerReach const& reach,
-       KyGePoint3d const& crossing)
+       KyGePoint3d const& crossing, bool isSkew)
       : m_first(first),
         m_second(second),
         m_firstLines(first.GetEdgeLines()),
         m_secondLines(second.GetEdgeLines()),
         m_reach(reach),
-        m_crossing(crossing)
+        m_crossing(crossing),
+        m_isSkew(isSkew)
   {
   }
 
@@ -138,34 +144,36 @@ private:
   PKxMiteredFlange::EdgeLines m_secondLines;
   PKxCornerReach m_reach;
   KyGePoint3d m_crossing;
+  bool m_isSkew;  // the lines pass each other: only a bend between the flanges can join them
 };
 
 std::optional<Pair> Pair::Find(PKxMiteredFlange& a, PKxMiteredFlange& b, PKxCornerReach const& reach)
 {
   KyGeLineSeg3d const topA = a.GetEdgeLines().top;
   KyGeLineSeg3d const topB = b.GetEdgeLines().top;
-  KyGePoint3d crossing;
-  if (!KyGeLine3d(topA.startPoint(), a.edgeDirection)
-           .intersectWith(KyGeLine3d(topB.startPoint(), b.edgeDirection), crossing))
+  KyGeLine3d const lineA(topA.startPoint(), a.edgeDirection), lineB(topB.startPoint(), b.edgeDirection);
+  std::optional<KyGePoint3d> const crossing = FindCrossing(lineA, lineB, a.settings.thickness);
+  if (!crossing)
     return std::nullopt;
 
   // Above 0: the crossing is nearer to the start.
   auto const leadOfStart = [&](KyGeLineSeg3d const& top) {
-    return crossing.distanceTo(top.endPoint()) - crossing.distanceTo(top.startPoint());
+    return crossing->distanceTo(top.endPoint()) - crossing->distanceTo(top.startPoint());
   };
   bool const atStart = leadOfStart(topA) > tjx::get_resabs() && leadOfStart(topB) < -tjx::get_resabs();
   bool const atEnd = leadOfStart(topA) < -tjx::get_resabs() && leadOfStart(topB) > tjx::get_resabs();
   PKxFlangeEnd const& meeting = atStart ? a.start : a.end;
   if ((!atStart && !atEnd) || (meeting.candidate && meeting.candidate == meeting.loopCoedge))
     return std::nullopt;
-  return atStart ? Pair(a, b, reach, crossing) : Pair(b, a, reach, crossing);
+  bool const isSkew = !lineA.isOn(*crossing);
+  return atStart ? Pair(a, b, reach, *crossing, isSkew) : Pair(b, a, reach, *crossing, isSkew);
 }
 
 bool Pair::JoinWholeEdges(bool& joinedAcrossBend)
 {
   joinedAcrossBend = JoinsApart() && JoinFlangesAcrossBend(m_first, m_second);
-  if (joinedAcrossBend)
-    return true;
+  if (joinedAcrossBend || m_isSkew)
+    return joinedAcrossBend;
 
   double distance = DistanceOfEdgeEnds();
   if (OnSameFace())
@@ -191,8 +199,8 @@ bool Pair::JoinExtents(bool& joinedAcrossBend)
   bool const reachEdgeEnds = m_first.start.extentRelation != PKxFlangeEnd::ExtentRelation::kShortOfEdgeEnd &&
                              m_second.end.extentRelation != PKxFlangeEnd::ExtentRelation::kShortOfEdgeEnd;
   joinedAcrossBend = JoinsApart() && reachEdgeEnds && JoinFlangesAcrossBend(m_first, m_second);
-  if (joinedAcrossBend)
-    return true;
+  if (joinedAcrossBend || m_isSkew)
+    return joinedAcrossBend;
 
   auto const [distance, farther] =
       std::minmax({DistanceToMiter(m_firstLines.top), DistanceToMiter(m_secondLines.top)});

@@ -48,11 +48,13 @@ BLxResult PKxMiteredFlange::ComputePlanes()
 // Through the crossing of both edges, halfway between their directions; the normal runs with the edge.
 std::optional<KyGePlane> PKxMiteredFlange::FindMiterPlane(End const& at, TJxCOEDGE const& neighbour) const
 {
-  KyGeLine3d const other = at.TangentOf(neighbour);
-  KyGePoint3d crossing;
-  if (!neighbour || !KyGeLine3d(at.edgePoint, edgeDirection).intersectWith(other, crossing))
+  if (!neighbour)
     return std::nullopt;
-  return KyGePlane(crossing, (other.direction() + edgeDirection).normal());
+  KyGeLine3d const other = at.TangentOf(neighbour);
+  std::optional<KyGePoint3d> const crossing =
+      FindCrossing({at.edgePoint, edgeDirection}, other, settings.thickness);
+  return crossing ? std::optional(KyGePlane(*crossing, (other.direction() + edgeDirection).normal()))
+                  : std::nullopt;
 }
 
 void PKxMiteredFlange::ComputeMiterPlanes()

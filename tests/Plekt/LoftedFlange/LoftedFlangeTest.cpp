@@ -297,6 +297,39 @@ TEST(LoftedFlange, AFlangeOnAStraightEndKeepsItsEdgeAndLiesFlatWithIt)
   }
 }
 
+// Its walls lean apart, so the lines of two edges on the inside, or of their bends, pass each other by a
+// hair.
+TEST(LoftedFlange, FlangesOnTheEndOfATaperedChannelMeetInMitres)
+{
+  using enum PKxFlangeUtil::PKxBendLocationType;
+  struct Case {
+    bool facets;
+    PKxOffsetDirectionType::Value side;  // kReversed: the sections run along the outside
+    PKxFlangeUtil::PKxBendLocationType location;
+  };
+  for (auto const& [facets, side, location] : {Case{true, kAlong, kInnerFaceAtEdge},
+                                               {true, kReversed, kBendStartsAtEdge},
+                                               {false, kAlong, kBendStartsAtEdge}}) {
+    SheetMetalPart part = Empty(0.1, 0.15);
+    auto const channel = [&](double half, double depth, double z) {
+      return At(part, z).AddPolyline({{half, -depth}, {half, 0}, {-half, 0}, {-half, -depth}});
+    };
+    LoftedFlangeOptions options{.first = channel(3.4, 2.2, 0), .second = channel(4.1, 2.7, 6), .side = side};
+    if (facets)
+      options.facets = FacetAngle{30};
+    AddLoftedFlange(part, options);
+
+    FlangeOptions ends{.distance = 0.87, .bendLocation = location};
+    double const in = side == kReversed ? 0.1 : 0;
+    for (KyGePoint3d const& place : {KyGePoint3d(4.1 - in, -1.4, 6), {0, -in, 6}, {in - 4.1, -1.4, 6}})
+      ends.edges.emplace_back(std::ranges::min(tjx::get_all_edges(part.Body()), {}, [&](TJxEDGE const& edge) {
+        return tjx::edge_mid_position(edge).distanceTo(place);
+      }));
+    AddFlange(part, ends);
+    EXPECT_TRUE(IsSound(part, BlankIs::kRedrawn)) << facets << side << location;
+  }
+}
+
 // Else a punch couldn't be bent along with the bend.
 TEST(LoftedFlange, ASharpBendMetresFromTheOriginBeginsAndEndsInLines)
 {
