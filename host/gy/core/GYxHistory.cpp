@@ -27,9 +27,12 @@ GYxHistory::State GYxHistory::TakeOverPresentState()
 {
   std::erase_if(m_steps, [](auto const& step) { return !step.first; });
 
-  // A document holds its bodies as the last feature left them, and no state before that.
-  if (!std::exchange(m_walkedSinceLoad, true) && !m_fragment.m_walkedFeatures.empty())
+  // A document holds its bodies as the last feature left them, and no state before that. What was loaded
+  // takes a stamp of 0 for that state, so the empty bodies before the first feature need another.
+  if (!std::exchange(m_walkedSinceLoad, true) && !m_fragment.m_walkedFeatures.empty()) {
     m_reached = m_installed = std::make_shared<GYxKeptBodies>();
+    m_stampBeforeAll = GYxNode::NewStamp();
+  }
   if (m_installed)
     *m_installed = GYxKeptBodies(Bodies());
   return m_installed;
@@ -41,7 +44,7 @@ void GYxHistory::GoTo(State const& state)
     return;
   m_reached = state;
   for (OzeRef<GYxObject> const& body : Bodies())
-    static_cast<GYxNode&>(*body).m_historyStamp = state ? state->HistoryStampOf(body) : 0;
+    static_cast<GYxNode&>(*body).m_historyStamp = state ? state->HistoryStampOf(body) : m_stampBeforeAll;
 }
 
 void GYxHistory::Install()

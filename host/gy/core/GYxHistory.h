@@ -47,4 +47,5 @@ private:
   State m_reached;
   State m_installed;
   bool m_walkedSinceLoad = false;
+  GYxStamp m_stampBeforeAll = 0;  // of every body before the first feature
 };

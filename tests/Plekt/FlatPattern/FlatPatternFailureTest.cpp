@@ -55,13 +55,16 @@ std::string ProblemsOf(SheetMetalPart const& part)
 
 TEST(FlatPatternFailure, APartWithoutSolidHealsWhenItHasOneAgain)
 {
-  SheetMetalPart part = Plate();
-  AddFlatPattern(part);
-  auto const face = OzeCast<GYxBrowserCollector>(part.Entry(L"Face1"));
-  part.Suppress(face);
-  ExpectNoBlank(part, PKxCode::kNoSolidBody);
-  part.Suppress(face, false);
-  EXPECT_NEAR(BlankOf(part).area, 5000, kExact);
+  SheetMetalPart made = Plate();
+  AddFlatPattern(made);
+  for (bool const isLoaded : {false, true}) {
+    SCOPED_TRACE(isLoaded);
+    SheetMetalPart part = isLoaded ? SavedAndLoaded(made) : SheetMetalPart::Holding(made.Part());
+    part.Suppress(part.Entry(L"Face1"));
+    ExpectNoBlank(part, PKxCode::kNoSolidBody);
+    part.Suppress(part.Entry(L"Face1"), false);
+    EXPECT_NEAR(BlankOf(part).area, 5000, kExact);
+  }
 }
 
 TEST(FlatPatternFailure, ASecondSolidEndsThePatternUntilItGoes)
