@@ -223,7 +223,16 @@ private:
 
   // ---- The new solid
 
+  // Skins and square sides meet the curtains in edges that are there already, which saves half of the time.
+  // Where lines all but coincide that may not hold.
   Change Enclose() const
+  {
+    Change change;
+    bool const isDone = !m_meetsSlantedFace && Attempt([&] { change = Enclose(BOPAlgo_GlueShift); }).IsOk();
+    return isDone ? change : Enclose(BOPAlgo_GlueOff);
+  }
+
+  Change Enclose(BOPAlgo_GlueEnum glue) const
   {
     Shapes remaining;
     for (TJxFACE const& face : get_all_faces(m_in.m_body))
@@ -236,8 +245,7 @@ private:
     maker.SetNonDestructive(true);
     maker.SetFuzzyValue(get_resabs());
     maker.SetAvoidInternalShapes(true);
-    // Skins and square sides meet the curtains in edges that are there already.
-    maker.SetGlue(m_meetsSlantedFace ? BOPAlgo_GlueOff : BOPAlgo_GlueShift);
+    maker.SetGlue(glue);
     maker.Perform();
     Require(!maker.HasErrors(), code::kCutNotSquared);
 

@@ -245,6 +245,19 @@ void PartTouchingCorners(Change& sheet, Shapes const& corners)
     });
 }
 
+// Cuts may leave walls that touch in a single point, each with a corner of at least three edges there.
+void PartTouchingWalls(Change& sheet)
+{
+  TopTools_IndexedDataMapOfShapeListOfShape edgesAt;
+  TopExp::MapShapesAndUniqueAncestors(sheet.shape, TopAbs_VERTEX, TopAbs_EDGE, edgesAt);
+  Shapes corners;
+  for (int i = 1; i <= edgesAt.Extent(); ++i)
+    if (edgesAt(i).Extent() >= 6)
+      corners.push_back(edgesAt.FindKey(i));
+  if (!corners.empty())
+    PartTouchingCorners(sheet, corners);
+}
+
 // Where two walls only touch along a line, a union leaves that as an edge within the faces of both. It bounds
 // nothing, and would hold them together.
 void PartTouchingFaces(Change& sheet)
@@ -499,6 +512,7 @@ SheetParting::SheetParting(TopoDS_Shape const& sheet, std::vector<Junction> junc
     : m_parted{sheet}, m_junctions(std::move(junctions))
 {
   PartTouchingFaces(m_parted);
+  PartTouchingWalls(m_parted);
   FollowLines();
   Survey const survey(m_parted.shape, m_junctions);
   Shapes const tools = survey.SplittingTools();
