@@ -12,5 +12,7 @@ inline constexpr std::uint32_t kHemNotBuilt = 0xE0261222;
 inline constexpr std::uint32_t kHemStaysOnItsBody = 0xE0261223;
 inline constexpr std::uint32_t kHemBesideEdge = 0xE0261224;
 inline constexpr std::uint32_t kHemSeversSheet = 0xA0261225;
+inline constexpr std::uint32_t kHemEdgeSplit = 0xA0261226;
+inline constexpr std::uint32_t kHemLeftOut = 0xE0261227;
 
 }  // namespace PKxCode

@@ -65,7 +65,9 @@ public:
       return ReportParameters(true);
     if (!built.IsOk())
       return PKxPrimitive::WarnOfCrossings(m_context, built, crossings);
-    return pieces.IsSevered() ? WarnOfLoosePiece() : built;
+    if (pieces.IsSevered())
+      return Warn(PKxCode::kHemSeversSheet);
+    return m_edgeLists.front().size() > 1 ? Warn(PKxCode::kHemEdgeSplit) : built;
   }
 
 private:
@@ -224,9 +226,9 @@ private:
     return crossings;
   }
 
-  BLxResult WarnOfLoosePiece()
+  BLxResult Warn(std::uint32_t code)
   {
-    BLxResult const warning = BLxWarning(PKxCode::kHemSeversSheet, kSource);
+    BLxResult const warning = BLxWarning(code, kSource);
     m_hem->SetSick();
     PKxDiagnose::Report<PKxDiagInvalidEdges>(&m_context, m_hem, m_hem, warning, PKxCurveList());
     return warning;
@@ -239,7 +241,9 @@ private:
     if (auto const record = PKxDiagnose::Attach<PKxDiagHemInvalidInput>(&m_context, validity, m_hem,
                                                                         m_shownEdges, validity, !built))
       m_hem->GetFragment()->AddDiagnosis(m_hem, record.Get());
-    return validity;
+    // What only deserves a warning on a hem that stands is an error on one that is missing.
+    return built || validity.IsError() ? validity
+                                       : BLxError(PKxCode::kHemLeftOut, kSource, {validity.Text()});
   }
 
   BLxResult Fail(BLxResult const& result)

@@ -475,6 +475,23 @@ TEST(Hem, WarnsWhenItCutsAPieceOffAndLetsScrapFall)
   }
 }
 
+TEST(Hem, SaysSoWhenAnEarlierNotchLeavesItOnePieceOfItsEdge)
+{
+  SheetMetalPart part = Plate();
+  HemOn(part, {});
+  part.RollBackTo(part.Entry(L"Face1"));
+  Sketch notch = AddSketch(part, part.FaceAt({50, 25, 1}));
+  notch.AddRectangle({90, 15}, {110, 20});
+  AddCut(part, notch);
+  part.RollForward();
+  EXPECT_TRUE(Complains(part, PKxCode::kHemEdgeSplit));
+  EXPECT_NEAR(part.Volume(), 4950 + 15 * kGain, kExact);
+
+  part.Suppress(part.Entry(L"Cut1"));
+  EXPECT_TRUE(IsHealthy(part));
+  EXPECT_NEAR(part.Volume(), 5000 + 50 * kGain, kExact);
+}
+
 TEST(Hem, FollowsEditsAndTheFlangeThatItStandsOn)
 {
   auto const build = [](double thickness, double turn, HemOptions options) {
@@ -597,6 +614,8 @@ TEST(Hem, SaysWhatIsWrongWithItsValuesAndRecovers)
     EXPECT_TRUE(hem.Feature()->IsComatose());
     EXPECT_THAT(part.Problems(), ElementsAre(HasSubstr(words)));
     EXPECT_TRUE(HasBox(part, {0, 0, 0}, {100, 50, 1}));
+    EXPECT_TRUE(part.Set(L"Thickness", 1.001).IsError());
+    part.Set(L"Thickness", 1);
 
     part.Set(hem.Length(), 10);
     part.Set(hem.Gap(), 0.5);
