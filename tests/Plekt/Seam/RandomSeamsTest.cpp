@@ -27,18 +27,20 @@ bool IsRedrawn(Recipe const& recipe, CornerSeamOptions const& seam)
 
 // Bends that end straight in the flat cross at an inner corner, and where three meet that are not square.
 // Where two walls lean unequally, the bend of the steeper one ends far behind the corner, under the other
-// wall.
+// wall. A wall without a lip may be high enough to run into that of the one that it covers.
 bool MayCollide(Recipe const& recipe, CornerSeamOptions const& seam)
 {
   auto const flange = [&](std::size_t i) { return std::get<FlangeStep>(recipe.steps[i]); };
   if (PKxCornerUtil::IsThreeBendRelief(seam.reliefType.value_or(Relief::kCornerTrimToBend)))
     return flange(1).angle != 90;
+  if (recipe.steps.size() == 3 && seam.seam == PKxCornerTypeEnum::kOverlap)
+    return true;
   Place const first = flange(0).places[0];
   return std::ranges::any_of(recipe.steps, [&](Step const& step) {
     FlangeStep const& other = std::get<FlangeStep>(step);
     return other.places[0].normal.isEqualTo(first.normal) &&
            (first.along.crossProduct(other.places[0].along).dotProduct(first.normal) < -0.1 ||
-            std::abs(other.angle - flange(0).angle) > 30);
+            std::abs(other.angle - flange(0).angle) > 20);
   });
 }
 
