@@ -708,6 +708,9 @@ Step DrawRareBase(Dice& dice, Recipe const& recipe)
                                           BoxStep::kBentFloor, BoxStep::kRoundWithout, BoxStep::kRoundSlit})};
   if (box.drawn != BoxStep::kSharp)
     box.outerRadius = zone * dice.Between(1, 2);
+  // Else the reliefs, half as deep as the sheet is thick, cut off the round corner of the floor.
+  if (box.drawn == BoxStep::kRoundWithout || box.drawn == BoxStep::kRoundSlit)
+    box.outerRadius = std::max(box.outerRadius, zone + 0.51 * recipe.thickness);
   if (box.drawn == BoxStep::kSharp)
     box.type = dice.OneOf<PKxCornerTypeEnum::Value>({kOverlap, kOverlap, kGap, kAutoMiter});
   if (box.drawn == BoxStep::kBentFloor)  // an overlap can leave its corners joined
