@@ -13,6 +13,7 @@
 #include "Plekt/diagnoses/PKxUnfoldCodes.h"
 #include "host/blx/BLxResult.h"
 #include "host/blx/BLxResultMessageParent.h"
+#include "host/blx/BLxText.h"
 #include "host/gy/bodies/GYxBody.h"
 #include "host/gy/core/GYxFragment.h"
 #include "host/gy/core/GYxReal.h"
@@ -36,6 +37,7 @@
 namespace {
 
 constexpr char kSource[] = "PunchTool/PunchToolAcrossBendsBuilder";
+constexpr std::uint32_t kNeedsOfPunch = 0x60260B08;
 
 enum Role : std::int32_t { kStationary = 1, kFlatBend, kFlatRoll };
 
@@ -55,11 +57,13 @@ std::vector<TJxFACE> Marked(TJxLUMP const& lump, Role role)
   return faces;
 }
 
-// One that is refused has no label yet.
-std::wstring NameOf(GYxFeature const& punch)
+BLxResult Unbuildable(GYxFeature const& punch)
 {
+  // One that is refused has no label yet.
   std::wstring const label = punch.GetBrowserLabel();
-  return label.empty() ? punch.GetTemplate()->GetDisplayName() : label;
+  return BLxError(PKxCode::kSubFeatureFailed, kSource,
+                  {label.empty() ? punch.GetTemplate()->GetDisplayName() : label,
+                   L" " + BLx::LoadBLxMessage(kNeedsOfPunch)});
 }
 
 BLxResult OkIfAccepted(BLxResult const& result)
@@ -84,7 +88,7 @@ BLxResult PKxPunchToolAcrossBendsBuilder::FindStationaryFace()
   auto const rules = body ? PKxUtil::GetSheetMetalRuleState(body) : nullptr;
   auto const settings = PKxUtil::GetMetalBendSettings(m_punch.GetFragment());
   if (!rules || !settings || tjx::has_contour_roll_extent_face_data(face))
-    return BLxError(PKxCode::kSubFeatureFailed, kSource, {NameOf(m_punch)});
+    return Unbuildable(m_punch);
 
   m_body = tjx::get_body(face);
   m_job = {
@@ -155,7 +159,7 @@ BLxResult PKxPunchToolRefolder::RefoldBends(TJxFACE const& stationary, std::vect
     return BLxError(PKxCode::kPunchBridgesBend, kSource, {m_builder.m_punch.GetBrowserLabel()});
   bool const leftFlat = !result.IsError() && std::ranges::any_of(strips, PKxRefolder::IsFlatBend);
   if (leftFlat || result == PKxCode::kNothingToRefold || result == tjx::code::kGeometryFailed)
-    return BLxError(PKxCode::kSubFeatureFailed, kSource, {m_builder.m_punch.GetBrowserLabel()});
+    return Unbuildable(m_builder.m_punch);
   return result;
 }
 
