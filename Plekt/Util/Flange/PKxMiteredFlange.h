@@ -202,6 +202,7 @@ private:
   double ReachOfCornerBeside(End const& at, double width) const;
   BLxResult BuildReliefOutline(End const& at, TJxBODY& wire) const;
   BLxResult BuildEdgeRelief(End const& at, TJxBODY& body) const;
+  void ClipToFormedBend(TJxBODY& tool, TJxFACE const& bend) const;
   BLxResult BuildEdgeReliefWire(End const& at, TJxBODY& wire) const;
   BLxResult TagSideReliefBody(End const& at) const;
   BLxResult ExtrudeRelief(TJxBODY& wire, bool inBase, KyGePoint3d const& lineOfRelief) const;

@@ -247,7 +247,8 @@ WDxGenTag PKxMiteredFlange::MakeReliefEdgeTag(End const& at) const
 BLxResult PKxMiteredFlange::BuildThreeBendRelief(End& at, Relief const& relief) const
 {
   TJxFACE const bendFace = tjx::get_face(tjx::get_partner_coedge(at.loopCoedge));
-  if (IsPiecePass() || !PKxCornerUtil::IsThreeBendRelief(relief.type) || !tjx::is_CylindricalFace(bendFace))
+  if (IsPiecePass() || !PKxCornerUtil::IsThreeBendRelief(relief.type) ||
+      !IsBend(bendFace, tjx::get_edge(at.loopCoedge)))
     return {};
   TJxEDGE const bendEdge = FindCurvedEdge(at.vertex, bendFace);
   if (!bendEdge)
@@ -279,14 +280,12 @@ BLxResult PKxMiteredFlange::BuildThreeBendRelief(End& at, Relief const& relief) 
 BLxResult PKxMiteredFlange::BuildBendSliceTool(End& at, TJxFACE const& bendFace,
                                                TJxEDGE const& bendEdge) const
 {
-  KyGePoint3d onAxis;
-  KyGeVector3d axis;
+  KyGeLine3d const bendLine = at.TangentOf(at.loopCoedge);
   KyGePoint3d crossing;
-  if (!tjx::get_face_axis(bendFace, onAxis, axis) ||
-      !at.TangentOf(at.loopCoedge).intersectWith(m_baseLine, crossing))
+  if (!bendLine.intersectWith(m_baseLine, crossing))
     return {};
 
-  KyGePlane const plane(crossing, axis);
+  KyGePlane const plane(crossing, bendLine.direction());
   KyGePoint3d const from = tjx::edge_start_position(bendEdge);
   KyGePoint3d const to = tjx::edge_end_position(bendEdge);
   KyGePoint3d const farthest = plane.distanceTo(from) > plane.distanceTo(to) ? from : to;
@@ -298,7 +297,10 @@ BLxResult PKxMiteredFlange::BuildBendSliceTool(End& at, TJxFACE const& bendFace,
                            tjx::edge_mid_position(bendEdge).orthoProject(plane), to.orthoProject(plane));
   if (BLxResult built = BuildOutlineWire(section, settings, at.sideBody); !built.IsOk())
     return built;
-  return TJxExtrude(at.sideBody, (farthest - farthest.orthoProject(plane)) * 2).compute();
+  BLxResult const result = TJxExtrude(at.sideBody, (farthest - farthest.orthoProject(plane)) * 2).compute();
+  if (result.IsOk() && !tjx::is_CylindricalFace(bendFace))
+    ClipToFormedBend(at.sideBody, bendFace);
+  return result;
 }
 
 // The existing bend's end on both skins.
