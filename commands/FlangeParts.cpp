@@ -67,6 +67,8 @@ OzeRef<PKxCornerOverrideState> FlangeParts::NewCornerOverrides() const
   for (auto const& [first, second, options] : m_options.corners) {
     if (std::max(first, second) >= m_edgeIds.size())
       throw Refusal(BLxError(code::kNotOfThePart));
+    if (first == second)
+      throw Refusal(BLxError(code::kPickedTwice));
     OzeRef<PKxCornerState> const corner = NewOverridingCorner(m_part, m_bend.body, options);
     overrides[OzeNew<PKxOverrideEdgePair>(corner, std::pair(m_edgeIds[first], m_edgeIds[second]))] = corner;
   }

@@ -155,6 +155,10 @@ TEST(Refusals, NonsenseLeavesThePartAsItWas)
        code::kLineWithoutLength},
       {[&] { flange({.corner = {.seam = PKxCornerTypeEnum::kFlangeOverlap}}); }, code::kSeamOnlyForOneCorner},
       {[&] {
+         flange({.corners = {{0, 0, {.gap = 1}}}});
+       },
+       code::kPickedTwice},
+      {[&] {
          AddFlange(part, {.edges = {part.EdgeAt({55, 25, 1})}});
        },
        PKxCode::kFlangeEdgeCurved},
