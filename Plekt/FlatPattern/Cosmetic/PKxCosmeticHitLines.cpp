@@ -147,12 +147,17 @@ private:
     OzeRef<PKxSheetMetalUnfoldStyle> const style = state ? state->GetUnfoldStyle() : nullptr;
     if (m_bend.angle > 0 && m_bend.radius < 0)
       return Error(PKxCode::kCosmeticInputMissing);
-    BLxResult const found = m_settings->get_flat_distance(m_bend.radius, m_bend.angle, m_flatLength,
-                                                          m_settings->GetThickness(), style);
-    if (!found.IsOk())
-      return found;
-
     BLxResultMessageParent messages;
+    BLxResult found = m_settings->get_flat_distance(m_bend.radius, m_bend.angle, m_flatLength,
+                                                    m_settings->GetThickness(), style);
+    // A style without an equation for this bend answers with a stand-in, and only a message.
+    if (messages.HasPendingMessages())
+      found.KeepFirst(messages.PendingMessages().front()->GetResult());
+    if (!found.IsOk()) {
+      messages.AbortMessages();
+      return found;
+    }
+
     std::uint32_t error = 0;
     m_bend.kFactor = PKxDeformation(style, m_settings->GetFragment(), m_settings->GetUnitManager())
                          .k_factor(m_bend.radius, Thickness(), m_bend.angle, error);

@@ -6,9 +6,11 @@
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
 #include "Plekt/Util/Blank/PKxFlatPatternUtils.h"
 #include "Plekt/diagnoses/PKxFlatPatternCodes.h"
+#include "Plekt/diagnoses/PKxStyleCodes.h"
 #include "commands/AlignBlank.h"
 #include "commands/BendOrder.h"
 #include "commands/BlankSketches.h"
+#include "commands/Unfolding.h"
 #include "host/gy/features/GYxFeature.h"
 #include "host/gy/features/GYxFeatureUtil.h"
 #include "host/gy/sketches/GYxCurve2Set.h"
@@ -245,6 +247,9 @@ TEST(CentreLines, SayWhyTheyCannotBeMade)
   plate.part.Set(lines.Angle(), 1e-5);
   expectNone(0xE026036A);
   plate.part.Set(lines.Angle(), 90);
+  UseEquations(plate.part, PKxSheetMetalUnfoldStyle::kKFactorEquation, {{L"0.4", L"β<60 deg"}});
+  expectNone(PKxStyleCodes::kNoEquationApplies);
+  plate.part.SetKFactor(0.44);
   EXPECT_EQ(plate.Bend().extents.size(), 2);
 
   plate.sketch.AddCircle({20, 20}, 5);
