@@ -5,6 +5,7 @@
 #include "Plekt/Main/Flange/PKxPlate.h"
 #include "Plekt/Main/Flange/PKxPlateDimensions.h"
 #include "Plekt/diagnoses/PKxContourCodes.h"
+#include "commands/Centres.h"
 #include "commands/FlangeParts.h"
 #include "commands/Meanings.h"
 
@@ -27,7 +28,9 @@ OzeRef<PKxFlangeExtent> NewDistanceExtent(SheetMetalPart const& part, BendParame
 OzeRef<PKxContourFlangeFeature> NewContourFlange(SheetMetalPart const& part,
                                                  ContourFlangeOptions const& options)
 {
-  FlangeParts parts(part, FlangeParts::Options::From(options));
+  auto common = FlangeParts::Options::From(options);
+  common.solid = SolidAt(part, {options.path});
+  FlangeParts parts(part, common);
   BendParameters const& bend = parts.Bend();
   OzeRef<PKxFlangeExtent> const extent =
       options.distance ? NewDistanceExtent(part, bend, options) : parts.NewExtents();

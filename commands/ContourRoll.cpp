@@ -4,6 +4,7 @@
 #include "Plekt/Main/Contour/PKxContourRollProfile.h"
 #include "Plekt/Main/Settings/PKxUnfoldStyleState.h"
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
+#include "commands/Centres.h"
 #include "commands/FeatureParts.h"
 #include "commands/Meanings.h"
 #include "host/gy/bodies/GYxKernelModeler.h"
@@ -45,7 +46,7 @@ OzeRef<GYxReal> NewDrivenLength(SheetMetalPart const& part)
 //   sketch lines -> model images -+-> the roll, an entry of the browser by itself
 OzeRef<GYxFeature> NewContourRoll(SheetMetalPart const& part, ContourRollOptions const& options)
 {
-  OzeRef<GYxBody> const body = part.Solid();
+  OzeRef<GYxBody> const body = SolidAt(part, {options.path});
   auto const profile = part.New<PKxContourRollProfile>(
       options.path, ThicknessOf(body), NewSetting(part, options.radius, PKxLength::kBendRadius),
       part.New<PKxOffsetDirectionType>(options.side), part.New<GYxWire3d>(),

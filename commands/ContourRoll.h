@@ -60,7 +60,8 @@ private:
   OzeRef<GYxFeature> m_feature;
 };
 
-// Turns the section of a sheet about an axis. It may be the part's first feature:
+// Turns the section of a sheet about an axis, and joins it to the solid that the path touches. It may be the
+// part's first feature:
 //
 //   Sketch sketch = AddSketch(part);
 //   AddContourRoll(part, {.path = sketch.AddPolyline({{50, 0}, {80, 0}, {80, 20}}),

@@ -4,6 +4,7 @@
 #include "Plekt/Styles/PKxOptionTypes.h"
 #include "Plekt/Styles/PKxSheetMetalRuleStyleState.h"
 #include "Plekt/Util/Sheet/PKxUtil.h"
+#include "commands/Centres.h"
 #include "commands/FeatureParts.h"
 #include "host/blx/BLxResult.h"
 #include "host/gy/bodies/GYxBody.h"
@@ -23,11 +24,11 @@ OzeRef<GYxBody> NewSolid(SheetMetalPart const& part)
   return solid;
 }
 
-OzeRef<GYxBody> TargetOf(SheetMetalPart const& part, FaceOptions const& options)
+OzeRef<GYxBody> TargetOf(SheetMetalPart const& part, Sketch const& sketch, FaceOptions const& options)
 {
   if (options.bend && !options.bend->edges.empty())
     return part.BodyOf(options.bend->edges.front());
-  return options.newBody && part.Body() ? NewSolid(part) : part.Solid();
+  return options.newBody && part.Body() ? NewSolid(part) : SolidFor(part, sketch);
 }
 
 }  // namespace
@@ -37,7 +38,7 @@ OzeRef<PKxFaceFeature> AddFace(SheetMetalPart& part, Sketch const& sketch, FaceO
   part.RequireOwn(sketch.Node());
   Transaction transaction(part);
   OzeRef<GYxWire> const boundary = sketch.Boundary();
-  OzeRef<GYxBody> const body = TargetOf(part, options);
+  OzeRef<GYxBody> const body = TargetOf(part, sketch, options);
   auto const side = options.reversed ? PKxOffsetDirectionType::kReversed : PKxOffsetDirectionType::kAlong;
 
   auto const face = part.New<PKxFaceFeature>();

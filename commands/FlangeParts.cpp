@@ -30,7 +30,7 @@ FlangeParts::FlangeParts(SheetMetalPart const& part, Options options)
     : m_part(part), m_options(std::move(options))
 {
   OzeRef<GYxBody> const body =
-      m_options.edges.empty() ? part.Solid() : part.BodyOf(m_options.edges.front().edge);
+      m_options.edges.empty() ? m_options.solid : part.BodyOf(m_options.edges.front().edge);
   m_bend = NewBendParameters(part, body, m_options.radius, m_options.relief);
   GYxStates flanges;
   for (FlangeEdge const& picked : m_options.edges) {

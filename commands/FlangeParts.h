@@ -29,6 +29,7 @@ public:
     CornerOptions corner;
     std::vector<CornerOverride> corners;
     OzeRef<PKxSheetMetalUnfoldStyle> unfoldStyle;
+    OzeRef<GYxBody> solid;  // only read without edges
 
     template <class OfFeature>
     static Options From(OfFeature const& all)
@@ -45,7 +46,6 @@ public:
     OzeRef<GYxReal> depth;  // of the plate
   };
 
-  // Without edges it is for the part's first solid.
   FlangeParts(SheetMetalPart const& part, Options options);
 
   BendParameters const& Bend() const { return m_bend; }

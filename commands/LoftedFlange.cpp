@@ -5,6 +5,7 @@
 #include "Plekt/Main/LoftedFlange/PKxLoftedFlangeMatching.h"
 #include "Plekt/Styles/PKxSheetMetalUnfoldStyle.h"
 #include "Plekt/diagnoses/PKxLoftCodes.h"
+#include "commands/Centres.h"
 #include "commands/FeatureParts.h"
 #include "host/blx/BLxResultMessageParent.h"
 #include "host/blx/BLxText.h"
@@ -27,7 +28,9 @@ constexpr GYxMeaning kFacetCount{0x60261625, GYxMeaning::kPositive};
 class LoftBuilder {
 public:
   LoftBuilder(SheetMetalPart const& part, LoftedFlangeOptions const& options)
-      : m_part(part), m_options(options), m_bend(NewBendParameters(part, part.Solid(), options.radius, {}))
+      : m_part(part),
+        m_options(options),
+        m_bend(NewBendParameters(part, SolidAt(part, {options.first, options.second}), options.radius, {}))
   {
   }
 

@@ -72,8 +72,8 @@ private:
   OzeRef<PKxLoftedFlangeFeature> m_feature;
 };
 
-// It may be the part's first feature. Refuses an override for a region that is not there, and facets for a
-// region of a die-formed flange.
+// It joins the solid that a section touches, and may be the part's first feature. Refuses an override for a
+// region that is not there, and facets for a region of a die-formed flange.
 LoftedFlange AddLoftedFlange(SheetMetalPart& part, LoftedFlangeOptions const& options);
 
 namespace code {

@@ -37,7 +37,10 @@
 #include "host/wd/WDxNameUtil.h"
 
 #include "Plekt/Main/Flange/PKxFlangeProfile.h"
+#include "commands/ContourFlange.h"
+#include "commands/ContourRoll.h"
 #include "commands/FeatureParts.h"
+#include "commands/LoftedFlange.h"
 #include "host/gy/bodies/GYxEdgeSet.h"
 #include "host/gy/core/GYxDeletion.h"
 #include "host/gy/sketches/GYxVector3.h"
@@ -137,6 +140,47 @@ TEST(Face, MayBeASolidOfItsOwnWithItsOwnFlanges)
   ASSERT_EQ(part.Part()->GetSolidBodies().size(), 2U);
   EXPECT_NEAR(1000 * tjx::get_volume(part.Part()->GetSolidBodies().back()->GetModelerBody()),
               400 + 10 * (BendSection(90, 1, 2) + 2 * 29), kExact);
+}
+
+// Everything that goes on from a sheet without naming an edge of it.
+TEST(Face, JoinsTheSolidThatItIsDrawnOnAsLoftsRollsAndContoursDo)
+{
+  KyGePoint3d const middle(50, 150, 1);  // of an edge of the second solid
+  auto const across = [=](SheetMetalPart& part, double y) {
+    return AddSketch(
+        part, KyGePlane(middle + KyGeVector3d::kYAxis * y, KyGeVector3d::kXAxis, KyGeVector3d::kZAxis));
+  };
+  std::function<void(SheetMetalPart&)> const commands[] = {
+      [](SheetMetalPart& part) {
+        AddRectangle(part, AddSketch(part, part.FaceAt({50, 125, 1})), {40, 140}, {60, 170},
+                     {.reversed = true});
+      },
+      [&](SheetMetalPart& part) {
+        Sketch sketch = across(part, 0);
+        AddContourRoll(part, {.path = sketch.AddPolyline({{-50, 0}, {50, 0}}),
+                              .axis = sketch.AddLine({-50, 10}, {50, 10})});
+      },
+      [&](SheetMetalPart& part) {
+        std::vector<KyGePoint2d> const channel{{60, 20}, {60, 0}, {-60, 0}, {-60, 20}};
+        AddLoftedFlange(part, {.first = across(part, 0).AddPolyline(channel),
+                               .second = across(part, 30).AddPolyline(channel)});
+      },
+      [&](SheetMetalPart& part) {
+        Sketch sketch = AddSketch(part, KyGePlane(middle, KyGeVector3d::kYAxis, KyGeVector3d::kZAxis));
+        AddContourFlange(part, {.path = sketch.AddPolyline({{0, 0}, {20, 0}, {20, 15}}), .distance = 30});
+      },
+  };
+  for (auto const& command : commands) {
+    SCOPED_TRACE(&command - commands);
+    SheetMetalPart part = Plate();
+    AddRectangle(part, AddSketch(part), {0, 100}, {100, 150}, {.newBody = true});
+    command(part);
+    EXPECT_TRUE(IsHealthy(part));
+    EXPECT_NEAR(part.Volume(), 5000, kExact);
+    TJxBODY const second = tjx::get_body(part.FaceAt({50, 125, 1}));
+    EXPECT_GT(1000 * tjx::get_volume(second), 5000 + 300);
+    EXPECT_EQ(tjx::get_all_lumps(second).size(), 1U);
+  }
 }
 
 TEST(Face, SketchedOnAFlangeItMovesWithIt)
