@@ -84,14 +84,29 @@ KyArray<KyGePoint3d> MeetingPlaces(Survey& survey, int a, int b)
   return places;
 }
 
+// Two edges that leave a vertex almost in one line may cross once more before they part. Until there no
+// boolean tells them apart.
+bool PartOnlyThere(KyGePoint3d const& vertex, KyGePoint3d const& place, KyGeCurve3d const& a,
+                   KyGeCurve3d const& b)
+{
+  constexpr double kHair = 1e-5;
+  KyGePoint3d const between = vertex + (place - vertex) / 2;
+  return place.distanceTo(vertex) <= 100 * get_resfit() && a.distanceTo(between) <= kHair &&
+         b.distanceTo(between) <= kHair;
+}
+
 bool MeetAwayFromCommonVertex(Survey& survey, int a, int b)
 {
   occ::Topology::Edge const& first = survey.topology.edges[a];
   occ::Topology::Edge const& second = survey.topology.edges[b];
   return std::ranges::any_of(MeetingPlaces(survey, a, b), [&](KyGePoint3d const& place) {
+    bool const isEnd =
+        place.isEqualTo(survey.Position(first.start)) || place.isEqualTo(survey.Position(first.end));
     auto const isJoint = [&](int vertex) {
+      KyGePoint3d const joint = survey.Position(vertex);
       return (vertex == second.start || vertex == second.end) &&
-             place.distanceTo(survey.Position(vertex)) <= get_resfit();
+             (place.distanceTo(joint) <= get_resfit() ||
+              (!isEnd && PartOnlyThere(joint, place, survey.Curve(a), survey.Curve(b))));
     };
     return survey.Curve(b).distanceTo(place) <= get_resabs() && !isJoint(first.start) && !isJoint(first.end);
   });

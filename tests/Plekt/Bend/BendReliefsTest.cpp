@@ -211,4 +211,19 @@ TEST(BendRelief, FreesTheWallsOfARippedBox)
   }
 }
 
+// The gap ends 5 micrometres beyond the middle of the first bends' half round reliefs, so the cut beside the
+// other bends begins almost in line with their arcs.
+TEST(BendRelief, MayBeginAHairPastTheTopOfARoundOne)
+{
+  SheetMetalPart part = shapes::Pot(0);
+  AddCornerRip(part, {.edges = {part.EdgeAt({50, 30, 9}), part.EdgeAt({-50, 30, 9}),
+                                part.EdgeAt({-50, -30, 9}), part.EdgeAt({50, -30, 9})},
+                      .type = PKxCornerTypeEnum::kOverlap,
+                      .gap = 0.505,
+                      .reversed = true});
+  for (KyGePoint3d const& foot : {KyGePoint3d(49, 0, 1), {-49, 0, 1}, {0, 29, 1}, {0, -29, 1}})
+    AddBend(part, {.edges = {part.EdgeAt(foot)}, .radius = 2, .relief = {PKxReliefType::kRound, 1, 0.5}});
+  EXPECT_TRUE(IsSound(part));
+}
+
 }  // namespace
