@@ -1,6 +1,7 @@
 #include "Plekt/Main/Cut/PKxCut.h"
 
 #include "Plekt/Main/Feature/PKxPrimitiveGraph.h"
+#include "Plekt/Main/Feature/PKxPrimitiveOutcome.h"
 #include "Plekt/Util/Sheet/PKxUtil.h"
 #include "host/gy/features/GYxToolCompute.h"
 
@@ -42,8 +43,13 @@ BLxResult PKxCut::Compute(GYxComputeContext* context, GYxStates const& states)
     return styles;
   if (compute.Flag(kNormal))
     return ComputeCutNormal(context, states);
-  if (compute.Flag(kAcrossBends))
-    return ComputeCutAcrossBends(context, states);
+  if (compute.Flag(kAcrossBends)) {
+    BLxResultMessageParent const messages;
+    BLxResult const across = ComputeCutAcrossBends(context, states);
+    if (across.IsOk())
+      PKxPrimitive::WarnOfStandIns(*context, messages);
+    return across;
+  }
 
   BLxResult result = ExtrusionComputer(context, states);
   if (result.IsOk() && !compute.Accumulates() && compute.Feature()->GetBirthday() >= kFirstWithDetailEdges)

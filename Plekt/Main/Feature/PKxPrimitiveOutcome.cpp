@@ -44,4 +44,16 @@ BLxResult WarnOfCrossings(GYxComputeContext& context, BLxResult warning, PKxCurv
   return warning;
 }
 
+void WarnOfStandIns(GYxComputeContext& context, BLxResultMessageParent const& messages)
+{
+  if (!GYxDiagnosis::OkToCreate(&context))
+    return;
+  OzeRef<GYxFeature> const feature = ComputingFeature(context);
+  for (auto const& message : messages.PendingMessages())
+    if (auto* const record = dynamic_cast<PKxDiagStyleError*>(message->GetDiagnosis())) {
+      feature->SetSick();
+      feature->GetFragment()->AddDiagnosis(feature, record);
+    }
+}
+
 }  // namespace PKxPrimitive

@@ -6,6 +6,7 @@
 #include "host/blx/BLxResult.h"
 #include "host/gy/core/GYxState.h"
 
+class BLxResultMessageParent;
 class GYxBody;
 class GYxComputeContext;
 class GYxMatchedBody;
@@ -22,5 +23,8 @@ BLxResult OnlyBodyOf(OzeRef<GYxMatchedBody> const& argument, OzeRef<GYxBody>& bo
 // `otherwise` is told in its place.
 BLxResult Fail(GYxComputeContext& context, BLxResult const& result, std::uint32_t otherwise);
 BLxResult WarnOfCrossings(GYxComputeContext& context, BLxResult warning, PKxCurveList const& crossings);
+// For a compute that went well: where an unfold style had no value for a bend, it has worked with a stand-in
+// and has only posted a message. The feature becomes sick, and tells it.
+void WarnOfStandIns(GYxComputeContext& context, BLxResultMessageParent const& messages);
 
 }  // namespace PKxPrimitive

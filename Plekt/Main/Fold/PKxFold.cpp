@@ -36,6 +36,7 @@ public:
     if (!PKxPrimitive::TakeHealthOfInputs(m_context, m_states))
       return PKxCode::kNotFound;
 
+    BLxResultMessageParent const messages;
     OzeRef<GYxBody> body;
     BLxResult result = PKxPrimitive::OnlyBodyOf(Argument<GYxMatchedBody>(PKxFold::kBody), body);
     if (result.IsOk())
@@ -45,7 +46,10 @@ public:
 
     if (result == PKxCode::kSelfIntersection)
       return PKxPrimitive::WarnOfCrossings(m_context, result, m_util.GetCrossings());
-    return result.IsOk() ? result : PKxPrimitive::Fail(m_context, result, PKxCode::kFoldNotBuilt);
+    if (!result.IsOk())
+      return PKxPrimitive::Fail(m_context, result, PKxCode::kFoldNotBuilt);
+    PKxPrimitive::WarnOfStandIns(m_context, messages);
+    return result;
   }
 
 private:

@@ -5,6 +5,9 @@
 #include <fstream>
 #include <numbers>
 
+#include "Plekt/diagnoses/PKxStyleCodes.h"
+#include "commands/Cut.h"
+#include "commands/Fold.h"
 #include "commands/Unfolding.h"
 #include "host/blx/BLxText.h"
 #include "host/blx/BLxUtil.h"
@@ -76,6 +79,26 @@ TEST(ShopBends, EquationsAreCheckedBeforeTheyCount)
                 }).Text(),
                 HasSubstr(culprit));
     EXPECT_NEAR(FlatLengthOfBend(part, 90, 1), 1.33 * pi / 2, 1e-9);
+  }
+}
+
+TEST(ShopBends, WhatIsMadeWithAStandInForAnEquationSaysSo)
+{
+  for (bool const isFold : {true, false}) {
+    SCOPED_TRACE(isFold);
+    SheetMetalPart part = sheets::Plate();
+    AddFlange(part, {.edges = {part.EdgeAt({100, 25, 1})}, .distance = 30});
+    UseEquations(part, Style::kKFactorEquation, {{L"0.3", L"β<60 deg"}});
+    Sketch sketch = AddSketch(part, part.FaceAt({50, 25, 1}));
+    if (isFold) {
+      AddFold(part, {.lines = {sketch.AddLine({50, 0}, {50, 50})}});
+    } else {
+      sketch.AddRectangle({90, 20}, {110, 30});
+      AddCut(part, sketch, {.acrossBends = true});
+    }
+    EXPECT_TRUE(sheets::Complains(part, PKxStyleCodes::kNoEquationApplies));
+    part.SetKFactor(0.3);
+    EXPECT_TRUE(sheets::IsHealthy(part));
   }
 }
 
