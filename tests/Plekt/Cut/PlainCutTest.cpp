@@ -108,6 +108,20 @@ TEST(PlainCut, IntoABendLeavesTheSameBlankHoweverThePartStands)
   }
 }
 
+// Only an edge is left between the bends, and in the blank they touch in a corner.
+TEST(PlainCut, AWindowMayTakeTheCornerOfThePlateBetweenTwoBends)
+{
+  SheetMetalPart part = PlateOf();
+  AddFlange(part, {.edges = {part.EdgeAt({10, 0, 1}), part.EdgeAt({20, 7, 1})}, .distance = 8});
+  AddFlatPattern(part);
+  double const before = BlankOf(part).area;
+  Sketch window = SketchInside(part);
+  window.AddRectangle({15, 0}, {20, 5});
+  AddCut(part, window);
+  EXPECT_NEAR(before - BlankOf(part).area, 25, kExact);
+  EXPECT_TRUE(IsSound(part, BlankIs::kRedrawn));
+}
+
 // Its axis meets that of the bend, and it runs on along the flange. What the blank loses is summed up layer
 // by layer.
 TEST(PlainCut, ADrillThroughTheAxisOfASharpBendLeavesABlank)

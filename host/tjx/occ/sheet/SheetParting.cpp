@@ -204,6 +204,15 @@ TopoDS_Shape WithCorner(TopoDS_Shape const& edge, TopoDS_Shape const& old, TopoD
   return changed;
 }
 
+void ReplaceAll(Change& sheet, ShapeMap<TopoDS_Shape> const& changed)
+{
+  if (!changed.IsEmpty())
+    Mend(sheet, [&](BRepTools_ReShape& reshaper) {
+      for (ShapeMap<TopoDS_Shape>::Iterator entry(changed); entry.More(); entry.Next())
+        reshaper.Replace(entry.Key().Oriented(TopAbs_FORWARD), entry.Value());
+    });
+}
+
 // Gives each wall at these corners one of its own. The edges of one wall hang together by its faces.
 void PartTouchingCorners(Change& sheet, Shapes const& corners)
 {
@@ -238,24 +247,74 @@ void PartTouchingCorners(Change& sheet, Shapes const& corners)
       changed.Bind(edges[i], edge);
     }
   }
-  if (!changed.IsEmpty())
-    Mend(sheet, [&](BRepTools_ReShape& reshaper) {
-      for (ShapeMap<TopoDS_Shape>::Iterator entry(changed); entry.More(); entry.Next())
-        reshaper.Replace(entry.Key().Oriented(TopAbs_FORWARD), entry.Value());
-    });
+  ReplaceAll(sheet, changed);
 }
 
-// Cuts may leave walls that touch in a single point, each with a corner of at least three edges there.
-void PartTouchingWalls(Change& sheet)
+// Of the faces at an edge, the one that bounds the same wall there.
+TopoDS_Shape PartnerAt(TopoDS_Edge const& edge, TopoDS_Face const& face, TopTools_ListOfShape const& faces)
+{
+  TopoDS_Edge onFace, onOther;
+  BOPTools_AlgoTools::GetEdgeOnFace(edge, face, onFace);
+  BOPTools_ListOfCoupleOfShape others;
+  for (TopoDS_Shape const& other : faces)
+    if (!other.IsSame(face) && BOPTools_AlgoTools::GetEdgeOff(onFace, TopoDS::Face(other), onOther)) {
+      BOPTools_CoupleOfShape& candidate = others.Append({});
+      candidate.SetShape1(onOther);
+      candidate.SetShape2(other);
+    }
+  TopoDS_Face partner;
+  BOPTools_AlgoTools::GetFaceOff(onFace, face, others, partner, new IntTools_Context);
+  return partner;
+}
+
+// Two bends share an edge where a window has taken the corner of the plate between them. The second gets one
+// of its own.
+void PartTouchingEdges(Change& sheet)
+{
+  TopTools_IndexedDataMapOfShapeListOfShape facesAt;
+  TopExp::MapShapesAndUniqueAncestors(sheet.shape, TopAbs_EDGE, TopAbs_FACE, facesAt);
+  ShapeMap<TopoDS_Shape> changed;
+  for (int i = 1; i <= facesAt.Extent(); ++i) {
+    TopTools_ListOfShape const& faces = facesAt(i);
+    if (faces.Extent() != 4)
+      continue;
+    TopoDS_Edge const edge = TopoDS::Edge(facesAt.FindKey(i).Oriented(TopAbs_FORWARD));
+    TopoDS_Shape const first = faces.First(), partner = PartnerAt(edge, TopoDS::Face(first), faces);
+    if (partner.IsNull())
+      continue;
+    TopoDS_Shape const corner = TopExp::FirstVertex(edge), own = WithCorner(edge, corner, corner);
+    for (TopoDS_Shape const& face : faces) {
+      if (face.IsSame(first) || face.IsSame(partner))
+        continue;
+      TopoDS_Shape const* const known = changed.Seek(face);
+      BRepTools_ReShape reshaper;
+      reshaper.Replace(edge, own);
+      TopoDS_Shape const parted = reshaper.Apply(known ? *known : face.Oriented(TopAbs_FORWARD));
+      changed.UnBind(face);
+      changed.Bind(face, parted);
+    }
+  }
+  ReplaceAll(sheet, changed);
+}
+
+Shapes CornersOfEdges(int least, TopoDS_Shape const& sheet)
 {
   TopTools_IndexedDataMapOfShapeListOfShape edgesAt;
-  TopExp::MapShapesAndUniqueAncestors(sheet.shape, TopAbs_VERTEX, TopAbs_EDGE, edgesAt);
+  TopExp::MapShapesAndUniqueAncestors(sheet, TopAbs_VERTEX, TopAbs_EDGE, edgesAt);
   Shapes corners;
   for (int i = 1; i <= edgesAt.Extent(); ++i)
-    if (edgesAt(i).Extent() >= 6)
+    if (edgesAt(i).Extent() >= least)
       corners.push_back(edgesAt.FindKey(i));
-  if (!corners.empty())
-    PartTouchingCorners(sheet, corners);
+  return corners;
+}
+
+// Cuts may leave walls that touch along an edge or in a point, where each has a corner of three edges.
+void PartTouchingWalls(Change& sheet)
+{
+  if (CornersOfEdges(5, sheet.shape).empty())
+    return;
+  PartTouchingEdges(sheet);
+  PartTouchingCorners(sheet, CornersOfEdges(6, sheet.shape));
 }
 
 // Where two walls only touch along a line, a union leaves that as an edge within the faces of both. It bounds
