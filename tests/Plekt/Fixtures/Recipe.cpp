@@ -361,9 +361,13 @@ OzeRef<GYxNode> Add(RefoldStep const& step, SheetMetalPart& part)
   Sketch sketch = SketchOnSkin(part, step.place);
   sketch.AddCircle(Projected(step.centre, sketch, part), step.size / 2);
   AddCut(part, sketch);
+  OzeRef<GYxNode> last;
   for (std::size_t i = 1; i < bends.size(); ++i)
-    AddRefold(part, {.stationary = skin(), .bends = {bends[i]}});
-  return AddRefold(part, {.stationary = skin()}).Node();
+    last = AddRefold(part, {.stationary = skin(), .bends = {bends[i]}}).Node();
+  // The pieces of one bend are folded together, which may leave none for the end.
+  bool const isFolded =
+      std::ranges::none_of(tjx::get_all_faces(part.Body()), tjx::is_unfolded_bend_face_entity);
+  return last && isFolded ? last : AddRefold(part, {.stationary = skin()}).Node();
 }
 
 OzeRef<GYxNode> Add(RollStep const& step, SheetMetalPart& part)
