@@ -145,11 +145,6 @@ std::wstring BLx::MakeWideString(std::string const& text)
   return wide;
 }
 
-std::wstring BLx::MakeCorvaneString(std::wstring const& text)
-{
-  return text;
-}
-
 BLxStringResource::operator std::wstring() const
 {
   return BLx::LoadBLxMessage(id, argument);

@@ -10,9 +10,6 @@
 // A text library is a UTF-8 file with one line a text: "6026058D Thickness". Empty lines and lines that start
 // with # are skipped, and \n in a text is a line break. The host's own texts are always there.
 
-template <class T>
-using BLxStringAllocator = std::allocator<T>;
-
 namespace BLx {
 
 // The text of an id with `arguments` in its places %1 to %5; a place without argument stays empty. An unknown
@@ -39,7 +36,5 @@ std::string FormatString8(wchar_t const* format, ...);
 // Narrow strings are UTF-8, also as paths. What is no valid character becomes U+FFFD.
 std::string MakeNarrowString(std::wstring const& text);
 std::wstring MakeWideString(std::string const& text);
-// The form in which the application takes text, which is the wide string itself.
-std::wstring MakeCorvaneString(std::wstring const& text);
 
 }  // namespace BLx

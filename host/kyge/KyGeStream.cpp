@@ -139,8 +139,3 @@ KyGeCurve3d* LoadKyGeCurve3dObject(OzeStream& stream)
       return nullptr;
   }
 }
-
-KyGeCurve3d* CloneKyGeCurve3dObject(KyGeCurve3d const* curve)
-{
-  return curve != nullptr ? curve->copy() : nullptr;
-}

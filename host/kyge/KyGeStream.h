@@ -27,4 +27,3 @@ void OzeLoadData(KyGePlane& plane, OzeStream& stream);
 void SaveKyGeCurve3dObject(OzeStream& stream, KyGeCurve3d const* curve);
 // The caller owns the curve; null for a damaged record.
 KyGeCurve3d* LoadKyGeCurve3dObject(OzeStream& stream);
-KyGeCurve3d* CloneKyGeCurve3dObject(KyGeCurve3d const* curve);

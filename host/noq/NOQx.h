@@ -79,7 +79,6 @@ public:
   using OzeIDed::OzeIDed;
   explicit NOQxComponent(OzeRef<OzeIDed> const& part) : m_part(part) {}
 
-  NOQxComponent* Component() { return this; }
   NOQxState* StateByClient(std::uint32_t client) const;  // null: the client has made none
 
 private:

@@ -129,11 +129,6 @@ Context* Oze::SegmentMigrationContextOzeRef(OzeSegment* segment, OzeMetaType con
   return passing.get();
 }
 
-Context* Oze::SegmentMigrationContext(OzeSegment* segment, OzeMetaType const* stored, std::uint32_t step)
-{
-  return SegmentMigrationContextOzeRef(segment, stored, step);
-}
-
 void Oze::RunBeforeMigrators(OzeSegment& segment, std::function<void()> step)
 {
   segment.Companion<Contexts>().stepsBefore.push_back(std::move(step));

@@ -79,9 +79,6 @@ OzeSegmentMigrationContextOzeRef* SegmentMigrationContextOzeRef(OzeSegment* segm
                                                                 std::uint32_t step);
 OzeSegmentMigrationContextOzeRef* SegmentMigrationContextOzeRef(OzeSegment* segment,
                                                                 OzeSegmentMigrator* migrator);
-// Another name of the first.
-OzeSegmentMigrationContextOzeRef* SegmentMigrationContext(OzeSegment* segment, OzeMetaType const* stored,
-                                                          std::uint32_t step);
 
 // For what migrators rely on: runs once all objects are restored, before the first migrator.
 void RunBeforeMigrators(OzeSegment& segment, std::function<void()> step);

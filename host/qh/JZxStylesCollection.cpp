@@ -49,12 +49,6 @@ OzeRef<JZxStyle> JZxStylesCollection::GetStyleByName(std::wstring const& name, F
   return {};
 }
 
-void JZxStylesCollection::GetAllStyles(std::vector<std::wstring>& names, Filter filter) const
-{
-  for (OzeRef<JZxStyle> const& style : Styles(filter))
-    names.push_back(style->GetStyleName());
-}
-
 void JZxStylesCollection::GetAllStylesByInternalName(std::vector<std::wstring>& names,
                                                      std::wstring const& internalName, Filter filter) const
 {

@@ -21,7 +21,6 @@ public:
   std::string const& GetKind() const { return m_kind; }  // the internal collection name of its styles
   std::vector<OzeRef<JZxStyle>> Styles(Filter = kHere) const;
   OzeRef<JZxStyle> GetStyleByName(std::wstring const&, Filter = kHere) const;
-  void GetAllStyles(std::vector<std::wstring>& names, Filter = kHere) const;
   void GetAllStylesByInternalName(std::vector<std::wstring>& names, std::wstring const& internalName,
                                   Filter = kHere) const;
 

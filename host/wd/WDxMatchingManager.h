@@ -6,10 +6,6 @@
 
 #include <map>
 
-struct WDxAssemblyNameData {
-  WDxFeatureTag occurrence;
-};
-
 // What a name stands for, the best first. The getters answer an empty handle past the end.
 struct WDxFaceMatch {
   std::vector<TJxFACE> faces;

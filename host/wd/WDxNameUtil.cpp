@@ -153,16 +153,6 @@ void WDxNameUtil::GetFaceFeatureDependencies(TJxFACE const& face, std::vector<st
   AppendDependencies(face, makers, modifiers);
 }
 
-void WDxNameUtil::GetEdgeFeatureDependencies(TJxEDGE const& edge, std::vector<std::uint32_t>& makers,
-                                             std::vector<std::uint32_t>& modifiers)
-{
-  std::vector<TJxFACE> const faces = tjx::get_all_faces(edge);
-  if (faces.empty())
-    AppendDependencies(edge, makers, modifiers);
-  for (TJxFACE const& face : faces)
-    AppendDependencies(face, makers, modifiers);
-}
-
 void WDxNameUtil::ReplaceFeatureTag(TJxBODY const& body, WDxFeatureTag const& maker)
 {
   WDxRecord::EditAll(body, [&](WDxRecord& record) {
@@ -288,11 +278,6 @@ WDxName WDxNameUtil::MakeName(TJxENTITY const& faceEdgeOrVertex)
 WDxName WDxNameUtil::MakeFaceName(TJxFACE const& face)
 {
   return MakeName(face);
-}
-
-WDxName WDxNameUtil::MakeEdgeName(TJxEDGE const& edge)
-{
-  return MakeName(edge);
 }
 
 std::vector<WDxName> WDxNameUtil::GetAllEntityNames(TJxENTITY const& entity)

@@ -8,7 +8,6 @@
 #include "host/wd/WDxTagAttribCurrency.h"
 #include "host/wd/WDxVersions.h"
 
-class GYxPassiveOccPath;
 class WDxFaceMergeRegister;
 class WDxFaceOrderOperator;
 class WDxFeatureOrderOperator;
@@ -46,8 +45,6 @@ struct WDxNameUtil {
   static int HasLocalCornerModifier(WDxTagAttribCurrency const& attribute);
   // Node ids, each once, appended. An edge depends on what its faces depend on.
   static void GetFaceFeatureDependencies(TJxFACE const& face, std::vector<std::uint32_t>& makers,
-                                         std::vector<std::uint32_t>& modifiers);
-  static void GetEdgeFeatureDependencies(TJxEDGE const& edge, std::vector<std::uint32_t>& makers,
                                          std::vector<std::uint32_t>& modifiers);
 
   // Makes all named entities of the body those of another feature, with new names.
@@ -108,7 +105,6 @@ struct WDxNameUtil {
 
   static WDxName MakeName(TJxENTITY const& faceEdgeOrVertex);
   static WDxName MakeFaceName(TJxFACE const& face);
-  static WDxName MakeEdgeName(TJxEDGE const& edge);
   // The entity's name, then those of the faces that were merged into it. Empty when it has no record.
   static std::vector<WDxName> GetAllEntityNames(TJxENTITY const& entity);
 };

@@ -18,7 +18,6 @@ public:
 
   // Notes the model edge that the feature works on from now on, here and in `connection`.
   void SetEmbeddedName(TJxEDGE const& edge, WDxBendConnectionStateData const& connection);
-  WDxEmbeddedName GetEdgeEmbeddedName() const { return m_edge; }
 
   static bool IsBendReliefFace(TJxFACE const& face);
   static bool IsTrimExtendFace(TJxFACE const& face);

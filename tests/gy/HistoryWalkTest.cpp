@@ -239,7 +239,7 @@ TEST_F(HistoryWalk, TrialLeavesValuesBodiesHealthAndStampsAsTheyWere)
     return BLxError(kSomeError);
   };
   GYxComputeContext trial;
-  trial.Emplace<GYxComputeContextSurrogateAttrib>(nullptr, TJxBODY());
+  trial.Emplace<GYxComputeContextSurrogateAttrib>();
   EXPECT_EQ(m_fragment->ComputeSetNoSort({m_measure, m_second}, &trial), kSomeError);
 
   EXPECT_EQ(inTrial, 24);

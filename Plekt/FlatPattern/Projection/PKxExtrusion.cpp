@@ -114,9 +114,7 @@ private:
 
   BLxResult TransferFeatures()
   {
-    auto* const surrogate = m_context.Emplace<GYxComputeContextSurrogateAttrib>(m_feature, m_blank);
-    surrogate->nodeId = m_feature->GetNodeId();
-    surrogate->segment = m_link->GetFlatPatternPart()->GetBRepSegment();
+    auto* const surrogate = m_context.Emplace<GYxComputeContextSurrogateAttrib>();
     BLxResult const result = PKxFlatPatternUtils::BuildTransferredFeatureBodies(
         &m_context, GYxArgument<PKxTransformedFeatureListState>(m_states, kTransferredFeatures), m_blank);
     m_context.RemoveAttribute(surrogate);

@@ -16,4 +16,3 @@ struct PKxBendEdgePair {
   std::vector<KyGePoint3d> corners;  // of the part of the first face that faces the second: four, or none
   std::int32_t index = -1;           // its place along the bend, once that is known
 };
-using PKxBendEdgeGroup = PKxBendEdgePair;

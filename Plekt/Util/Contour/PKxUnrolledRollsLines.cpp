@@ -30,22 +30,16 @@ TJxEDGE NewLine(KyGePoint3d const& start, KyGePoint3d const& end, TJxBODY const&
   return tjx::get_all_edges(wire).front();
 }
 
-struct Skin {
-  KyGePlane plane;
-  std::uint64_t plate = 0;
-
-  explicit Skin(Faces const& faces)
-      : plane(tjx::plane_point(faces.front()), tjx::plane_normal(faces.front())),
-        plate(tjx::get_flat_pattern_plate_id(faces.front()))
-  {
-  }
-};
+KyGePlane PlaneOf(Faces const& skin)
+{
+  return {tjx::plane_point(skin.front()), tjx::plane_normal(skin.front())};
+}
 
 // Draws where a plane cuts a copy of the roll's faces.
 class CentreLineMaker {
 public:
   CentreLineMaker(TJxBODY const& flat, Faces const& front, Faces const& back, WDxTagMgrUnfoldBendLine& names)
-      : m_flat(flat), m_front(front), m_back(back), m_names(names)
+      : m_flat(flat), m_front(PlaneOf(front)), m_back(PlaneOf(back)), m_names(names)
   {
   }
 
@@ -68,14 +62,11 @@ public:
         wires.push_back(tjx::get_body(line));
         ends.insert(ends.end(), {tjx::get_start_vertex(line), tjx::get_end_vertex(line)});
       }
-    BridgeHoles(skins, ends, plane.normal().crossProduct(m_front.plane.normal()), wires);
+    BridgeHoles(skins, ends, plane.normal().crossProduct(m_front.normal()), wires);
   }
 
 private:
-  bool IsSkin(TJxFACE const& face) const
-  {
-    return tjx::plane_normal(face).isParallelTo(m_front.plane.normal());
-  }
+  bool IsSkin(TJxFACE const& face) const { return tjx::plane_normal(face).isParallelTo(m_front.normal()); }
 
   Faces SkinsOf(WDxFeatureTag const& roll, TJxBODY const& body) const
   {
@@ -113,22 +104,18 @@ private:
 
   TJxEDGE LineAlong(TJxEDGE const& cut, WDxFeatureTag const& roll) const
   {
-    bool const onFront = m_front.plane.distanceTo(tjx::edge_start_position(cut)) < tjx::get_resabs();
-    Skin const& skin = onFront ? m_front : m_back;
-    TJxEDGE const line = NewLine(tjx::edge_start_position(cut).orthoProject(skin.plane),
-                                 tjx::edge_end_position(cut).orthoProject(skin.plane), m_flat);
+    bool const onFront = m_front.distanceTo(tjx::edge_start_position(cut)) < tjx::get_resabs();
+    KyGePlane const& skin = onFront ? m_front : m_back;
+    TJxEDGE const line = NewLine(tjx::edge_start_position(cut).orthoProject(skin),
+                                 tjx::edge_end_position(cut).orthoProject(skin), m_flat);
     if (!line)
       return {};
     m_names.TagRollCenterline(roll, tjx::get_start_vertex(line), tjx::get_end_vertex(line),
                               SideFaceAt(tjx::get_start_vertex(cut)), SideFaceAt(tjx::get_end_vertex(cut)),
                               line, onFront);
 
-    tjx::TJxBendLine record{.up = true,
-                            .number = 0,
-                            .farFace = !onFront,
-                            .kFactor = kNominalKFactor,
-                            .kind = kRollCentreLine,
-                            .plate = skin.plate};
+    tjx::TJxBendLine record{
+        .up = true, .number = 0, .farFace = !onFront, .kFactor = kNominalKFactor, .kind = kRollCentreLine};
     TJxFACE const face = tjx::get_face(cut);
     if (std::int32_t role = 0; tjx::get_contour_roll_data(
             face, tjx::get_contour_roll_face_robustID_data(face), role, record.radius, record.angle))
@@ -138,7 +125,7 @@ private:
   }
 
   TJxBODY m_flat;
-  Skin m_front, m_back;
+  KyGePlane m_front, m_back;
   WDxTagMgrUnfoldBendLine& m_names;
 };
 

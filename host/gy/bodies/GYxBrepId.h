@@ -95,7 +95,6 @@ private:
   OzeRef<GYxMatchedFace> m_face;
 };
 using GYxBoundedFaceId = GYxFaceId;
-using GYxEfficientPlanarFaceBoundedFaceId = GYxFaceId;
 
 // Feeds a matched vertex.
 class GYxVertexId : public GYxBrepId {

@@ -81,9 +81,3 @@ WDxName GYxComputeContextFeatureTagAttribute::Substituted(WDxName const& name) c
   auto const partner = m_partners.find(name.Id());
   return partner == m_partners.end() ? name : partner->second;
 }
-
-void GYxComputeContextRecomputeAttrib::AddToEditedNodes(OzeRef<GYxNode> const& node)
-{
-  if (node)
-    node->MarkEdited();
-}

@@ -59,30 +59,10 @@ private:
   std::map<WDxEmbeddedName, WDxName> m_partners;
 };
 
-// Every run has one.
-class GYxComputeContextRecomputeAttrib : public GYxComputeContextAttribute {
-public:
-  void AddToEditedNodes(OzeRef<GYxNode> const&);
-};
-
 // Features are run once more, on the flat blank.
 class GYxComputeContextSurrogateAttrib : public GYxComputeContextAttribute {
 public:
-  GYxComputeContextSurrogateAttrib(OzeRef<GYxNode> const& flatPattern, TJxBODY const& flatBody)
-      : m_flatPattern(flatPattern), m_flatBody(flatBody)
-  {
-  }
-
-  OzeRef<GYxNode> FlatPatternNode() const { return m_flatPattern; }
-  TJxBODY const& FlatBody() const { return m_flatBody; }
-
-  std::uint32_t nodeId = 0;
   std::uint32_t instanceId = 0;  // the one punch centre or hole that is meant
-  OzeSegment* segment = nullptr;
-
-private:
-  OzeRef<GYxNode> m_flatPattern;
-  TJxBODY m_flatBody;
 };
 
 // Features are run on behalf of another, which tells the user what went wrong: they leave no diagnoses.

@@ -141,8 +141,6 @@ bool GYxComputeCycle::BeginRound()
   for (Constraint const& constraint : unsettled)
     if (constraint)
       constraint->AddComputeContextAttribute(&m_context);
-  if (!m_context.GetAttribute<GYxComputeContextRecomputeAttrib>())
-    m_context.Emplace<GYxComputeContextRecomputeAttrib>();
   if (!m_staleAtStart.empty()) {
     CallHooks([&](GYxComputeContextAttribute& hook) { hook.PreComputePreRollback(m_staleAtStart); });
     CallHooks([&](GYxComputeContextAttribute& hook) { hook.PreCompute(m_staleAtStart); });

@@ -9,5 +9,4 @@ struct GYxFeatureVersionUtil {
   static constexpr std::int32_t GetFeatureBehavioralVersion() { return 2200; }
   // Features born after it carry their own unfold settings.
   static constexpr std::int32_t VorbekFeatureBehavioralVersion() { return 71; }
-  static constexpr std::int32_t GetModelerVers(std::int32_t birthday) { return birthday; }
 };

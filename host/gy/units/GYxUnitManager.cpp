@@ -13,16 +13,6 @@ GYxUnitContext::GYxUnitContext(OzeRef<GYxUnitManager> const& manager)
   m_angle = manager->AngleUnit();
 }
 
-std::unique_ptr<GYxUnitComplex> GYxUnitSystem::InstanceLength(GYxUnitContext const&) const
-{
-  return std::make_unique<GYxUnitComplex>(m_length);
-}
-
-std::unique_ptr<GYxUnitComplex> GYxUnitSystem::InstanceAngle(GYxUnitContext const&) const
-{
-  return std::make_unique<GYxUnitComplex>(m_angle);
-}
-
 OzeRef<GYxUnitManager> GYxUnitManager::LookupUnitManager(OzeRefBase const& object)
 {
   OzeDatabase* const document = Oze::DatabaseOf(object);
@@ -43,8 +33,8 @@ bool GYxUnitManager::SetUnits(GYxUnit const& length, GYxUnit const& angle)
 {
   if (length.LengthExponent() != 1 || length == GYxLengthDocDef() || angle.AngleExponent() != 1)
     return false;
-  m_system.m_current.m_length = length;
-  m_system.m_current.m_angle = angle;
+  m_length = length;
+  m_angle = angle;
   return true;
 }
 

@@ -180,14 +180,6 @@ bool GYxUnitUtil::ConvertAndDisplayDouble(GYxUnitContext const& context, GYxUnit
   return true;
 }
 
-bool GYxUnitUtil::EqnIsDoubleTerm(std::wstring const& text, double& number)
-{
-  std::optional<GYxSingleNumber> const single = GYxSingleNumber::Read(text);
-  if (single)
-    number = single->number;
-  return single.has_value();
-}
-
 std::wstring GYxParamUtil::GetUniqueParamName(std::wstring const& text, OzeRef<GYxFragment> const& fragment)
 {
   std::wstring name = text;

@@ -57,6 +57,4 @@ struct GYxUnitUtil {
   static bool ConvertAndDisplayDouble(GYxUnitContext const&, GYxUnitComplex const* from,
                                       GYxUnitComplex const& to, double value, std::wstring& out,
                                       int digits = -1);
-  // True when the text is one number; `number` is as written, its unit not applied.
-  static bool EqnIsDoubleTerm(std::wstring const& text, double& number);
 };

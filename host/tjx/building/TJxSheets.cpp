@@ -18,15 +18,6 @@ using namespace occ;
 
 namespace {
 
-BLxResult SetSides(TJxBODY const& sheet, bool twoSided)
-{
-  return Operate([&] {
-    Require(sheet && !BodyOf(sheet)->topology->faces.empty(), code::kNothing);
-    BodyOf(sheet)->twoSided = twoSided;
-    BodyOf(sheet)->Touch();
-  });
-}
-
 BLxResult ProduceFace(TJxFACE& face, TJxBODY& sheet, std::function<TJxBODY()> const& work)
 {
   BLxResult result = Produce(sheet, work);
@@ -133,14 +124,13 @@ BLxResult make_bounded_planar_face(KyGePoint3d const& corner, KyGePoint3d const&
   });
 }
 
-BLxResult make_body_1d(TJxBODY const& sheet)
-{
-  return SetSides(sheet, false);
-}
-
 BLxResult make_body_2d(TJxBODY const& sheet)
 {
-  return SetSides(sheet, true);
+  return Operate([&] {
+    Require(sheet && !BodyOf(sheet)->topology->faces.empty(), code::kNothing);
+    BodyOf(sheet)->twoSided = true;
+    BodyOf(sheet)->Touch();
+  });
 }
 
 BLxResult reverse_body(TJxBODY const& sheet)

@@ -34,8 +34,7 @@ BLxResult make_unbounded_planar_face(KyGePlane const& plane, bool reversed, TJxF
 BLxResult make_bounded_planar_face(KyGePoint3d const& corner, KyGePoint3d const& first,
                                    KyGePoint3d const& second, TJxBODY& sheet);
 
-/// Both fail for a body without faces.
-BLxResult make_body_1d(TJxBODY const& sheet);
+/// Fails for a body without faces.
 BLxResult make_body_2d(TJxBODY const& sheet);
 /// Turns the normals of a sheet.
 BLxResult reverse_body(TJxBODY const& sheet);

@@ -278,17 +278,6 @@ BLxResult make_wire_on_surface(KyGeNurbCurve2d const& curve, TJxsurface const& s
   });
 }
 
-BLxResult make_circle(KyGePoint3d const& centre, KyGeVector3d const& normal, KyGeVector3d const& axis,
-                      KyGeEllipArc3d& circle)
-{
-  return Operate([&] {
-    KyGeVector3d const across = normal.normal().crossProduct(axis);
-    Require(!across.isZeroLength(), code::kZeroVector);
-    KyGeVector3d const major = across.crossProduct(normal).normal();
-    circle = KyGeEllipArc3d(centre, major, across.normal(), axis.length(), axis.length());
-  });
-}
-
 BLxResult set_vertex_position(TJxVERTEX const& vertex, KyGePoint3d const& position)
 {
   return Operate([&] {

@@ -51,9 +51,6 @@ BLxResult reverse_wire(TJxBODY const& wire);
 /// One edge along a curve in the parameters of `param_surface`, on the surface within the resolution.
 BLxResult make_wire_on_surface(KyGeNurbCurve2d const& curve, TJxsurface const& surface, TJxBODY& wire,
                                OzeRef<TJxPartition> const& partition = {});
-/// The length of `axis` is the radius.
-BLxResult make_circle(KyGePoint3d const& centre, KyGeVector3d const& normal, KyGeVector3d const& axis,
-                      KyGeEllipArc3d& circle);
 
 /// A new wire, `distance` to the side tangent × normal. Corners stay sharp, number and order of the edges
 /// equal, so it fails where an edge would vanish. It carries no marks.

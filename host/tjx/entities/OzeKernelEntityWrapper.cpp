@@ -167,15 +167,6 @@ void OzeKernelEntityContainer::AddWrapper(OzeRef<OzeKernelEntityWrapper> const& 
     m_wrappers.push_back(wrapper);
 }
 
-void OzeKernelEntityContainer::GetSolidWrappers(std::vector<OzeRef<OzeKernelEntityWrapper>>& wrappers) const
-{
-  std::ranges::copy_if(m_wrappers, std::back_inserter(wrappers),
-                       [](OzeRef<OzeKernelEntityWrapper> const& wrapper) {
-                         Body const* const body = wrapper ? BodyOf(wrapper->GetEntity()) : nullptr;
-                         return body && std::ranges::any_of(body->topology->lumps, &Topology::Lump::IsSolid);
-                       });
-}
-
 void OzeKernelEntityContainer::Fields(OzeFields& fields)
 {
   fields(m_wrappers);

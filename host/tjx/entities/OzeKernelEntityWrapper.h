@@ -39,8 +39,6 @@ class OzeKernelEntityContainer : public OzeIDed {
 public:
   using OzeIDed::OzeIDed;
   void AddWrapper(OzeRef<OzeKernelEntityWrapper> const& wrapper);
-  /// Appends those whose body has a solid lump.
-  void GetSolidWrappers(std::vector<OzeRef<OzeKernelEntityWrapper>>& wrappers) const;
 
 private:
   void Fields(OzeFields& fields);

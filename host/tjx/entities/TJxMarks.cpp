@@ -77,11 +77,9 @@ TJxAttribType const kLoftedFlangeNotch = register_attrib({"LoftedFlangeNotch"});
 TJxAttribType const kUnfoldedBend = register_attrib({"UnfoldedBend"});
 TJxAttribType const kRefoldedPunchFace = register_attrib({"RefoldedPunchFace"});
 TJxAttribType const kReplaceEdge = register_attrib({"UF_ReplaceEdge"});
-TJxAttribType const kOmbrelParticipant = register_attrib({"UF_Ombrel_Participant"});
 TJxAttribType const kNoCombine = register_attrib({"NoCombine"});
 TJxAttribType const kNoMerge = register_attrib({"NoMerge"});
 TJxAttribType const kDetailEdge = register_attrib({"DetailEdge"});
-TJxAttribType const kFromBendPart = register_attrib({"FromBendPart"});
 
 ValueMark<std::uint32_t> const kBend("Bend");
 ValueMark<Relief> const kCornerEdge("CornerEdge");
@@ -96,7 +94,6 @@ ValueMark<CentreLine> const kCentreLine("BendCenterline");
 ValueMark<bool> const kUnfoldedBendExtent("UnfoldedBendExtentEdge");
 ValueMark<bool> const kBendExtent("BendExtentEdge");
 ValueMark<TagIds> const kBendExtentProgenitors("BendExtentProgenitor");
-ValueMark<std::uint64_t> const kPlate("FlatPatternPlate");
 ValueMark<Refold> const kRefold("RefoldInfo");
 ValueMark<std::pair<std::int32_t, bool>> const kVisibility("FlatPatternVis");
 ValueMark<UnfoldStyle> const kUnfoldStyle("UnfoldInfo");
@@ -173,11 +170,6 @@ TJxAttribType get_ATTRIB_TJX_UF_ReplaceEdge_TYPE()
   return kReplaceEdge;
 }
 
-TJxAttribType get_ATTRIB_TJX_UF_Ombrel_Participant_TYPE()
-{
-  return kOmbrelParticipant;
-}
-
 TJxAttribType get_ATTRIB_TJX_BendGroupID_TYPE()
 {
   return kBend.Type();
@@ -211,11 +203,6 @@ TJxAttribType get_ATTRIB_TJX_BendReliefWireEdge_TYPE()
 TJxAttribType get_ATTRIB_TJX_BendExtentPlane_TYPE()
 {
   return kBendExtentPlane.Type();
-}
-
-TJxAttribType get_ATTRIB_TJX_QT_CORNER_Progenitor_TYPE()
-{
-  return kProgenitors.Type();
 }
 
 // ---- Merging
@@ -403,11 +390,6 @@ void UpdateBendOrder(TJxEDGE const& centreLine, std::uint32_t order)
   }
 }
 
-void set_bend_centerline_is_from_bend_part_feature(TJxEDGE const& edge)
-{
-  set_attrib(edge, kFromBendPart);
-}
-
 void attribute_bend_extent_edge(TJxEDGE const& edge, bool far)
 {
   kUnfoldedBendExtent.Set(edge, far);
@@ -451,16 +433,6 @@ bool get_bendextent_progenitor_tagids(TJxEDGE const& edge, std::vector<std::uint
   return found.has_value();
 }
 
-void set_flat_pattern_plate_id(TJxFACE const& face, std::uint64_t plate)
-{
-  kPlate.Set(face, plate);
-}
-
-std::uint64_t get_flat_pattern_plate_id(TJxFACE const& face)
-{
-  return kPlate.Get(face).value_or(~std::uint64_t(0));
-}
-
 void set_refoldinfo_attrib(TJxFACE const& face, bool front, double radius, double angle, double kFactor,
                            std::uint32_t number)
 {
@@ -493,11 +465,6 @@ bool Get_FlatPatternVis(TJxENTITY const& entity, std::int32_t& kind, bool& visib
   if (found)
     std::tie(kind, visible) = *found;
   return found.has_value();
-}
-
-void remove_FlatPatternVis_attrib(TJxENTITY const& entity)
-{
-  kVisibility.Remove(entity);
 }
 
 void set_unfoldinfo_attrib(TJxENTITY const& entity, bool flag, std::wstring const& internalName,
@@ -543,14 +510,6 @@ bool get_generic_info_attrib(TJxENTITY const& entity, std::string const& name, s
 void remove_generic_info_attrib(TJxENTITY const& entity, std::string const& name)
 {
   kNamed.Erase(entity, name);
-}
-
-void remove_cut_normal_attribs(TJxEDGE const& edge)
-{
-  for (auto const& [name, value] : kNamed.Entries(edge)) {
-    if (name.starts_with("PLEKT_CUTNORMAL_"))
-      kNamed.Erase(edge, name);
-  }
 }
 
 // ---- Punches

@@ -26,7 +26,6 @@ TJxAttribType get_ATTRIB_TJX_UnfoldedBend_TYPE();       ///< on the faces of a b
 TJxAttribType get_ATTRIB_TJX_RefoldedPunchFace_TYPE();  ///< on the faces of a punch that was bent along
 // Only the unfolder sets these.
 TJxAttribType get_ATTRIB_TJX_UF_ReplaceEdge_TYPE();
-TJxAttribType get_ATTRIB_TJX_UF_Ombrel_Participant_TYPE();
 
 // ---- The kinds of marks with values below
 
@@ -37,7 +36,6 @@ TJxAttribType get_ATTRIB_TJX_SmoothBendEdge_TYPE();
 TJxAttribType get_ATTRIB_TJX_SMWireEdge_TYPE();
 TJxAttribType get_ATTRIB_TJX_BendReliefWireEdge_TYPE();
 TJxAttribType get_ATTRIB_TJX_BendExtentPlane_TYPE();
-TJxAttribType get_ATTRIB_TJX_QT_CORNER_Progenitor_TYPE();
 
 // ---- Merging
 
@@ -111,7 +109,6 @@ struct TJxBendLine {
 bool set_bend_centerline_data(TJxEDGE const& edge, TJxBendLine const& line);
 bool get_bend_centerline_data(TJxEDGE const& edge, TJxBendLine& line);
 void UpdateBendOrder(TJxEDGE const& centreLine, std::uint32_t order);
-void set_bend_centerline_is_from_bend_part_feature(TJxEDGE const& edge);
 
 /// Where a bend that lies flat meets a plate; the unfolder sets it. `far` as in the record of a centre line.
 void attribute_bend_extent_edge(TJxEDGE const& edge, bool far);
@@ -125,10 +122,6 @@ bool get_bendextentedge_attrib_data(TJxEDGE const& edge, bool& far);
 void set_bendextent_progenitor_tagid_attrib(TJxEDGE const& edge, std::vector<std::uint32_t> const& ids);
 bool get_bendextent_progenitor_tagids(TJxEDGE const& edge, std::vector<std::uint32_t>& ids);
 
-void set_flat_pattern_plate_id(TJxFACE const& face, std::uint64_t plate);
-/// All ones: none.
-std::uint64_t get_flat_pattern_plate_id(TJxFACE const& face);
-
 /// How a bend that lies flat folds again; the unfolder sets it.
 void set_refoldinfo_attrib(TJxFACE const& face, bool front, double radius, double angle, double kFactor,
                            std::uint32_t number);
@@ -139,7 +132,6 @@ void remove_refoldinfo_attrib(TJxFACE const& face);
 /// Kinds: 1 punch wires, 2 punch centres, 4 centre lines and 5 extents of contour rolls.
 void set_FlatPatternVis_attrib(TJxENTITY const& entity, std::int32_t kind, bool visible);
 bool Get_FlatPatternVis(TJxENTITY const& entity, std::int32_t& kind, bool& visible);
-void remove_FlatPatternVis_attrib(TJxENTITY const& entity);
 
 /// The unfold style of a face or a body.
 void set_unfoldinfo_attrib(TJxENTITY const& entity, bool flag, std::wstring const& internalName,
@@ -155,8 +147,6 @@ bool is_A_Side_Face(TJxFACE const& face, std::uint32_t& node);
 void set_generic_info_attrib(TJxENTITY const& entity, std::string const& name, std::int32_t value = 0);
 bool get_generic_info_attrib(TJxENTITY const& entity, std::string const& name, std::int32_t* value = nullptr);
 void remove_generic_info_attrib(TJxENTITY const& entity, std::string const& name);
-/// Those whose names begin with "PLEKT_CUTNORMAL_".
-void remove_cut_normal_attribs(TJxEDGE const& edge);
 
 // ---- Punches
 

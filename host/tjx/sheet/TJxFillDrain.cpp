@@ -272,7 +272,6 @@ BLxResult TJxFillDrain::compute()
       Require(tjx::copy_body(volume.body, applied.emplace_back()));
       Require(volume.isAdded ? tjx::unite(volume.body, m_blank) : tjx::subtract(volume.body, m_blank));
     }
-    Require(!applied.empty() || !m_noChangeIsError, tjx::code::kFillDrainHadNoEffect);
     m_volumes = std::move(applied);
   });
   return result.IsOk() && m_volumes.empty() ? BLxWarning(tjx::code::kFillDrainChangedNothing) : result;

@@ -9,7 +9,6 @@
 namespace tjx::code {
 
 inline constexpr std::uint32_t kFillDrainChangedNothing = 0xA0120178;
-inline constexpr std::uint32_t kFillDrainHadNoEffect = 0xE0121300;
 inline constexpr std::uint32_t kNoBodyLeft = 0xE01201E9;
 
 }  // namespace tjx::code
@@ -41,12 +40,10 @@ public:
   /// A copy of what the solid has near the limits. A solid that lies over itself elsewhere needs it: it has
   /// no cells of its own.
   void set_excerpt(TJxBODY const& solid) { m_excerpt = solid; }
-  /// That no cell goes or comes is then the error `kFillDrainHadNoEffect`, else the warning
-  /// `kFillDrainChangedNothing`, which posts no message.
-  void set_no_change_error(bool isError) { m_noChangeIsError = isError; }
   /// An empty handle is passed over.
   void set_limiting_entity(TJxBODY const& sheet, EDirection direction, bool flag);
 
+  /// The warning `kFillDrainChangedNothing`, without a message, when no cell goes or comes.
   BLxResult compute();
   /// The cells that were taken or added, one body each.
   std::vector<TJxBODY> const& get_pattern_bodies() const { return m_volumes; }
@@ -54,6 +51,5 @@ public:
 private:
   TJxBODY m_blank, m_excerpt;
   std::vector<Limit> m_limits;
-  bool m_noChangeIsError = false;
   std::vector<TJxBODY> m_volumes;
 };

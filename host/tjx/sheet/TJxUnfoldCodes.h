@@ -8,8 +8,6 @@ namespace tjx::code {
 inline constexpr std::uint32_t kNoBends = 0xE01201A1;
 /// The bends close a ring: the sheet would have to be ripped first.
 inline constexpr std::uint32_t kClosedRing = 0xE01201A3;
-/// A warning: the sheet is flat, but some corners or reliefs keep the shape they had when folded.
-inline constexpr std::uint32_t kReplacementIncomplete = 0xA01201AB;
 /// A warning: the sheet is flat, but lies over itself.
 inline constexpr std::uint32_t kFlatOverlaps = 0xA01201AC;
 

@@ -98,11 +98,14 @@ TEST(CornerChamfer, TakesTheFirstDistanceFromThePickedFace)
        {Case{{}, {}, {50, 0, 0.5}, 5, 5}, Case{3, {}, {50, 0, 0.5}, 5, 3}, Case{3, {}, {0, 25, 0.5}, 3, 5},
         Case{{}, 60, {50, 0, 0.5}, 5, 5 * std::sqrt(3)}, Case{{}, 30, {0, 25, 0.5}, 5 / std::sqrt(3), 5}}) {
     SheetMetalPart part = Plate();
-    AddCornerChamfer(part, {.edges = {part.EdgeAt({0, 0, 0.5})},
-                            .distance = 5,
-                            .secondDistance = row.second,
-                            .angle = row.angle,
-                            .face = part.FaceAt(row.face)});
+    CornerChamfer const chamfer =
+        AddCornerChamfer(part, {.edges = {part.EdgeAt({0, 0, 0.5})},
+                                .distance = 5,
+                                .secondDistance = row.second ? std::optional<Value>(1) : std::nullopt,
+                                .angle = row.angle,
+                                .face = part.FaceAt(row.face)});
+    if (row.second)
+      part.Set(chamfer.SecondDistance(), *row.second);
     part = SavedAndLoaded(part);
     part.Set(L"Thickness", 2);
     EXPECT_NEAR(part.Volume(), 2 * (5000 - row.alongX * row.alongY / 2), kExact);

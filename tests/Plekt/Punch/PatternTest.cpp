@@ -92,6 +92,9 @@ TEST(Pattern, RepeatsEachKindInRowsAndColumnsAndFollowsIt)
   EXPECT_NEAR(part.Volume(), 5000 - 8 * (4 * kPi + others), kExact);
   part.Suppress(hole.Node());
   EXPECT_NEAR(part.Volume(), 5000 - 8 * others, kExact);
+  part.Set(grid.SecondCount(), 1);
+  EXPECT_NEAR(part.Volume(), 5000 - 4 * others, kExact);
+  part.Set(grid.SecondCount(), 2);
 
   SheetMetalPart loaded = SavedAndLoaded(part);
   loaded.Set(Pattern(loaded.Entry(L"Pattern1")).Spacing(), 40);
@@ -161,7 +164,7 @@ protected:
     GYxComputeContext context;
     auto* const tag = context.Emplace<GYxComputeContextFeatureTagAttribute>(m_flat, m_flat->GetBRepSegment());
     tag->PushFeatureId(77);
-    context.Emplace<GYxComputeContextSurrogateAttrib>(m_list, m_slab);
+    context.Emplace<GYxComputeContextSurrogateAttrib>();
     BLxResult result = PKxFlatPatternUtils::BuildTransferredFeatureBodies(&context, m_list, m_slab);
     EXPECT_EQ(tag->GetFeatureTag(), WDxFeatureTag{77});
     return result;

@@ -468,8 +468,7 @@ TJxEDGE TJxUnfold::State::MakeCentreLine(Bend const& bend, std::vector<TJxFACE> 
                             .farFace = !up,
                             .hasK = true,
                             .kFactor = bend.values.kFactor,
-                            .arcAngle = arcAngles,
-                            .plate = get_flat_pattern_plate_id(*face)});
+                            .arcAngle = arcAngles});
   std::vector<TJxFACE> skins = bend.front;
   skins.insert(skins.end(), bend.back.begin(), bend.back.end());
   // One that lay flat before is told by its front alone, but its line is named after both skins.
