@@ -16,10 +16,15 @@ std::uint32_t HashOf(std::string const& text)
   return hash;
 }
 
-void VisitContent(WDxName::Content& content, OzeStream& stream)
+// Stands beside the kind when the keys of merged faces follow, which older documents don't have.
+constexpr std::uint32_t kHasMergedKeys = 1 << 8;
+
+void VisitContent(WDxName::Content& content, std::uint32_t& kind, OzeStream& stream)
 {
-  OzeFields{stream}(content.kind, content.keys, content.neighbours, content.rank, content.ordinal,
-                    content.alone);
+  OzeFields fields{stream};
+  fields(kind, content.keys, content.neighbours, content.rank, content.ordinal, content.alone);
+  if ((kind & kHasMergedKeys) != 0)
+    fields(content.mergedKeys);
 }
 
 }  // namespace
@@ -50,14 +55,19 @@ std::string WDxName::Text() const
 void OzeSaveData(WDxName const& name, OzeStream& stream)
 {
   WDxName::Content content = name.GetContent();
-  VisitContent(content, stream);
+  std::uint32_t kind = content.kind | (content.mergedKeys.empty() ? 0 : kHasMergedKeys);
+  VisitContent(content, kind, stream);
 }
 
 void OzeLoadData(WDxName& name, OzeStream& stream)
 {
   WDxName::Content content;
-  VisitContent(content, stream);
+  std::uint32_t kind = 0;
+  VisitContent(content, kind, stream);
+  content.kind = static_cast<WDxName::EKind>(kind & ~kHasMergedKeys);
   if (content.kind > WDxName::Vertex || content.keys.empty() != (content.kind == WDxName::None))
     throw OzeStreamError("a name of no known kind");
+  if ((kind & kHasMergedKeys) != 0 && content.mergedKeys.size() != content.keys.size())
+    throw OzeStreamError("a name with keys of merged faces for no face");
   name = WDxName(std::move(content));
 }

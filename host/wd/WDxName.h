@@ -32,6 +32,9 @@ public:
     std::uint32_t rank = 0;               // among the entities with equal keys, ordered by their neighbours
     std::uint32_t ordinal = 0;            // among those with equal neighbours too, in the kernel's order
     bool alone = true;                    // no other entity had these keys
+    // For each key of an edge or vertex, those of the faces that had grown into one with that face. Empty in
+    // names from before they were kept.
+    std::vector<std::vector<std::string>> mergedKeys;
 
     friend auto operator<=>(Content const&, Content const&) = default;
   };

@@ -7,6 +7,7 @@
 #include <functional>
 #include <iterator>
 #include <set>
+#include <span>
 
 namespace {
 
@@ -51,6 +52,21 @@ KeyList KeysOf(TJxENTITY const& entity)
   return keys;
 }
 
+// In the order of the entity's keys.
+std::vector<KeyList> MergedKeysOf(TJxENTITY const& entity)
+{
+  std::vector<std::pair<std::string, KeyList>> ofCarriers;
+  for (TJxENTITY const& carrier : CarriersOf(entity)) {
+    auto const record = WDxRecord::Of(carrier);
+    ofCarriers.emplace_back(KeyOf(carrier), record ? record->mergedKeys : KeyList());
+  }
+  std::ranges::sort(ofCarriers);
+  std::vector<KeyList> merged;
+  for (auto& [key, mergedKeys] : ofCarriers)
+    merged.push_back(std::move(mergedKeys));
+  return merged;
+}
+
 // The faces beside a face, the vertices of an edge, the vertices one edge away from a vertex.
 Entities NextTo(TJxENTITY const& entity)
 {
@@ -63,31 +79,45 @@ Entities NextTo(TJxENTITY const& entity)
   return ends;
 }
 
+std::set<TJxENTITY> CarriersNextTo(TJxENTITY const& entity)
+{
+  std::set<TJxENTITY> carriers;
+  for (TJxENTITY const& next : NextTo(entity))
+    std::ranges::copy(CarriersOf(next), std::inserter(carriers, carriers.end()));
+  for (TJxENTITY const& own : CarriersOf(entity))
+    carriers.erase(own);
+  return carriers;
+}
+
 KeyList NeighboursOf(TJxENTITY const& entity)
 {
-  Entities const own = CarriersOf(entity);
   std::set<std::string> keys;
-  for (TJxENTITY const& next : NextTo(entity))
-    for (TJxENTITY const& carrier : CarriersOf(next))
-      if (std::ranges::find(own, carrier) == own.end())
-        keys.insert(KeyOf(carrier));
+  for (TJxENTITY const& carrier : CarriersNextTo(entity))
+    keys.insert(KeyOf(carrier));
   return {keys.begin(), keys.end()};
 }
 
-// Each key needs a face of its own: when the two faces of an edge have become one, the edge is gone.
-bool AnswersToAll(TJxENTITY const& entity, KeyList const& keys)
+bool TouchesAnyOf(TJxENTITY const& entity, KeyList const& keys)
 {
-  Entities unused = CarriersOf(entity);
-  for (std::string const& key : keys) {
-    auto const answering = std::ranges::find_if(unused, [&](TJxENTITY const& carrier) {
-      auto const record = WDxRecord::Of(carrier);
-      return record && record->AnswersTo(key);
-    });
-    if (answering == unused.end())
-      return false;
-    unused.erase(answering);
-  }
-  return true;
+  return std::ranges::any_of(CarriersNextTo(entity), [&](TJxENTITY const& carrier) {
+    auto const record = WDxRecord::Of(carrier);
+    return record && std::ranges::any_of(keys, [&](auto const& key) { return record->AnswersTo(key); });
+  });
+}
+
+// Each key needs a face of its own: when the two faces of an edge have become one, the edge is gone.
+bool AnswerToAll(Entities const& carriers, std::span<KeyList const> aliases)
+{
+  return aliases.empty() || std::ranges::any_of(carriers, [&](TJxENTITY const& carrier) {
+           auto const record = WDxRecord::Of(carrier);
+           if (!record || std::ranges::none_of(aliases.front(), [&](std::string const& key) {
+                 return record->AnswersTo(key);
+               }))
+             return false;
+           Entities others = carriers;
+           std::erase(others, carrier);
+           return AnswerToAll(others, aliases.subspan(1));
+         });
 }
 
 // One of several entities with the same keys.
@@ -196,6 +226,8 @@ WDxName WDxNameIndex::NameOf(TJxENTITY const& entity) const
     return {};
 
   WDxName::Content name{KindOf(entity), KeysOf(entity), NeighboursOf(entity)};
+  if (name.kind != WDxName::Face)
+    name.mergedKeys = MergedKeysOf(entity);
   Entities const sameKeys = WithKeys(name, Keys::Own);
   name.alone = sameKeys.size() <= 1;
   if (!name.alone) {
@@ -218,24 +250,49 @@ Entities WDxNameIndex::Match(WDxName const& name) const
   if (candidates.empty() && name.Kind() == WDxName::Vertex)
     candidates = CornerWithoutOne(
         name.GetContent(), [&](WDxName::Content const& others) { return WithKeys(others, Keys::MergedToo); });
-  return candidates.size() <= 1 ? candidates : ChooseAmong(Ranked(candidates), name.GetContent());
+  if (candidates.empty() && !name.GetContent().mergedKeys.empty()) {
+    candidates = WithKeys(name.GetContent(), Keys::PartedToo);
+    if (candidates.size() > 1)
+      return {};
+  }
+  if (candidates.size() > 1)
+    return ChooseAmong(Ranked(candidates), name.GetContent());
+  return candidates.empty() || IsAnotherPiece(candidates.front(), name.GetContent()) ? Entities()
+                                                                                     : candidates;
+}
+
+// Of an edge that was in pieces when one was picked, a single one is left. It may be whole again, but not
+// where the faces at the ends of the picked piece are still there and it touches none of them.
+bool WDxNameIndex::IsAnotherPiece(TJxENTITY const& edge, WDxName::Content const& picked) const
+{
+  return picked.kind == WDxName::Edge && !picked.alone && !TouchesAnyOf(edge, picked.neighbours) &&
+         std::ranges::any_of(picked.neighbours,
+                             [&](std::string const& key) { return !CarriersUnder(key).empty(); });
 }
 
 Entities WDxNameIndex::WithKeys(WDxName::Content const& name, Keys which) const
 {
+  std::vector<KeyList> aliases;
+  for (std::string const& key : name.keys)
+    aliases.push_back({key});
+  for (std::size_t i = 0; i < name.mergedKeys.size() && which == Keys::PartedToo; ++i)
+    std::ranges::copy(name.mergedKeys[i], std::back_inserter(aliases[i]));
+
   // Search from the smallest face: the rim of a hole from its wall, not from the plate with a thousand holes.
-  auto const partCount = [&](std::string const& key) {
+  auto const partCount = [&](KeyList const& keys) {
     std::size_t count = 0;
-    for (TJxENTITY const& carrier : CarriersUnder(key))
-      count += PartsOf(carrier, name.kind).size();
+    for (std::string const& key : keys)
+      for (TJxENTITY const& carrier : CarriersUnder(key))
+        count += PartsOf(carrier, name.kind).size();
     return count;
   };
 
   std::set<TJxENTITY> found;
-  for (TJxENTITY const& carrier : CarriersUnder(*std::ranges::min_element(name.keys, {}, partCount)))
-    for (TJxENTITY const& part : PartsOf(carrier, name.kind))
-      if (which == Keys::Own ? KeysOf(part) == name.keys : AnswersToAll(part, name.keys))
-        found.insert(part);
+  for (std::string const& key : *std::ranges::min_element(aliases, {}, partCount))
+    for (TJxENTITY const& carrier : CarriersUnder(key))
+      for (TJxENTITY const& part : PartsOf(carrier, name.kind))
+        if (which == Keys::Own ? KeysOf(part) == name.keys : AnswerToAll(CarriersOf(part), aliases))
+          found.insert(part);
   return {found.begin(), found.end()};
 }
 

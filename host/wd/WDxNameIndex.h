@@ -28,9 +28,11 @@ public:
   std::vector<TJxENTITY> Match(WDxName const& name) const;
 
 private:
-  enum class Keys { Own, MergedToo };
+  // What may have become of the faces: nothing, merged since, or parted again as well.
+  enum class Keys { Own, MergedToo, PartedToo };
 
   std::vector<TJxENTITY> WithKeys(WDxName::Content const& name, Keys which) const;
+  bool IsAnotherPiece(TJxENTITY const& edge, WDxName::Content const& picked) const;
   std::vector<TJxENTITY> const& CarriersUnder(std::string const& key) const;
   std::vector<TJxENTITY> const& PartsOf(TJxENTITY const& carrier, WDxName::EKind kind) const;
 

@@ -75,7 +75,7 @@ void WDxTagMgrBend::TagBody()
 
 void WDxTagMgrBend::SetEmbeddedName(TJxEDGE const& edge, WDxBendConnectionStateData const& connection)
 {
-  connection.NoteEdge(WDxNameUtil::MakeName(edge));
+  connection.NoteEdge(edge);
   m_edge = connection.GetEmbeddedName();
 }
 

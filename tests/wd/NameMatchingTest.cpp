@@ -231,6 +231,42 @@ TEST_F(NameMatching, AMergedFaceAnswersToBothNamesAndTheJointIsGone)
   EXPECT_FALSE(matcher.MatchEdgeName(top).GetEdge(0));
 }
 
+TEST_F(NameMatching, AnEdgeOfAMergedFaceIsFoundAgainWhenTheFacesPart)
+{
+  auto const build = [](double height) {
+    TJxBODY const body = NamedBox({0, 0, 0}, {10, 5, 1}, kPlate);
+    EXPECT_TRUE(tjx::unite(NamedBox({10, 0, 0}, {14, 5, height}, kOther), body).IsOk());
+    return body;
+  };
+  TJxBODY const flush = build(1), stepped = build(2);
+  for (KyGePoint3d const& point : {KyGePoint3d(14, 2, 0), {14, 2, 1}}) {
+    KyGePoint3d const later{point.x, point.y, point.z * 2};
+    WDxName const name = SavedAndLoaded(WDxNameUtil::MakeName(EdgeAt(flush, point)));
+    EXPECT_THAT(Match(name, stepped), ElementsAre(EdgeAt(stepped, later))) << name.Text();
+    WDxName const laterName = SavedAndLoaded(WDxNameUtil::MakeName(EdgeAt(stepped, later)));
+    EXPECT_THAT(Match(laterName, flush), ElementsAre(EdgeAt(flush, point))) << laterName.Text();
+  }
+}
+
+TEST_F(NameMatching, APieceThatIsGoneDoesntBecomeTheOther)
+{
+  auto const build = [](double cutFrom, double cutTo) {
+    TJxBODY const body = NamedBox({0, 0, 0}, {10, 5, 1}, kPlate);
+    EXPECT_TRUE(tjx::subtract(NamedBox({4, -1, -1}, {5, 1, 2}, kGroove), body).IsOk());
+    if (cutFrom < cutTo) {
+      EXPECT_TRUE(tjx::subtract(NamedBox({cutFrom, -1, -1}, {cutTo, 0.5, 2}, kOther), body).IsOk());
+    }
+    return body;
+  };
+  TJxBODY const notched = build(0, 0), withoutLeft = build(-1, 4.5), withoutRight = build(4.5, 11);
+  WDxName const left = WDxNameUtil::MakeName(EdgeAt(notched, {2, 0, 1})),
+                right = WDxNameUtil::MakeName(EdgeAt(notched, {8, 0, 1}));
+  EXPECT_THAT(Match(left, withoutRight), ElementsAre(EdgeAt(withoutRight, {2, 0, 1})));
+  EXPECT_THAT(Match(right, withoutLeft), ElementsAre(EdgeAt(withoutLeft, {8, 0, 1})));
+  EXPECT_THAT(Match(left, withoutLeft), IsEmpty());
+  EXPECT_THAT(Match(right, withoutRight), IsEmpty());
+}
+
 TEST_F(NameMatching, TheShortNamesOfAnEdgesPiecesDontDependOnTheirLengthsOrOnHoles)
 {
   auto const idsOfPieces = [](double notchAt, bool withHole) {

@@ -30,6 +30,7 @@
 #include "Plekt/Util/Sheet/PKxUtil.h"
 #include "Plekt/diagnoses/PKxPlateCodes.h"
 #include "Plekt/diagnoses/PKxSheetCodes.h"
+#include "host/gy/bodies/GYxMatchedEdge.h"
 #include "host/gy/features/GYxExtrusionUtil.h"
 #include "host/gy/features/GYxFeatureUtil.h"
 #include "host/gy/interfaces/IFxPlateUtil.h"
@@ -244,8 +245,33 @@ private:
         m_plate, PKxNameUtil::GetNearEdgeProfileNumber(m_wire));
     if (m_edgeLists.empty())
       return;
+    NotePicks();
     WDxTagMgrBend(WDxScope::kBendBody, m_feature, *m_naming, {})
         .SetEmbeddedName(m_edgeLists.front().front(), *m_naming);
+  }
+
+  // What stands on an edge is named after the pick, whatever an edit has made of the faces there.
+  void NotePicks()
+  {
+    for (OzeRef<GYxEdge> const& edge : PickedEdges()) {
+      auto const matched = OzeCast<GYxMatchedEdge>(edge);
+      std::vector<TJxEDGE> pieces;
+      if (matched && matched->GetEdgeWithoutHealthChange(pieces))
+        for (TJxEDGE const& piece : pieces)
+          m_naming->NotePick(piece, matched->GetName());
+    }
+  }
+
+  std::vector<OzeRef<GYxEdge>> PickedEdges() const
+  {
+    if (auto const edges = Argument<GYxEdgeSet>(PKxPlate::kEdges))
+      return edges->GetEdges();
+    std::vector<OzeRef<GYxEdge>> picked;
+    if (auto const flanges = Argument<PKxEdgeSetFlangeSet>(PKxPlate::kFlangeEdges))
+      for (OzeRef<PKxEdgeSetFlange> const& flange : flanges->GetEdgeSetFlangeVec())
+        if (flange && flange->GetEdgeSet())
+          std::ranges::copy(flange->GetEdgeSet()->GetEdges(), std::back_inserter(picked));
+    return picked;
   }
 
   // ---- Flanges, folded in one piece with their bends

@@ -28,6 +28,7 @@
 
 #include "Plekt/Main/Feature/PKxEdgeState.h"
 #include "Plekt/Main/Flange/PKxEdgeSetFlange.h"
+#include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
 #include "commands/FeatureParts.h"
 #include "host/gy/bodies/GYxEdgeSet.h"
 #include "host/tjx/queries/TJxQueries.h"
@@ -85,6 +86,31 @@ TEST(PickedEdge, OneLostOfSeveralIsReportedAndChangesNothing)
   EXPECT_TRUE(flange.Feature()->IsComatose() || flange.Feature()->IsSick());
   EXPECT_TRUE(Complains(part, kGeometryLost));
   EXPECT_TRUE(HasBox(part, {-10, 0, 0}, {110, 70, 1}));
+}
+
+// Two mitred walls, a lip on the outer end of one of them, and another on the end of that lip.
+SheetMetalPart LipsBesideACorner(PKxReliefType::Value relief)
+{
+  SheetMetalPart part = Plate();
+  part.Settings()->SetCornerReliefType(relief);
+  part.Update();
+  AddFlange(part, {.edges = {part.EdgeAt({100, 25, 1}), part.EdgeAt({50, 50, 1})}, .distance = 30});
+  AddFlange(part, {.edges = {part.EdgeAt({0, 51, 20})}, .distance = 10});
+  AddFlange(part, {.edges = {part.EdgeAt({-1, 41, 20})}, .distance = 5});
+  return part;
+}
+
+// Some reliefs are cut out of the flat wall. The sides of its bend and of its flat part grow together then.
+TEST(PickedEdge, AtAWallsEndOutlastsAnotherCornerRelief)
+{
+  for (auto const& [before, after] : {std::pair(PKxReliefType::kCornerRound, PKxReliefType::kCornerStraight),
+                                      {PKxReliefType::kCornerStraight, PKxReliefType::kCornerRound}}) {
+    SheetMetalPart part = LipsBesideACorner(before);
+    part.Settings()->SetCornerReliefType(after);
+    part.Update();
+    EXPECT_TRUE(IsHealthy(part)) << after;
+    EXPECT_TRUE(EqualsBuiltAnew(part, LipsBesideACorner(after))) << after;
+  }
 }
 
 // Two mitred walls, and a flange on the side of one of them, which begins 1 mm above that wall's bend.
