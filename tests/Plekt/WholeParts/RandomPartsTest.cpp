@@ -1127,19 +1127,23 @@ private:
     return false;
   }
 
-  // What was picked on an edge that is gone stays on its face. Built anew it begins at another edge. So it
-  // does at an edge that has become too short to be picked: a round there may no longer fit.
+  // What was drawn beside an edge that is gone stays on its face; what was picked on it is refused. Built
+  // anew both begin at another edge. So does a round at an edge that has become too short to be picked.
   bool LosesPickedEdge() const
   {
+    double const farthestMove = static_cast<double>(m_recipe.steps.size() + 1) * ZoneOf(m_recipe);
     Recipe soFar = m_recipe;
     soFar.steps.clear();
     for (Step const& step : m_recipe.steps) {
       bool const isLost = std::visit(
-          [&](auto const& kind) {
+          [&]<class Kind>(Kind const& kind) {
             if constexpr (requires { kind.place; }) {
+              constexpr bool isDrawn = !std::is_same_v<Kind, BlendStep> && !std::is_same_v<Kind, HemStep>;
               SkinEdge const nearest = NearestTo(kind.place, SkinEdgesOf(Build(soFar)));
-              return !HaveSameDirections(kind.place, nearest) ||
-                     nearest.middle.distanceTo(kind.place.middle) > kind.place.length;
+              bool const isAnother =
+                  !HaveSameDirections(kind.place, nearest) ||
+                  nearest.middle.distanceTo(kind.place.middle) > std::max(kind.place.length, farthestMove);
+              return isAnother && (isDrawn || !m_part.Problems().empty());
             } else {
               return false;
             }
