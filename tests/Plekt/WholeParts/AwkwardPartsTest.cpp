@@ -6,6 +6,7 @@
 #include "Plekt/diagnoses/PKxPlateCodes.h"
 #include "Plekt/diagnoses/PKxSheetCodes.h"
 #include "commands/CornerSeam.h"
+#include "commands/Fold.h"
 #include "commands/Hem.h"
 #include "host/tjx/building/TJxBodies.h"
 #include "host/tjx/queries/TJxMeasure.h"
@@ -385,6 +386,23 @@ TEST(SeveredSheet, IsRefusedAndThePlateStaysWhole)
   AddFlange(part, {.edges = {{part.EdgeAt({50, 0, 1}), Centred{40}}}, .relief = {.depth = 60}});
   EXPECT_TRUE(Complains(part, PKxCode::kFlangeSeversSheet));
   EXPECT_NEAR(part.Volume(), 5000, kExact);
+}
+
+// The fold is cut back to the flange's line, and the sheet past the corner hangs on it.
+TEST(SeveredSheet, ByAFlangeDrawnOutPastAnInnerCornerIntoAFoldIsToldOf)
+{
+  for (auto const& [overhang, reachesFold] : {std::pair(10, false), std::pair(20, true)}) {
+    SheetMetalPart part = Ell();
+    Sketch lines = AddSketch(part, part.FaceAt({20, 20, 1}));
+    AddFold(part, {.lines = {lines.AddLine({20, 0}, {20, 70})}, .angle = 45, .otherSide = true});
+    AddFlange(part,
+              {.edges = {{part.EdgeAt(kOnInnerEdge),
+                          Between{part.VertexAt({40, 40, 1}), part.VertexAt({100, 40, 1}), -overhang, 0}}},
+               .distance = 10,
+               .bendLocation = Util::kOuterFaceAtEdge});
+    EXPECT_EQ(bool(Complains(part, PKxCode::kFlangeSeversSheet)), reachesFold);
+    EXPECT_EQ(bool(IsHealthy(part)), !reachesFold);
+  }
 }
 
 TEST(SeveredSheet, ByADoubleBendThatCutsThroughAHemIsToldOf)

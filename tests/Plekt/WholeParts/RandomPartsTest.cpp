@@ -384,6 +384,30 @@ bool ReliefIsWiderThanBend(FlangeStep const& step, Recipe const& recipe)
          });
 }
 
+// Drawn out past an inner corner, it may come to a bend that goes on there: that is cut back to the flange's
+// line, also where no strip is left for a relief, and what hangs on it comes loose.
+bool CutsBendPastCorner(FlangeStep const& step, Recipe const& recipe, SheetMetalPart const& part)
+{
+  double const unit = part.CentimetresPerUnit();
+  std::optional<Value> const& width = step.options.relief.width;
+  double const room = (width ? std::stod(width->Text()) * unit : part.Settings()->GetBendReliefWidth()) +
+                      part.Settings()->GetMinimumRemnant();
+  return std::ranges::any_of(step.places, [&](FlangePlace const& place) {
+    if (!Overhangs(place))
+      return false;
+    TJxFACE const skin = tjx::get_face(NearestTo(place, SkinEdgesOf(part)).coedge);
+    KyGePoint3d const onLine = part.InCentimetres(place.middle - OutwardOf(place) * SetBackOf(step, recipe));
+    auto const cutsBend = [&](double sense, double end) {
+      TJxENTITY hit;
+      double const far = tjx::ray_test_entity(onLine, place.along * sense, tjx::get_resabs(), skin, hit);
+      return TJxEDGE(hit) && tjx::is_blend_smooth(TJxEDGE(hit)) && far < end * unit + room &&
+             std::min(far, end * unit) > 0.501 * place.length * unit;
+    };
+    auto const [from, to] = EndsOf(place);
+    return cutsBend(-1, -from) || cutsBend(1, to);
+  });
+}
+
 // At a slight angle, a wall that stops short of its neighbour by the gap may stop short of its own edge.
 std::vector<std::uint32_t> ExcusesOf(Step const& step, Recipe const& recipe)
 {
@@ -624,9 +648,11 @@ private:
     if (std::holds_alternative<HemStep>(step) &&
         (!m_recipe.slots.empty() || Has<CutStep>() || Has<TurnedStep>()))
       excuses.push_back(PKxCode::kBendLineInterrupted);
-    if (auto const* const flange = std::get_if<FlangeStep>(&step);
-        flange && (Has<HemStep>() || IsDeeperThanSheet(*flange, m_recipe, m_part)))
+    auto const* const flange = std::get_if<FlangeStep>(&step);
+    if (flange && (Has<HemStep>() || IsDeeperThanSheet(*flange, m_recipe, m_part)))
       excuses.push_back(PKxCode::kBendMissesFace);
+    if (flange && CutsBendPastCorner(*flange, m_recipe, m_part))
+      excuses.push_back(PKxCode::kFlangeSeversSheet);
     // A line behind the end of a leg runs on over the notch, to the bends of the next leg.
     auto const* const fold = std::get_if<FoldStep>(&step);
     if (fold && Has<TurnedStep>())
