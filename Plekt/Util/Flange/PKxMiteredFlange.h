@@ -210,7 +210,7 @@ private:
   BLxResult ClipToBaseFace(TJxBODY const& wire) const;
   BLxResult ClipToOwnTongue(TJxBODY const& wire) const;
   PKxBendTagRecord ReliefTagRecord() const;
-  PKxOutline DrawBendCrossSection(TJxFACE const& bendFace, KyGePoint3d const& from,
+  PKxOutline DrawBendCrossSection(TJxFACE const& bendFace, KyGePlane const& plane, KyGePoint3d const& from,
                                   KyGePoint3d const& through, KyGePoint3d const& to) const;
 
   void NameModelEdge() const;

@@ -293,7 +293,7 @@ BLxResult PKxMiteredFlange::BuildBendSliceTool(End& at, TJxFACE const& bendFace,
     return {};
 
   PKxOutline const section =
-      DrawBendCrossSection(bendFace, from.orthoProject(plane),
+      DrawBendCrossSection(bendFace, plane, from.orthoProject(plane),
                            tjx::edge_mid_position(bendEdge).orthoProject(plane), to.orthoProject(plane));
   if (BLxResult built = BuildOutlineWire(section, settings, at.sideBody); !built.IsOk())
     return built;

@@ -477,7 +477,7 @@ BLxResult PKxMiteredFlange::BuildEdgeReliefWire(End const& at, TJxBODY& wire) co
   KyGePoint3d to = tjx::edge_end_position(arcs.front());
   if (to.distanceTo(at.reliefPoint) < from.distanceTo(at.reliefPoint))
     std::swap(from, to);
-  PKxOutline section = DrawBendCrossSection(bendFace, from, tjx::edge_mid_position(arcs.front()), to);
+  PKxOutline section = DrawBendCrossSection(bendFace, plane, from, tjx::edge_mid_position(arcs.front()), to);
   section[1].role = PKxReliefRole::kAcrossBendEnd;
   section[3].role = PKxReliefRole::kAcrossBendStart;
   if (BLxResult built = BuildOutlineWire(section, settings, wire); !built.IsOk())
@@ -488,11 +488,12 @@ BLxResult PKxMiteredFlange::BuildEdgeReliefWire(End const& at, TJxBODY& wire) co
 
 // The arc on one skin, down through the sheet at its end, back on the other skin, and up again. A formed bend
 // has another section everywhere: what is drawn reaches beyond it, for `ClipToFormedBend`.
-PKxOutline PKxMiteredFlange::DrawBendCrossSection(TJxFACE const& bendFace, KyGePoint3d const& from,
-                                                  KyGePoint3d const& through, KyGePoint3d const& to) const
+PKxOutline PKxMiteredFlange::DrawBendCrossSection(TJxFACE const& bendFace, KyGePlane const& plane,
+                                                  KyGePoint3d const& from, KyGePoint3d const& through,
+                                                  KyGePoint3d const& to) const
 {
   if (!tjx::is_CylindricalFace(bendFace))
-    return SquareBeyond(bendFace, {from, (through - from).crossProduct(to - from).normal()});
+    return SquareBeyond(bendFace, plane);
   auto const behind = [&](KyGePoint3d const& p) {
     return p - tjx::face_normal(bendFace, p) * settings.thickness;
   };

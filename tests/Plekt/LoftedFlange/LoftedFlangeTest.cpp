@@ -306,13 +306,16 @@ TEST(LoftedFlange, FlangesOnTheEndOfATaperedChannelKeepClearOfEachOtherAndItsBen
     PKxOffsetDirectionType::Value side;
     double inwards;  // of the skin that they turn to, from the sections
     PKxFlangeUtil::PKxBendLocationType location;
+    double radius = 0.15;
   };
-  for (auto const& [facets, side, inwards, location] : {Case{true, kAlong, 0, kInnerFaceAtEdge},
-                                                        {true, kReversed, 0.1, kBendStartsAtEdge},
-                                                        {false, kAlong, 0, kBendStartsAtEdge},
-                                                        {false, kAlong, 0, kInnerFaceAtEdge},
-                                                        {false, kAlong, -0.1, kInnerFaceAtEdge}}) {
-    SheetMetalPart part = Empty(0.1, 0.15);
+  for (auto const& [facets, side, inwards, location, radius] :
+       {Case{true, kAlong, 0, kInnerFaceAtEdge},
+        {true, kReversed, 0.1, kBendStartsAtEdge},
+        {false, kAlong, 0, kBendStartsAtEdge},
+        {false, kAlong, 0, kInnerFaceAtEdge},
+        {false, kAlong, -0.1, kInnerFaceAtEdge},
+        {false, kAlong, 0, kInnerFaceAtEdge, 0.001}}) {
+    SheetMetalPart part = Empty(0.1, radius);
     auto const channel = [&](double half, double depth, double z) {
       return At(part, z).AddPolyline({{half, -depth}, {half, 0}, {-half, 0}, {-half, -depth}});
     };
