@@ -168,4 +168,28 @@ TEST(UnfoldCones, APocketThatRunsIntoAnObliqueBendLiesFlatAndComesBack)
   }
 }
 
+// What lies on either side of the cut makes up the whole blank.
+TEST(UnfoldCones, AnObliqueBendThatIsCutOffAslantLiesFlatAndComesBack)
+{
+  SheetMetalPart whole = LeaningChannel();
+  AddUnfold(whole, {.stationary = whole.FaceAt({0, 0, 5})});
+  double pieces = 0;
+  for (double const end : {6, -6}) {
+    SheetMetalPart part = LeaningChannel();
+    Sketch cut = AddSketch(part, KyGePlane({0, 0, 5}, KyGeVector3d::kXAxis, KyGeVector3d::kZAxis));
+    cut.AddPolygon({{-9, -4.5}, {9, 4.5}, {9, end}, {-9, end}});
+    AddCut(part, cut, {.throughAll = true});
+    double const volume = part.Volume();
+    KyGePoint3d const onFloor(0, 0, 5 - end / 3);
+
+    AddUnfold(part, {.stationary = part.FaceAt(onFloor)});
+    EXPECT_TRUE(IsHealthy(part));
+    pieces += part.Volume();
+    AddRefold(part, {.stationary = part.FaceAt(onFloor)});
+    EXPECT_TRUE(IsHealthy(part));
+    EXPECT_NEAR(part.Volume(), volume, kExact);
+  }
+  EXPECT_NEAR(pieces, whole.Volume(), kExact);
+}
+
 }  // namespace

@@ -213,18 +213,19 @@ private:
         m_bounds.Add(gp_Pnt(LocalAt(m_probes.back())));
       }
       if (m_wrap.ruled && m_wrap.sense == Wrap::Flatten && m_kind.GetType() == GeomAbs_Plane)
-        FindFloor(PointAt(m_probes.end()[-kProbes - 1]), PointAt(m_probes.back()));
+        FindFloor(PointAt(m_probes.end()[-kProbes - 1]), PointAt(m_probes.end()[-kProbes / 2 - 1]),
+                  PointAt(m_probes.back()));
     }
     WidenReach();
   }
 
   // A pocket beside the bend may run on into it. Its floor then begins at equal height all along the bend's
-  // end.
-  void FindFloor(gp_XYZ const& start, gp_XYZ const& end)
+  // end, while an edge of a skin may run from one end of the bend to the other.
+  void FindFloor(gp_XYZ const& start, gp_XYZ const& middle, gp_XYZ const& end)
   {
     gp_XYZ const way = end - start;
     if (way.Modulus() > get_resabs() && std::abs(m_wrap.Beyond(start)) < kExact &&
-        std::abs(m_wrap.Beyond(end)) < kExact &&
+        std::abs(m_wrap.Beyond(middle)) < kExact && std::abs(m_wrap.Beyond(end)) < kExact &&
         std::abs(m_wrap.Local(start).Z() - m_wrap.Local(end).Z()) < kExact)
       m_floor = gp_Ax3(start, m_kind.Plane().Axis().Direction(), way);
   }
