@@ -1,6 +1,7 @@
 #include "host/tjx/occ/sheet/Blank.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "host/kyge/KyGe.h"
 #include "host/tjx/building/TJxBuilding.h"
@@ -83,7 +84,11 @@ void Blank::Patch(TJxBODY const& outline) const
   for (TJxFACE const& face : get_all_faces(Swept(outline)))
     if (plane_normal(face).isParallelTo(m_normal))
       set_no_combine_attrib(face);
+  double const missing = get_volume(outline), before = get_volume(m_body);
   Require(unite(outline, m_body));
+  // Where other sheet lies over the gap, a part of that may have been taken for closed.
+  Require(!m_unfolder.lies_over_itself() || std::abs(get_volume(m_body) - before - missing) < missing / 100,
+          code::kBooleanFailed);
 }
 
 TJxBODY Blank::Swept(TJxBODY const& outline) const
