@@ -27,9 +27,7 @@ struct BLxError {
   std::vector<std::wstring> arguments;
   std::uint_least32_t line;
 };
-using BLxErrorN = BLxError;
 using BLxWarning = BLxError;
-using BLxWarningN = BLxError;
 
 // Finds a diagnosis again, or null once it was deleted. Diagnoses are persistent objects, which this library
 // does not know.

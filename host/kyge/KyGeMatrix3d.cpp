@@ -53,14 +53,6 @@ KyGeMatrix3d& KyGeMatrix3d::setToRotation(double angle, KyGeVector3d const& axis
   return *this = rotation(angle, axis, centre);
 }
 
-KyGeMatrix3d& KyGeMatrix3d::setToAlignCoordSys(KyGePoint3d const& fromOrigin, KyGeVector3d const& fromX,
-                                               KyGeVector3d const& fromY, KyGeVector3d const& fromZ,
-                                               KyGePoint3d const& toOrigin, KyGeVector3d const& toX,
-                                               KyGeVector3d const& toY, KyGeVector3d const& toZ)
-{
-  return *this = alignCoordSys(fromOrigin, fromX, fromY, fromZ, toOrigin, toX, toY, toZ);
-}
-
 KyGeMatrix3d KyGeMatrix3d::translation(KyGeVector3d const& way)
 {
   return KyGeMatrix3d().setCoordSystem(KyGePoint3d::kOrigin + way, KyGeVector3d::kXAxis, KyGeVector3d::kYAxis,

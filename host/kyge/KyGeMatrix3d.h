@@ -16,10 +16,6 @@ struct KyGeMatrix3d {
   KyGeMatrix3d& setToMirroring(KyGePlanarEnt const& plane);
   KyGeMatrix3d& setToRotation(double angle, KyGeVector3d const& axis,
                               KyGePoint3d const& centre = KyGePoint3d::kOrigin);
-  KyGeMatrix3d& setToAlignCoordSys(KyGePoint3d const& fromOrigin, KyGeVector3d const& fromX,
-                                   KyGeVector3d const& fromY, KyGeVector3d const& fromZ,
-                                   KyGePoint3d const& toOrigin, KyGeVector3d const& toX,
-                                   KyGeVector3d const& toY, KyGeVector3d const& toZ);
 
   static KyGeMatrix3d translation(KyGeVector3d const& way);
   static KyGeMatrix3d mirroring(KyGePlanarEnt const& plane);

@@ -10,8 +10,6 @@ public:
 
   double equalPoint() const { return m_equalPoint; }
   double equalVector() const { return m_equalVector; }
-  void setEqualPoint(double distance) { m_equalPoint = distance; }
-  void setEqualVector(double distance) { m_equalVector = distance; }
 
 private:
   double m_equalPoint;

@@ -92,7 +92,6 @@ public:
   explicit OzeMetaContext(OzeMetaType const* stored = nullptr) : m_stored(stored) {}
 
   OzeMetaType const* GetMT() const { return m_stored; }
-  OzeMetaType const* GetBaseMT() const { return m_stored->GetBase(); }
 
 private:
   OzeMetaType const* m_stored;

@@ -8,9 +8,6 @@
 
 // How objects come into a segment and leave it. The segment owns them; owners delete what they own.
 
-template <class T>
-using OzeAllocator = std::allocator<T>;
-
 // Where a new object goes: into a segment, or beside another object. Throws std::logic_error when that is no
 // place: null, deleted, or outside all segments.
 class OzePlace {

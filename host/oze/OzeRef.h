@@ -41,8 +41,6 @@ public:
   OzeVMeta* GetTarget() const noexcept { return m_handle ? m_handle->object : nullptr; }
   OzeSegment* GetTargetSegment() const noexcept { return HasTarget() ? m_handle->segment : nullptr; }
 
-  // A reference is whole as soon as it is read: it is never a bare index.
-  bool IsIndex() const noexcept { return false; }
   // The target's id within its segment.
   std::uint32_t GetTargetIndex() const noexcept { return m_handle ? m_handle->id : 0; }
   std::size_t HashVal() const noexcept { return m_handle ? m_handle->age : 0; }

@@ -47,7 +47,6 @@ public:
   std::vector<std::uint8_t> const& Bytes() const { return m_bytes; }
 
   // The class level at hand, and the version of its layout. Only within a record.
-  OzeMetaContext const& GetMetaContext() const { return m_level; }
   std::uint16_t Version() const { return m_level.GetMT()->GetVersion(); }
 
 protected:

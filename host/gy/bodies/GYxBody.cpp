@@ -22,11 +22,6 @@ void GYxBody::Fields(OzeFields& f)
   f(m_body, m_start, m_type);
 }
 
-std::vector<TJxBODY> GYxBody::GetModelerBodies() const
-{
-  return GetModelerBody() ? std::vector{GetModelerBody()} : std::vector<TJxBODY>();
-}
-
 void GYxBody::SetModelerBody(TJxBODY const& body)
 {
   m_body = body;

@@ -33,8 +33,6 @@ public:
 
   // The live body, not a copy; may be null.
   TJxBODY GetModelerBody() const { return m_surrogate ? m_surrogate : m_body; }
-  // The same as a list, empty without a body.
-  std::vector<TJxBODY> GetModelerBodies() const;
   // Null and emptied bodies are accepted. What depends on a body of the history goes by its content alone.
   void SetModelerBody(TJxBODY const& body);
   std::uint32_t GetType() const { return m_type; }

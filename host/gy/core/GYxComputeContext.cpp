@@ -35,20 +35,6 @@ bool GYxComputeContext::IsSurrogateCompute() const
   return GetAttribute<GYxComputeContextSurrogateAttrib>() != nullptr;
 }
 
-GYxComputeContextAttribute* GYxComputeContext::GetAttribute() const
-{
-  return m_attributes.empty() ? nullptr : m_attributes.front().get();
-}
-
-GYxComputeContextAttribute* GYxComputeContext::GetNextAttribute(
-    GYxComputeContextAttribute const* attribute) const
-{
-  for (std::size_t i = 0; i + 1 < m_attributes.size(); ++i)
-    if (m_attributes[i].get() == attribute)
-      return m_attributes[i + 1].get();
-  return nullptr;
-}
-
 void GYxComputeContext::AddAttribute(GYxComputeContextAttribute* attribute)
 {
   if (attribute)

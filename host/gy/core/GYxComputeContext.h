@@ -37,9 +37,6 @@ public:
   // It has a GYxComputeContextSurrogateAttrib.
   bool IsSurrogateCompute() const;
 
-  // In order of adding; null after the last.
-  GYxComputeContextAttribute* GetAttribute() const;
-  GYxComputeContextAttribute* GetNextAttribute(GYxComputeContextAttribute const*) const;
   // The first of this class or a derived one, or null.
   template <class T>
   T* GetAttribute() const

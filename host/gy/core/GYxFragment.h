@@ -89,7 +89,6 @@ public:
   // them: else a flange's wire would answer the sketch of the plate under it.
   bool GetFirstTypePredecessor(OzeRef<GYxNode> const&, OzeMetaType const*, OzeRef<GYxNode>& out) const;
   bool GetFirstTypeSuccessor(OzeRef<GYxNode> const&, OzeMetaType const*, OzeRef<GYxNode>& out) const;
-  bool IsTypeSuccessor(OzeRef<GYxNode> const&, OzeMetaType const*) const;
 
   // The same searches, typed:  fragment->ImmediatePredecessor<GYxEquation>(real)
   template <class T>

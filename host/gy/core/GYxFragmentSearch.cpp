@@ -136,12 +136,6 @@ bool GYxFragment::GetFirstTypeSuccessor(OzeRef<GYxNode> const& node, OzeMetaType
   return FindNearest(GYxLinks::AddSuccessors, node, type, out);
 }
 
-bool GYxFragment::IsTypeSuccessor(OzeRef<GYxNode> const& node, OzeMetaType const* type) const
-{
-  OzeRef<GYxNode> found;
-  return GetFirstTypeSuccessor(node, type, found);
-}
-
 BLxResult GYxFragment::GetAllNodesSorted(GYxNodes& out) const
 {
   Links().Refresh();

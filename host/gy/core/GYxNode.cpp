@@ -49,12 +49,6 @@ std::uint32_t GYxNode::GetChronoId() const
   return container ? container->GetChronoId(OzeRefTo(this)) : 0;
 }
 
-OzeRef<WDxNameTable> GYxNode::GetContainerNameTable() const
-{
-  GYxFragmentContainer const* container = m_fragment ? m_fragment->Host() : nullptr;
-  return container ? container->GetNameTable() : nullptr;
-}
-
 BLxGUID GYxNode::GetContainerGuid() const
 {
   GYxFragmentContainer const* container = m_fragment ? m_fragment->Host() : nullptr;

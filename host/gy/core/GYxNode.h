@@ -44,8 +44,6 @@ public:
   std::uint32_t GetNodeId() const { return m_id; }
   // Its place in the part's history, counted from 1; 0 when it has none.
   std::uint32_t GetChronoId() const;
-  // Empty and nil without a container.
-  OzeRef<WDxNameTable> GetContainerNameTable() const;
   BLxGUID GetContainerGuid() const;
 
   GYxStamp GetStamp() const { return m_stamp; }

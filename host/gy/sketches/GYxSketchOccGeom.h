@@ -41,8 +41,6 @@ private:
   OzeRef<GYxGeometry2> m_geometry;
 };
 
-using GYxIGeometry2 = GYxSketchOccGeom;
-
 // The same, seen as a point: null, and at the origin, when it is none.
 class GYxIPoint2 : public GYxSketchOccGeom {
 public:

@@ -59,8 +59,3 @@ TJxENTITY TJxENTITY::FromId(std::uint64_t id)
   }
   return {};
 }
-
-std::uint32_t TJxENTITY::Hash(TJxENTITY const& entity, std::uint32_t max)
-{
-  return static_cast<std::uint32_t>(entity.Id() % (std::uint64_t{max} + 1));
-}

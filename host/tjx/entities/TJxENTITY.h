@@ -62,8 +62,6 @@ public:
   std::uint64_t Id() const;
   /// Empty for an unknown or dead number.
   static TJxENTITY FromId(std::uint64_t id);
-  /// From 0 to `max`.
-  static std::uint32_t Hash(TJxENTITY const& entity, std::uint32_t max);
 
   /// For the kernel's own sources; the record may be dead.
   tjx::occ::Record* GetRecord() const { return m_record; }

@@ -21,13 +21,10 @@ public:
 
   OzeMetaType const* GetMeta() const override;
   OzeSegment* GetSegment() const override { return m_segment; }
-  /// Without effect: every body can be kept and put back.
-  void ConvertToRollablePartition() {}
 
 private:
   OzeSegment* m_segment = nullptr;
 };
-using TJxTransactablePartition = TJxPartition;
 
 struct TJxScratchPartition {
   /// For throw-away bodies and for objects without a segment.
@@ -55,10 +52,5 @@ OzeRef<TJxPartition> PartitionOfOzeSegmented(OzeSegmented const* object);
 OzeRef<TJxPartition> PartitionOfOzeSegmented(OzeRefBase const& object);
 /// Null in the scratch partition.
 OzeSegment* GetEntityOzeSegment(TJxENTITY const& entity);
-
-// A failed operation has changed nothing, and there is one modeler: these have nothing to do.
-inline void cleanup_failed_operation() {}
-inline void bb_begin() {}
-inline void bb_end() {}
 
 }  // namespace tjx

@@ -200,9 +200,4 @@ TJxcurve get_geometry(TJxEDGE const& edge)
   });
 }
 
-bool is_STRAIGHT(TJxcurve const& curve)
-{
-  return curve && curve.GetData()->curve->IsKind(STANDARD_TYPE(Geom_Line));
-}
-
 }  // namespace tjx

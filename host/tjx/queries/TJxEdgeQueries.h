@@ -70,6 +70,5 @@ std::unique_ptr<KyGeCircArc3d> make_cirarc(TJxEDGE const& edge);
 std::unique_ptr<KyGeEllipArc3d> make_ellipse(TJxEDGE const& edge);
 
 TJxcurve get_geometry(TJxEDGE const& edge);
-bool is_STRAIGHT(TJxcurve const& curve);
 
 }  // namespace tjx

@@ -127,11 +127,6 @@ TJxGenericGraph subtract_graph(TJxGenericGraph const& graph, TJxGenericGraph con
   return PartOf(*graph.GetData(), rest);
 }
 
-bool is_adjacent_graph(TJxGenericGraph const& graph, TJxFACE const& a, TJxFACE const& b)
-{
-  return contains_graph_entity(graph, a) && graph.GetData()->links.at(a).contains(b);
-}
-
 std::vector<TJxFACE> get_faces_of_graph_order(TJxGenericGraph const& graph, int links)
 {
   if (!graph)

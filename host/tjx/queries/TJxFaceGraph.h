@@ -39,16 +39,11 @@ TJxGenericGraph find_shortest_path(TJxGenericGraph const& graph, TJxFACE const& 
 TJxGenericGraph subtract_graph(TJxGenericGraph const& graph, TJxGenericGraph const& part);
 
 bool contains_graph_entity(TJxGenericGraph const& graph, TJxFACE const& face);
-bool is_adjacent_graph(TJxGenericGraph const& graph, TJxFACE const& a, TJxFACE const& b);
 // From now on the faces come by their number of links from the start; those out of its reach last.
 void order_graph_from(TJxGenericGraph& graph, TJxFACE const& start);
 // Appends, unless `clear`.
 void get_graph_faces(TJxGenericGraph const& graph, bool clear, std::vector<TJxFACE>& faces);
 // Those that lie so many links from the graph's first face.
 std::vector<TJxFACE> get_faces_of_graph_order(TJxGenericGraph const& graph, int links);
-inline void delete_graph(TJxGenericGraph& graph)
-{
-  graph = {};
-}
 
 }  // namespace tjx

@@ -55,10 +55,6 @@ double get_cylinder_angle(TJxFACE const& bend, KyGePoint3d const& a, KyGePoint3d
 double get_cylinder_angle(TJxFACE const& plate, TJxFACE const& bend, TJxFACE const& otherPlate);
 
 TJxsurface get_geometry(TJxFACE const& face);
-inline TJxsurface get_surface_equation(TJxFACE const& face)
-{
-  return get_geometry(face);
-}
 bool is_PLANE(TJxsurface const& surface);
 // With the surface's own normal, which may run against that of a face on it.
 KyGePlane make_plane(TJxsurface const& surface);

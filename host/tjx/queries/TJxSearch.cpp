@@ -95,13 +95,6 @@ TJxFACE find_mapping_face(TJxFACE const& face, TJxBODY const& body)
   });
 }
 
-TJxEDGE find_mapping_edge(TJxBODY const& body, TJxENTITY const& coedgeOrEdge)
-{
-  TJxEDGE const edge = TJxEDGE(coedgeOrEdge) ? TJxEDGE(coedgeOrEdge) : get_edge(TJxCOEDGE(coedgeOrEdge));
-  TJxEDGE const there = edge ? find_edge_at_point(body, edge_mid_position(edge), get_resabs()) : TJxEDGE();
-  return there && there.GetRecord()->lineage == edge.GetRecord()->lineage ? there : TJxEDGE();
-}
-
 PointFaceContainment point_in_face(KyGePoint3d const& point, TJxFACE const& face)
 {
   return AskSurvey(face, [&](Survey& survey, int at) { return std::optional(survey.Classify(at, point)); })

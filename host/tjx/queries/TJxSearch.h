@@ -27,8 +27,6 @@ std::vector<TJxEDGE> find_edges_near(TJxBODY const& body, BBox const& box, doubl
 std::vector<TJxFACE> find_faces_near(TJxBODY const& body, BBox const& box, double reach);
 // The same face in another copy of its body, whatever became of names and marks; empty when it is not there.
 TJxFACE find_mapping_face(TJxFACE const& face, TJxBODY const& body);
-// Likewise the copy of an edge, or of a coedge's edge, that has not moved.
-TJxEDGE find_mapping_edge(TJxBODY const& body, TJxENTITY const& coedgeOrEdge);
 
 enum PointFaceContainment : std::int32_t { kPointInside = 1, kPointOnBoundary = 2, kPointOutside = 3 };
 // Judges the point's foot on the surface, however far off the point is. The boundary is half a resabs wide on
