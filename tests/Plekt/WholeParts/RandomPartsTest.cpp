@@ -631,7 +631,8 @@ private:
       }
       ASSERT_TRUE(sheets::IsHealthy(m_part));
     }
-    ASSERT_FALSE(m_recipe.steps.empty());
+    if (m_recipe.steps.empty())  // nothing that was drawn fits
+      GrowAnyFeatures();
   }
 
   // A hem may begin in an opening, and its own leg be too short for another bend. A new plate may lie in the
