@@ -176,8 +176,8 @@ TEST(UnfoldCones, AnObliqueBendThatIsCutOffAslantLiesFlatAndComesBack)
   double pieces = 0;
   for (double const end : {6, -6}) {
     SheetMetalPart part = LeaningChannel();
-    Sketch cut = AddSketch(part, KyGePlane({0, 0, 5}, KyGeVector3d::kXAxis, KyGeVector3d::kZAxis));
-    cut.AddPolygon({{-9, -4.5}, {9, 4.5}, {9, end}, {-9, end}});
+    Sketch cut = AddSketch(part, KyGePlane({0, -8, 11}, KyGeVector3d::kXAxis, {0, 0.6, 0.8}));
+    cut.AddPolygon({{-9, -2}, {9, 2}, {9, 3 * end}, {-9, 3 * end}});
     AddCut(part, cut, {.throughAll = true});
     double const volume = part.Volume();
     KyGePoint3d const onFloor(0, 0, 5 - end / 3);

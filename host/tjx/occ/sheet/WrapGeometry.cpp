@@ -21,6 +21,7 @@
 #include <TopoDS.hxx>
 #include <algorithm>
 #include <gce_MakeCirc.hxx>
+#include <gp_Lin.hxx>
 #include <numbers>
 
 #include "host/tjx/occ/building/SplineFit.h"
@@ -190,10 +191,11 @@ public:
     if (!image.surface)
       image = Exact();
     if (!image.surface)
-      image = m_floor            ? FitFromEnd()
-              : IsSlantedPlane() ? FitOverSection()
-              : IsPlaneAlong()   ? FitAlongAxis()
-                                 : FitInOldParameters();
+      image = m_floor             ? FitFromEnd()
+              : HasCrossingEnds() ? FitBetweenEnds()
+              : IsSlantedPlane()  ? FitOverSection()
+              : IsPlaneAlong()    ? FitAlongAxis()
+                                  : FitInOldParameters();
     image.flipped = image.parametersOf && IsFlipped(image);
     return image;
   }
@@ -213,21 +215,24 @@ private:
         m_bounds.Add(gp_Pnt(LocalAt(m_probes.back())));
       }
       if (m_wrap.ruled && m_wrap.sense == Wrap::Flatten && m_kind.GetType() == GeomAbs_Plane)
-        FindFloor(PointAt(m_probes.end()[-kProbes - 1]), PointAt(m_probes.end()[-kProbes / 2 - 1]),
-                  PointAt(m_probes.back()));
+        FindEnd(PointAt(m_probes.end()[-kProbes - 1]), PointAt(m_probes.end()[-kProbes / 2 - 1]),
+                PointAt(m_probes.back()));
     }
     WidenReach();
   }
 
   // A pocket beside the bend may run on into it. Its floor then begins at equal height all along the bend's
-  // end, while an edge of a skin may run from one end of the bend to the other.
-  void FindFloor(gp_XYZ const& start, gp_XYZ const& middle, gp_XYZ const& end)
+  // end. What cuts the bend off runs from one end to the other, and is bounded by both.
+  void FindEnd(gp_XYZ const& start, gp_XYZ const& middle, gp_XYZ const& end)
   {
     gp_XYZ const way = end - start;
-    if (way.Modulus() > get_resabs() && std::abs(m_wrap.Beyond(start)) < kExact &&
-        std::abs(m_wrap.Beyond(middle)) < kExact && std::abs(m_wrap.Beyond(end)) < kExact &&
-        std::abs(m_wrap.Local(start).Z() - m_wrap.Local(end).Z()) < kExact)
+    if (way.Modulus() < get_resabs() || std::abs(m_wrap.Beyond(start)) > kExact ||
+        std::abs(m_wrap.Beyond(middle)) > kExact || std::abs(m_wrap.Beyond(end)) > kExact)
+      return;
+    if (std::abs(m_wrap.Local(start).Z() - m_wrap.Local(end).Z()) < kExact)
       m_floor = gp_Ax3(start, m_kind.Plane().Axis().Direction(), way);
+    else
+      m_ends.emplace_back(middle, way);
   }
 
   // The face bulges a little between the probes, but at most halfway to the axis, where the wrap is singular.
@@ -474,6 +479,51 @@ private:
     return FitOnRectangle(*m_floor, low, high);
   }
 
+  bool HasCrossingEnds() const
+  {
+    constexpr double kLeastSine = 0.1;
+    return m_ends.size() == 2 &&
+           m_ends[0].Direction().XYZ().CrossMagnitude(m_ends[1].Direction().XYZ()) > kLeastSine;
+  }
+
+  // The development has a kink beyond either end. Turns about the point where their lines cross stay clear of
+  // both.
+  SurfaceImage FitBetweenEnds() const
+  {
+    gp_XYZ const along = m_ends[0].Direction().XYZ(), other = m_ends[1].Direction().XYZ();
+    gp_XYZ const first = m_ends[0].Location().XYZ(), second = m_ends[1].Location().XYZ();
+    gp_XYZ const square = along.Crossed(other);
+    gp_XYZ const centre =
+        first + along * ((second - first).Crossed(other).Dot(square) / square.SquareModulus());
+    gp_XYZ const x = (first - centre).Normalized();
+    gp_XYZ const y = (second - centre - x * (second - centre).Dot(x)).Normalized();
+    auto const placeOf = [=](gp_XYZ const& point) {
+      gp_XYZ const offset = point - centre;
+      return gp_XY(std::atan2(offset.Dot(y), offset.Dot(x)), offset.Modulus());
+    };
+    double const angle = placeOf(second).X();
+    double nearest = Precision::Infinite(), farthest = 0;
+    for (gp_XY const& probe : m_probes) {
+      gp_XY const at = placeOf(PointAt(probe));
+      if (std::abs(at.X() - angle / 2) > 0.6 * angle)  // the bend turns by more than half a turn
+        return FitInOldParameters();
+      nearest = std::min(nearest, at.Y());
+      farthest = std::max(farthest, at.Y());
+    }
+    // The face bulges a little between the probes.
+    double const slack = (farthest - nearest) * 0.02;
+    auto const image = [&](double turn, double reach) {
+      return m_wrap.Map(centre + (x * std::cos(turn) + y * std::sin(turn)) * reach);
+    };
+    auto const spline =
+        FitSurface(image, {0, angle}, {std::max(nearest - slack, nearest / 2), farthest + slack},
+                   [](double, double) { return true; });
+    Wrap back = m_wrap;
+    back.sense = Wrap::Fold;
+    return {Remembering(*spline, m_source, m_wrap), false,
+            [back, placeOf](gp_XYZ const& point) { return placeOf(back.Map(point)); }};
+  }
+
   // The wall of a cut that runs along the bend may come close to its axis, where the wrap is singular. A
   // rectangle along the axis goes at most halfway there, while one of the plane's own parameters may cross
   // it.
@@ -544,6 +594,7 @@ private:
   GeomAdaptor_Surface m_kind;
   Breaks m_u, m_v;
   std::optional<gp_Pln> m_floor;  // its x axis runs along the bend's end
+  std::vector<gp_Lin> m_ends;     // of the bend, where they bound the face
   std::vector<gp_XY> m_probes;    // parameters of points on the face or near it
   Bnd_Box m_bounds, m_reach;      // of the probes on the face, and of the face, in local coordinates
 };
