@@ -1,6 +1,6 @@
 #include "Plekt/Util/Flange/PKxFlangeEnd.h"
 
-#include "host/tjx/queries/TJxQueries.h"
+#include "host/tjx/queries/TJxEdgeQueries.h"
 
 KyGeLine3d PKxFlangeEnd::TangentOf(TJxCOEDGE const& neighbour) const
 {
@@ -45,10 +45,4 @@ std::optional<KyGePoint3d> FindCrossing(KyGeLine3d const& first, KyGeLine3d cons
   if (first.isParallelTo(second) || crossing.distanceTo(there) > thickness)
     return std::nullopt;
   return crossing + (there - crossing) / 2;
-}
-
-bool IsBend(TJxFACE const& face, TJxEDGE const& besidePlate)
-{
-  return tjx::is_CylindricalFace(face) ||
-         (face && !tjx::is_PlanarFace(face) && tjx::is_blend_smooth(besidePlate));
 }

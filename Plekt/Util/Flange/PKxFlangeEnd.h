@@ -119,6 +119,3 @@ struct PKxFlangeEnd {
 // Where the lines of two edges cross. At the end of a tapered channel they pass each other within the
 // thickness of the sheet; then it is halfway between them.
 std::optional<KyGePoint3d> FindCrossing(KyGeLine3d const& first, KyGeLine3d const& second, double thickness);
-
-// A cylinder, or what a die makes of a lofted flange: that runs into its plates as smoothly.
-bool IsBend(TJxFACE const& face, TJxEDGE const& besidePlate);

@@ -75,6 +75,13 @@ TJxFACE FaceBeyond(TJxCOEDGE const& coedge)
   return tjx::get_face(tjx::get_partner_coedge(coedge));
 }
 
+// A cylinder, or what a lofted flange is formed into.
+bool IsBend(TJxFACE const& face, TJxCOEDGE const& beside)
+{
+  return tjx::is_CylindricalFace(face) ||
+         (face && !tjx::is_PlanarFace(face) && tjx::is_blend_smooth(tjx::get_edge(beside)));
+}
+
 // Whether the flange turns to the inside of the existing bend beside it: to that side the bend leaves the
 // base.
 bool TurnsLike(TJxFACE const& bend, PKxMiteredFlange const& flange)
@@ -89,7 +96,7 @@ bool JoinFlangesAcrossBend(PKxMiteredFlange& first, PKxMiteredFlange& second)
 {
   TJxFACE const bend = FaceBeyond(first.start.loopCoedge);
   if (first.baseFace == second.baseFace || bend != FaceBeyond(second.end.loopCoedge) ||
-      !IsBend(bend, tjx::get_edge(first.start.loopCoedge)))
+      !IsBend(bend, first.start.loopCoedge))
     return false;
   if (first.settings.version < kBendsAtCornersVersion &&
       FaceBeyond(first.baseCoedge) != FaceBeyond(second.baseCoedge))

@@ -202,7 +202,6 @@ private:
   double ReachOfCornerBeside(End const& at, double width) const;
   BLxResult BuildReliefOutline(End const& at, TJxBODY& wire) const;
   BLxResult BuildEdgeRelief(End const& at, TJxBODY& body) const;
-  void ClipToFormedBend(TJxBODY& tool, TJxFACE const& bend) const;
   BLxResult BuildEdgeReliefWire(End const& at, TJxBODY& wire) const;
   BLxResult TagSideReliefBody(End const& at) const;
   BLxResult ExtrudeRelief(TJxBODY& wire, bool inBase, KyGePoint3d const& lineOfRelief) const;
@@ -210,7 +209,7 @@ private:
   BLxResult ClipToBaseFace(TJxBODY const& wire) const;
   BLxResult ClipToOwnTongue(TJxBODY const& wire) const;
   PKxBendTagRecord ReliefTagRecord() const;
-  PKxOutline DrawBendCrossSection(TJxFACE const& bendFace, KyGePlane const& plane, KyGePoint3d const& from,
+  PKxOutline DrawBendCrossSection(TJxFACE const& bendFace, KyGePoint3d const& from,
                                   KyGePoint3d const& through, KyGePoint3d const& to) const;
 
   void NameModelEdge() const;

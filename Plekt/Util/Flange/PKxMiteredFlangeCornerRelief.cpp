@@ -247,8 +247,7 @@ WDxGenTag PKxMiteredFlange::MakeReliefEdgeTag(End const& at) const
 BLxResult PKxMiteredFlange::BuildThreeBendRelief(End& at, Relief const& relief) const
 {
   TJxFACE const bendFace = tjx::get_face(tjx::get_partner_coedge(at.loopCoedge));
-  if (IsPiecePass() || !PKxCornerUtil::IsThreeBendRelief(relief.type) ||
-      !IsBend(bendFace, tjx::get_edge(at.loopCoedge)))
+  if (IsPiecePass() || !PKxCornerUtil::IsThreeBendRelief(relief.type) || !tjx::is_CylindricalFace(bendFace))
     return {};
   TJxEDGE const bendEdge = FindCurvedEdge(at.vertex, bendFace);
   if (!bendEdge)
@@ -280,12 +279,14 @@ BLxResult PKxMiteredFlange::BuildThreeBendRelief(End& at, Relief const& relief) 
 BLxResult PKxMiteredFlange::BuildBendSliceTool(End& at, TJxFACE const& bendFace,
                                                TJxEDGE const& bendEdge) const
 {
-  KyGeLine3d const bendLine = at.TangentOf(at.loopCoedge);
+  KyGePoint3d onAxis;
+  KyGeVector3d axis;
   KyGePoint3d crossing;
-  if (!bendLine.intersectWith(m_baseLine, crossing))
+  if (!tjx::get_face_axis(bendFace, onAxis, axis) ||
+      !at.TangentOf(at.loopCoedge).intersectWith(m_baseLine, crossing))
     return {};
 
-  KyGePlane const plane(crossing, bendLine.direction());
+  KyGePlane const plane(crossing, axis);
   KyGePoint3d const from = tjx::edge_start_position(bendEdge);
   KyGePoint3d const to = tjx::edge_end_position(bendEdge);
   KyGePoint3d const farthest = plane.distanceTo(from) > plane.distanceTo(to) ? from : to;
@@ -293,14 +294,11 @@ BLxResult PKxMiteredFlange::BuildBendSliceTool(End& at, TJxFACE const& bendFace,
     return {};
 
   PKxOutline const section =
-      DrawBendCrossSection(bendFace, plane, from.orthoProject(plane),
+      DrawBendCrossSection(bendFace, from.orthoProject(plane),
                            tjx::edge_mid_position(bendEdge).orthoProject(plane), to.orthoProject(plane));
   if (BLxResult built = BuildOutlineWire(section, settings, at.sideBody); !built.IsOk())
     return built;
-  BLxResult const result = TJxExtrude(at.sideBody, (farthest - farthest.orthoProject(plane)) * 2).compute();
-  if (result.IsOk() && !tjx::is_CylindricalFace(bendFace))
-    ClipToFormedBend(at.sideBody, bendFace);
-  return result;
+  return TJxExtrude(at.sideBody, (farthest - farthest.orthoProject(plane)) * 2).compute();
 }
 
 // The existing bend's end on both skins.

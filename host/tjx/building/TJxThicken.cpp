@@ -335,7 +335,7 @@ BLxResult TJxThicken::compute(double thickness, TJxBODY& sheet)
     RequireAlive(sheet);
     std::vector<TJxFACE> const faces = BodyOf(sheet)->All<TJxFACE>();
     Require(thickness > get_resabs() && std::isfinite(thickness) && !faces.empty(), code::kNoSurface);
-    double const lowest = -m_behind * thickness - m_margin, highest = lowest + thickness + 2 * m_margin;
+    double const lowest = -m_behind * thickness, highest = lowest + thickness;
     std::ranges::copy_if(faces, std::back_inserter(m_tooCurved), [&](TJxFACE const& face) {
       return IsTooCurved(ShapeOf(face), lowest) || IsTooCurved(ShapeOf(face), highest);
     });

@@ -37,12 +37,6 @@ public:
     m_asTool = true;
     return *this;
   }
-  /// It reaches so much further on either side, as a tool that is to cut right through another sheet should.
-  TJxThicken& Beyond(double margin)
-  {
-    m_margin = margin;
-    return *this;
-  }
   /// The faces that were too curved.
   std::vector<TJxFACE> const& GetErrorProgenitorFaces() const { return m_tooCurved; }
 
@@ -50,6 +44,5 @@ private:
   double m_behind;  ///< the share of the thickness that lies against the normals
   TJxTagManager* m_tags;
   bool m_asTool = false;
-  double m_margin = 0;
   std::vector<TJxFACE> m_tooCurved;
 };

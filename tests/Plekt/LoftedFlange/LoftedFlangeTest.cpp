@@ -297,25 +297,20 @@ TEST(LoftedFlange, AFlangeOnAStraightEndKeepsItsEdgeAndLiesFlatWithIt)
   }
 }
 
-// Its walls lean apart, so the lines of two edges, or of their bends, may pass each other by a hair.
-TEST(LoftedFlange, FlangesOnTheEndOfATaperedChannelKeepClearOfEachOtherAndItsBends)
+// Its walls lean apart, so the lines of two edges on the inside, or of their bends, pass each other by a
+// hair.
+TEST(LoftedFlange, FlangesOnTheEndOfATaperedChannelMeetInMitres)
 {
   using enum PKxFlangeUtil::PKxBendLocationType;
   struct Case {
     bool facets;
-    PKxOffsetDirectionType::Value side;
-    double inwards;  // of the skin that they turn to, from the sections
+    PKxOffsetDirectionType::Value side;  // kReversed: the sections run along the outside
     PKxFlangeUtil::PKxBendLocationType location;
-    double radius = 0.15;
   };
-  for (auto const& [facets, side, inwards, location, radius] :
-       {Case{true, kAlong, 0, kInnerFaceAtEdge},
-        {true, kReversed, 0.1, kBendStartsAtEdge},
-        {false, kAlong, 0, kBendStartsAtEdge},
-        {false, kAlong, 0, kInnerFaceAtEdge},
-        {false, kAlong, -0.1, kInnerFaceAtEdge},
-        {false, kAlong, 0, kInnerFaceAtEdge, 0.001}}) {
-    SheetMetalPart part = Empty(0.1, radius);
+  for (auto const& [facets, side, location] : {Case{true, kAlong, kInnerFaceAtEdge},
+                                               {true, kReversed, kBendStartsAtEdge},
+                                               {false, kAlong, kBendStartsAtEdge}}) {
+    SheetMetalPart part = Empty(0.1, 0.15);
     auto const channel = [&](double half, double depth, double z) {
       return At(part, z).AddPolyline({{half, -depth}, {half, 0}, {-half, 0}, {-half, -depth}});
     };
@@ -325,13 +320,13 @@ TEST(LoftedFlange, FlangesOnTheEndOfATaperedChannelKeepClearOfEachOtherAndItsBen
     AddLoftedFlange(part, options);
 
     FlangeOptions ends{.distance = 0.87, .bendLocation = location};
-    double const half = 4.1 - inwards;
-    for (KyGePoint3d const& place : {KyGePoint3d(half, -1.4, 6), {0, -inwards, 6}, {-half, -1.4, 6}})
+    double const in = side == kReversed ? 0.1 : 0;
+    for (KyGePoint3d const& place : {KyGePoint3d(4.1 - in, -1.4, 6), {0, -in, 6}, {in - 4.1, -1.4, 6}})
       ends.edges.emplace_back(std::ranges::min(tjx::get_all_edges(part.Body()), {}, [&](TJxEDGE const& edge) {
         return tjx::edge_mid_position(edge).distanceTo(place);
       }));
     AddFlange(part, ends);
-    EXPECT_EQ(Flat(part).bends.size(), facets ? 5U : 3U);
+    EXPECT_TRUE(IsSound(part, BlankIs::kRedrawn)) << facets << side << location;
   }
 }
 
