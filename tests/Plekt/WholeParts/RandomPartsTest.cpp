@@ -826,36 +826,14 @@ private:
                       seam.second.middle.distanceTo(place.middle)) <
              std::max(2 * seam.first.length, seam.first.middle.distanceTo(seam.second.middle));
     };
-    return std::any_of(found, m_recipe.steps.end(),
-                       [&](Step const& step) { return BeginsWhere(isThere, step); });
-  }
-
-  // An oblique bend that a wall beside it cuts back ends in a plane, which is not square to the sheet all
-  // along.
-  bool IsBuiltOnFormedLoft() const
-  {
-    auto const found = std::ranges::find_if(m_recipe.steps, [](Step const& step) {
-      auto const* const loft = std::get_if<LoftStep>(&step);
-      return loft && !loft->facetAngle;
+    return std::any_of(found, m_recipe.steps.end(), [&](Step const& step) {
+      auto const* const flange = std::get_if<FlangeStep>(&step);
+      auto const* const hem = std::get_if<HemStep>(&step);
+      auto const* const contour = std::get_if<ContourStep>(&step);
+      auto const* const bend = std::get_if<BendStep>(&step);
+      return (flange && std::ranges::any_of(flange->places, isThere)) || (hem && isThere(hem->place)) ||
+             (contour && isThere(contour->place)) || (bend && isThere(bend->place));
     });
-    auto const isThere = [&](Place const& place) {
-      auto const& [on, depth, first, second, facets] = std::get<LoftStep>(*found);
-      return on.middle.distanceTo(place.middle) <
-             depth + std::max(first.halfWidth + first.height, second.halfWidth + second.height);
-    };
-    return std::any_of(found, m_recipe.steps.end(),
-                       [&](Step const& step) { return BeginsWhere(isThere, step); });
-  }
-
-  // Whether the step bends a wall up at such a place.
-  static bool BeginsWhere(std::function<bool(Place const&)> const& isThere, Step const& step)
-  {
-    auto const* const flange = std::get_if<FlangeStep>(&step);
-    auto const* const hem = std::get_if<HemStep>(&step);
-    auto const* const contour = std::get_if<ContourStep>(&step);
-    auto const* const bend = std::get_if<BendStep>(&step);
-    return (flange && std::ranges::any_of(flange->places, isThere)) || (hem && isThere(hem->place)) ||
-           (contour && isThere(contour->place)) || (bend && isThere(bend->place));
   }
 
   // Each wall ends one gap before the other's face. If they almost lie in one plane, that is far from the
@@ -921,7 +899,7 @@ private:
     if (IsBuiltOnSeam() || IsSeamAskew() || HasSeamOfLips() || HasSeamOfLevelWalls() ||
         (Has<SeamStep>() && !IsPolygon()))
       excuses.push_back(PKxCode::kThreeBendReliefFailed);
-    if (IsBuiltOnSeam() || IsBuiltOnFormedLoft())
+    if (IsBuiltOnSeam())
       excuses.push_back(PKxCode::kSlantedEnd);
     // A flange that cuts one leg of its section back no longer stands on the end of a roll.
     if (Has<TurnedStep>())
