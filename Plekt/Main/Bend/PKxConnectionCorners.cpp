@@ -241,6 +241,7 @@ BLxResult PKxCFlangeConnectionState::ComputeConnectionBody(TJxBODY const& /*part
   m_cutPieces.clear();
   m_workingBody = m_connectionBody = {};
   m_reliefs.clear();
+  m_frame = {};
   ClearPreviewData();
 
   std::vector<TJxEDGE> const corners = FindCurrentEdges();

@@ -6,9 +6,11 @@
 #include "Plekt/diagnoses/PKxBendCodes.h"
 #include "Plekt/diagnoses/PKxDiagnosisCodes.h"
 #include "Plekt/diagnoses/PKxPlateCodes.h"
+#include "commands/Cut.h"
 #include "commands/FlatPattern.h"
 #include "commands/RuleStyles.h"
 #include "host/gy/bodies/GYxBody.h"
+#include "host/gy/features/GYxFeatureCodes.h"
 #include "host/gy/features/GYxFeatureDimInfo.h"
 #include "host/gy/features/GYxFeatureDimInfoState.h"
 #include "host/tjx/queries/TJxQueries.h"
@@ -243,6 +245,26 @@ TEST(Bend, FollowsEditsAndKeepsAFlangeOnItsPlate)
     EXPECT_TRUE(IsSound(part));
     EXPECT_TRUE(EqualsBuiltAnew(part, Bracket(asFace, 0.3, 1.5)));
   }
+}
+
+// While the wall leans, the plates are joined by a single bend, which tells its faces apart by how it lies.
+TEST(Bend, AJoggleHasItsFacesBackOnceItsPlatesAreParallelAgain)
+{
+  SheetMetalPart part = sheets::Plate();
+  Flange const wall = AddFlange(part, {.edges = {part.EdgeAt({100, 25, 1})}, .distance = 30});
+  Sketch upper = AddSketch(part, KyGePlane({111, 25, 34}, KyGeVector3d::kZAxis, KyGeVector3d::kYAxis));
+  upper.AddRectangle({0, -25}, {20, 25});
+  AddFace(part, upper, {.bend = BendOptions{.edges = {part.EdgeAt({102, 25, 31})}}});
+  double const whole = part.Volume();
+  Sketch hole = AddSketch(part, part.FaceAt({106, 25, 33}));  // the level web between the two bends
+  hole.AddCircle({106, 25}, 2);
+  AddCut(part, hole);
+
+  part.Set(wall.Angle(), 80);
+  EXPECT_TRUE(Complains(part, kGeometryLost));
+  part.Set(wall.Angle(), 90);
+  EXPECT_TRUE(IsSound(part));
+  EXPECT_NEAR(part.Volume(), whole - kPi * 2 * 2, kExact);
 }
 
 // The joggle parts the plate's end in two, and the flange stands on one of them.
