@@ -43,6 +43,15 @@ protected:
             [](TJxEDGE const& edge) { tjx::set_corner_attrib(edge, -1, 0, 0); });
   }
 
+  // The plane y = 8 - x leaves the front of the bend 0.1 sin f short.
+  void LayMitredEndFlat()
+  {
+    TJxBODY const body = Sheet({Wall(3), Bend(kQuarter), Wall(1)});
+    ASSERT_OK(tjx::subtract(Swept(Polygon({{2, 6, -1}, {4, 4, -1}, {4, 6, -1}}), {0, 0, 3}), body));
+    LayFlat(body, {{3.06, 4.94, 0.02}},
+            [](TJxEDGE const& edge) { tjx::set_smoothbendedge_attrib(edge, -1, 0); });
+  }
+
   // A cut has left a spike on the end of the bend. The outline runs up to its tip along `side`, and from
   // there back to `turn`.
   void LayFlatWithSpike(KyGeCurve3d const& side, KyGePoint3d const& turn)
@@ -150,17 +159,23 @@ TEST_F(FlatReplacement, ATearIsClosedToTheEndOfItsBend)
 
 TEST_F(FlatReplacement, AMitredBendEndBecomesStraight)
 {
-  // The plane y = 8 - x leaves the front of the bend 0.1 sin f short.
-  TJxBODY const body = Sheet({Wall(3), Bend(kQuarter), Wall(1)});
-  ASSERT_OK(tjx::subtract(Swept(Polygon({{2, 6, -1}, {4, 4, -1}, {4, 6, -1}}), {0, 0, 3}), body));
-  LayFlat(body, {{3.06, 4.94, 0.02}},
-          [](TJxEDGE const& edge) { tjx::set_smoothbendedge_attrib(edge, -1, 0); });
+  LayMitredEndFlat();
   TJxEDGE const end = Waiting().front();
   EXPECT_EQ(TJxBendTransitionReplace(TJxBendTransitionReplace::Arc, m_unfolder, nullptr).compute(end, 1),
             tjx::code::kReplacementFailed);
   ASSERT_OK(TJxBendTransitionReplace(TJxBendTransitionReplace::Line, m_unfolder, nullptr).compute(end, 0));
   EXPECT_TRUE(tjx::is_LinearEdge(EdgeAt(m_body, {3 + kHalf, 4.95, 0})));
   EXPECT_TRUE(IsSound(m_body));
+}
+
+TEST_F(FlatReplacement, AMitredBendEndUnderOtherSheetStaysAsItIs)
+{
+  LayMitredEndFlat();
+  TJxEDGE const end = Waiting().front();
+  ASSERT_OK(tjx::combine_bodies(Box({2.5, 4.5, -0.1}, {3.5, 5.5, 0}), m_body));
+  EXPECT_EQ(TJxBendTransitionReplace(TJxBendTransitionReplace::Line, m_unfolder, nullptr).compute(end, 0),
+            tjx::code::kBooleanFailed);
+  ExpectAreaChangedBy(1);
 }
 
 TEST_F(FlatReplacement, ASmoothTransitionStaysOffASideThatTurnsBackAcrossTheBend)

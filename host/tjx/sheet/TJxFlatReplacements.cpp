@@ -74,6 +74,14 @@ struct BendEnd {
 struct PlateCorner {
   BendEnd first, second;
   KyGePoint3d point;
+
+  std::vector<TJxFACE> PlateAndBends() const
+  {
+    std::vector<TJxFACE> faces{first.plate};
+    for (TJxBend const* bend : {first.bend, second.bend})
+      faces.insert(faces.end(), bend->front.begin(), bend->front.end());
+    return faces;
+  }
 };
 
 std::vector<BendEnd> EndsOf(std::vector<TJxBend> const& bends)
@@ -322,7 +330,8 @@ void StraightenBevel(Blank const& blank, TJxCOEDGE const& stretch)
   KyGePoint3d const start = coedge_start_position(stretch);
   KyGeVector3d const chord = coedge_end_position(stretch) - start;
   KyGeVector3d const left = blank.Normal().crossProduct(chord).normal();
-  KyGeVector3d const along = edge_mid_direction(ExtentEdgesOf(get_face(stretch)).front());
+  TJxFACE const strip = get_face(stretch);
+  KyGeVector3d const along = edge_mid_direction(ExtentEdgesOf(strip).front());
   double lacking = 0, surplus = 0;
   for (KyGePoint3d const& point : PointsOf(get_edge(stretch))) {
     lacking = std::max(lacking, (point - start).dotProduct(left));
@@ -330,9 +339,9 @@ void StraightenBevel(Blank const& blank, TJxCOEDGE const& stretch)
   }
   KyGeVector3d const inwards = along / along.dotProduct(left);
   if (lacking > kSameShape)
-    blank.Fill(Parallelogram(start, chord, inwards * (2 * lacking)));
+    blank.Fill(Parallelogram(start, chord, inwards * (2 * lacking)), {strip});
   if (surplus > kSameShape)
-    blank.Cut(Parallelogram(start, chord, inwards * (-2 * surplus)));
+    blank.Cut(Parallelogram(start, chord, inwards * (-2 * surplus)), {strip});
 }
 
 // The leg of a corner relief: straight across the bend, from the corner of the plate to the flange.
@@ -421,8 +430,9 @@ BLxResult TJxCornerReliefReplace::compute(TJxEDGE const& edge, double halfSize)
     KyGePoint3d const centre = CentreOf(*corner, m_placement, halfSize);
     Require(m_type == Square || centre.distanceTo(corner->point) < halfSize + get_resabs(),
             code::kReplacementFailed);
-    blank.Cut(m_type == Round ? Circle(centre, blank.Normal(), halfSize)
-                              : SquareAbout(*corner, centre, halfSize));
+    blank.Cut(
+        m_type == Round ? Circle(centre, blank.Normal(), halfSize) : SquareAbout(*corner, centre, halfSize),
+        corner->PlateAndBends());
   });
 }
 

@@ -1,7 +1,6 @@
 #include "host/tjx/occ/sheet/Blank.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "host/kyge/KyGe.h"
 #include "host/tjx/building/TJxBuilding.h"
@@ -10,6 +9,24 @@
 #include "host/tjx/sheet/TJxUnfold.h"
 
 namespace tjx::occ {
+
+namespace {
+
+// A part of the outline, and not just a hair along its side.
+bool Covers(TJxFACE const& face, TJxBODY const& outline)
+{
+  TJxBODY sheet, common;
+  Require(make_sheet_from_face(face, sheet));
+  Require(copy_body(outline, common));
+  Require(cover_wires(common));
+  Require(intersect(sheet, common));
+  double girth = 0;
+  for (TJxEDGE const& side : get_all_edges(common))
+    girth += edge_length(side);
+  return get_area(common) > girth / 2 * kSameShape;
+}
+
+}  // namespace
 
 bool IsStraight(TJxEDGE const& edge)
 {
@@ -69,26 +86,43 @@ bool Blank::HasMaterialAt(KyGePoint3d const& point) const
   return bool(find_face_at_point(m_body, point, kSameShape));
 }
 
-void Blank::Cut(TJxBODY const& outline) const
+void Blank::Cut(TJxBODY const& outline, std::vector<TJxFACE> const& own) const
 {
+  RequireNoOtherSheet(outline, own);
   Require(subtract(Swept(outline), m_body));
 }
 
-void Blank::Fill(TJxBODY const& outline) const
+void Blank::Fill(TJxBODY const& outline, std::vector<TJxFACE> const& own) const
 {
+  RequireNoOtherSheet(outline, own);
   Require(unite(Swept(outline), m_body));
 }
 
 void Blank::Patch(TJxBODY const& outline) const
 {
+  if (m_unfolder.lies_over_itself())
+    RequireNoOtherSheet(outline, {});
   for (TJxFACE const& face : get_all_faces(Swept(outline)))
     if (plane_normal(face).isParallelTo(m_normal))
       set_no_combine_attrib(face);
-  double const missing = get_volume(outline), before = get_volume(m_body);
   Require(unite(outline, m_body));
-  // Where other sheet lies over the gap, a part of that may have been taken for closed.
-  Require(!m_unfolder.lies_over_itself() || std::abs(get_volume(m_body) - before - missing) < missing / 100,
-          code::kBooleanFailed);
+}
+
+// A boolean takes whatever lies there for one sheet.
+void Blank::RequireNoOtherSheet(TJxBODY const& outline, std::vector<TJxFACE> own) const
+{
+  std::vector<TJxFACE> others = find_faces_near(m_body, get_entity_box(outline), get_resabs());
+  std::erase_if(others, [&](TJxFACE const& face) {
+    return !m_unfolder.is_front_face(face) || std::ranges::count(own, face) > 0 || !Covers(face, outline);
+  });
+  auto const hangsOnOwn = [&](TJxFACE const& face) {
+    return std::ranges::any_of(own, [&](TJxFACE const& known) { return bool(adjacent(face, known)); });
+  };
+  for (auto next = others.begin(); (next = std::ranges::find_if(others, hangsOnOwn)) != others.end();) {
+    own.push_back(*next);
+    others.erase(next);
+  }
+  Require(others.empty(), code::kBooleanFailed);
 }
 
 TJxBODY Blank::Swept(TJxBODY const& outline) const

@@ -2,6 +2,8 @@
 // guard.
 #pragma once
 
+#include <vector>
+
 #include "host/kyge/KyGePoint3d.h"
 #include "host/tjx/entities/TJxENTITY.h"
 #include "host/tjx/queries/TJxMeasure.h"
@@ -32,14 +34,17 @@ public:
   TJxCOEDGE Previous(TJxCOEDGE const& coedge) const;
   bool HasMaterialAt(KyGePoint3d const& point) const;
 
-  /// These use up a closed wire on the front skin.
-  void Cut(TJxBODY const& outline) const;
-  void Fill(TJxBODY const& outline) const;
-  /// The patch stays a face of its own, so that the lines round it still show.
+  /// These use up a closed wire on the front skin. They fail where other sheet lies within it than these
+  /// front faces, and what hangs on them there.
+  void Cut(TJxBODY const& outline, std::vector<TJxFACE> const& own) const;
+  void Fill(TJxBODY const& outline, std::vector<TJxFACE> const& own) const;
+  /// Closes a gap, in which nothing may lie. The patch stays a face of its own, so that the lines round it
+  /// still show.
   void Patch(TJxBODY const& outline) const;
 
 private:
   TJxCOEDGE Step(TJxCOEDGE const& coedge, TJxCOEDGE (*inLoop)(TJxCOEDGE const&)) const;
+  void RequireNoOtherSheet(TJxBODY const& outline, std::vector<TJxFACE> own) const;
   TJxBODY Swept(TJxBODY const& outline) const;
 
   TJxUnfold const& m_unfolder;
