@@ -46,8 +46,9 @@ public:
     ChooseWalls();
     if (m_old.empty())
       return;
-    RaiseCurtains();
-    Change change = Enclose();
+    Change change;
+    if (!Attempt([&] { change = MakeAnew(1); }).IsOk())
+      change = MakeAnew(3);
     MergeWhereSound(m_in.m_body, change);
     Settle(m_in.m_body, change);
     ReportTwins(change.history);
@@ -60,7 +61,7 @@ private:
     TJxEDGE edge;
     TJxFACE wall, skin;
     bool front = true;
-    TopoDS_Edge inFront{};  // a copy
+    Shapes inFront{};  // its copy, in one part or more
     Shapes curtains{};
   };
 
@@ -160,6 +161,14 @@ private:
 
   // ---- The new walls
 
+  // The library misses where round rims cross close to the points at which they begin, as those of a drill do
+  // that stands a few degrees aslant. It finds that when each of them is in three parts.
+  Change MakeAnew(int partsOfRoundRims)
+  {
+    RaiseCurtains(partsOfRoundRims);
+    return Enclose();
+  }
+
   PointFaceContainment PlaceOnSkin(KyGePoint3d const& point, bool front) const
   {
     PointFaceContainment place = kPointOutside;
@@ -171,25 +180,30 @@ private:
   }
 
   // The copies of the front rims and those of the back rims.
-  Shapes LayRimsIntoFront()
+  Shapes LayRimsIntoFront(int partsOfRoundRims)
   {
     WireMaker front, back;
     for (Rim& rim : m_rims) {
       KyGe::OccCurve piece = RunningCurve(ShapeOf(rim.edge));
       if (!rim.front)
         piece.curve = Handle(Geom_Curve)::DownCast(piece.curve->Translated(KyGe::ToOcc(Through(rim.skin))));
-      rim.inFront = (rim.front ? front : back).Add(piece, ShapeOf(rim.edge));
+      int const parts = StartOf(piece).Distance(EndOf(piece)) <= kGap ? partsOfRoundRims : 1;
+      auto const at = [&](double part) { return std::lerp(piece.first, piece.last, part / parts); };
+      rim.inFront.clear();
+      for (int part = 0; part < parts; ++part)
+        rim.inFront.push_back(
+            (rim.front ? front : back).Add({piece.curve, at(part), at(part + 1)}, ShapeOf(rim.edge)));
     }
     return {front.Finish().shape, back.Finish().shape};
   }
 
-  void RaiseCurtains()
+  void RaiseCurtains(int partsOfRoundRims)
   {
     struct Outline {
       KyGeVector3d way;
       std::vector<std::pair<Rim*, TopoDS_Shape>> pieces{};
     };
-    Shapes copies = LayRimsIntoFront();
+    Shapes copies = LayRimsIntoFront(partsOfRoundRims);
     std::erase_if(copies, [](TopoDS_Shape const& rims) { return PartsOf(rims).empty(); });
     Fusion const crossings(copies);
 
@@ -200,12 +214,17 @@ private:
           std::ranges::find_if(outlines, [&](Outline const& known) { return known.way.isEqualTo(way); });
       if (outline == outlines.end())
         outline = outlines.insert(outline, {way});
-      for (TopoDS_Shape const& piece : crossings.PiecesOf(rim.inFront)) {
-        KyGePoint3d const middle = KyGe::FromOcc(PointOn(piece));
-        if (PlaceOnSkin(rim.front ? middle + way : middle, !rim.front) != kPointOutside)
-          outline->pieces.emplace_back(&rim, piece.Oriented(TopAbs_FORWARD));
-      }
+      for (TopoDS_Shape const& part : rim.inFront)
+        for (TopoDS_Shape const& piece : crossings.PiecesOf(part)) {
+          KyGePoint3d const middle = KyGe::FromOcc(PointOn(piece));
+          if (PlaceOnSkin(rim.front ? middle + way : middle, !rim.front) != kPointOutside)
+            outline->pieces.emplace_back(&rim, piece.Oriented(TopAbs_FORWARD));
+        }
     }
+
+    m_curtains.clear();
+    for (Rim& rim : m_rims)
+      rim.curtains.clear();
 
     for (Outline const& outline : outlines) {
       Shapes edges;
@@ -268,14 +287,15 @@ private:
     return change;
   }
 
-  // Where the faces don't close, the library leaves their material out without a word.
+  // Where the faces don't close, the library leaves their material out without a word. A skin without a rim
+  // tells that too: over the floor of a pocket there is only one that has rims.
   void Verify(Change const& change) const
   {
     TopTools_IndexedMapOfShape faces;
     TopExp::MapShapes(change.shape, TopAbs_FACE, faces);
-    std::set<TJxFACE> skins;
-    for (Rim const& rim : m_rims)
-      skins.insert(rim.skin);
+    std::set<TJxFACE> skins = m_in.m_front;
+    skins.insert(m_in.m_back.begin(), m_in.m_back.end());
+    std::erase_if(skins, std::not_fn(is_PlanarFace));
 
     for (TJxFACE const& skin : skins)
       for (TopoDS_Shape const& piece : change.history.Images(ShapeOf(skin))) {

@@ -4,6 +4,7 @@
 #include "host/tjx/entities/TJxMarks.h"
 #include "host/tjx/entities/TJxTracking.h"
 #include "host/tjx/queries/TJxQueries.h"
+#include "host/tjx/sheet/TJxCleanEdge.h"
 #include "host/tjx/sheet/TJxFlatBends.h"
 #include "samples/Samples.h"
 #include "tests/Plekt/Cut/CutParts.h"
@@ -15,10 +16,11 @@ using namespace sheets;
 
 CutOptions const kNormal{.throughAll = true, .normalToSheet = true};
 
-// It looks down at 45 degrees, along x, and its origin is seen at `aim`. Its x is the part's y.
-Sketch Slanted(SheetMetalPart& part, KyGePoint3d const& aim)
+// It looks down along x, that much off the vertical, and its origin is seen at `aim`. Its x is the part's y.
+Sketch Slanted(SheetMetalPart& part, KyGePoint3d const& aim, double degrees = 45)
 {
-  KyGeVector3d const normal = KyGeVector3d(-1, 0, 1).normal();
+  double const angle = degrees * kPi / 180;
+  KyGeVector3d const normal(-std::sin(angle), 0, std::cos(angle));
   return AddSketch(
       part, KyGePlane(aim + normal * 20, KyGeVector3d::kYAxis, normal.crossProduct(KyGeVector3d::kYAxis)));
 }
@@ -51,24 +53,37 @@ TEST(CutNormal, ASlantedSquareGetsFourSquareWalls)
   }
 }
 
-// Of radius 4, at 45 degrees: two ellipses, 1 apart along their long axes, which are circles stretched by the
-// root of 2.
-double SquaredDrill()
+// Of radius 4: two ellipses, apart along their long axes, which are circles stretched by the slant.
+double SquaredDrill(double degrees = 45)
 {
-  double const apart = 1 / std::sqrt(2);
+  double const apart = std::sin(degrees * kPi / 180);
   double const lens = 32 * std::acos(apart / 8) - apart / 2 * std::sqrt(64 - apart * apart);
-  return std::sqrt(2) * (32 * kPi - lens);
+  return (32 * kPi - lens) / std::cos(degrees * kPi / 180);
 }
 
 TEST(CutNormal, ASlantedDrillOpensWhatItOpensOnEitherSkin)
 {
+  for (double const degrees : {45, 2}) {
+    SheetMetalPart part = TheL();
+    Sketch drill = Slanted(part, {20, 50, 1}, degrees);
+    drill.AddCircle({0, 0}, 4);
+    AddCut(part, drill, kNormal);
+
+    EXPECT_TRUE(HasLost(part, SquaredDrill(degrees))) << degrees;
+    EXPECT_TRUE(IsSound(part)) << degrees;
+  }
+}
+
+TEST(CutNormal, ASlantedOneInAPocketIsRefusedAndSaysWhy)
+{
   SheetMetalPart part = TheL();
-  Sketch drill = Slanted(part, {20, 50, 1});
+  Sketch pocket = SketchInside(part), drill = Slanted(part, {20, 50, 1});
+  pocket.AddRectangle({10, 40}, {30, 60});
+  AddCut(part, pocket, {.distance = 0.5});
   drill.AddCircle({0, 0}, 4);
   AddCut(part, drill, kNormal);
-
-  EXPECT_TRUE(HasLost(part, SquaredDrill()));
-  EXPECT_TRUE(IsSound(part));
+  EXPECT_TRUE(Complains(part, tjx::code::kCutNotSquared));
+  EXPECT_NEAR(part.Volume(), kVolumeOfTheL - 200, kExact);
 }
 
 // One thickness deep, it leaves a lid on the inside of either bend, and those touch in a point.
