@@ -74,6 +74,18 @@ bool IsWallOfPocket(TJxFACE const& face, Skin const& skin, double thickness)
   });
 }
 
+// In an unfolded sheet plates and bends lie in one plane, and are patches of their own all the same: those
+// that a face joins smoothly are not found again past a wall that runs over the line between them.
+void AddWithFlatNeighbours(TJxFACE const& face, std::set<TJxFACE>& known)
+{
+  std::vector<TJxFACE> joined(tjx::is_PlanarFace(face) ? 1 : 0, face);
+  for (std::size_t next = 0; next < joined.size(); ++next)
+    for (TJxEDGE const& edge : tjx::get_all_edges(joined[next]))
+      if (TJxFACE const beyond = tjx::get_adjacent_face(edge, joined[next]);
+          tjx::is_blend_smooth(edge) && tjx::is_PlanarFace(beyond) && known.insert(beyond).second)
+        joined.push_back(beyond);
+}
+
 }  // namespace
 
 PKxSheetPatch::PKxSheetPatch(Piece const& first, PKxBendCrossing const* bend, double thickness)
@@ -81,6 +93,7 @@ PKxSheetPatch::PKxSheetPatch(Piece const& first, PKxBendCrossing const* bend, do
 {
   Skin const skin(first, bend);
   std::set<TJxFACE> known{first.face};
+  AddWithFlatNeighbours(first.face, known);
   auto const lookPast = [&](TJxFACE const& wall) {
     for (TJxEDGE const& edge : tjx::get_all_edges(wall)) {
       TJxFACE const face = tjx::get_adjacent_face(edge, wall);
@@ -91,8 +104,11 @@ PKxSheetPatch::PKxSheetPatch(Piece const& first, PKxBendCrossing const* bend, do
       Piece const piece{face, depth < tjx::get_resabs() ? 0 : depth};
       if (!skin.IsOfSameKind(face) && tjx::is_LinearEdge(edge))
         ways.push_back({piece, edge});
-      else if (skin.IsOfSameKind(face) && known.insert(face).second)
+      else if (skin.IsOfSameKind(face) && known.insert(face).second) {
         pieces.push_back(piece);
+        if (piece.depth == 0)
+          AddWithFlatNeighbours(face, known);
+      }
     }
   };
   for (std::size_t next = 0; next < pieces.size(); ++next)

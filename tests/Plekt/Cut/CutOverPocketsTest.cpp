@@ -1,5 +1,6 @@
 // Cuts across bends over sheet that is thinner already.
 
+#include "commands/Unfold.h"
 #include "tests/Plekt/Cut/CutParts.h"
 
 namespace {
@@ -122,6 +123,21 @@ TEST_P(CutOverPockets, OpensTheFloor)
   Take(part, GetParam().cut);
   EXPECT_TRUE(HasLost(part, GetParam().lost));
   EXPECT_TRUE(IsHealthy(part));
+}
+
+// Its wall touches the plate and the bend, which lie in one plane there.
+TEST(CutOverPockets, AHoleOverTheLineOfAnUnfoldedBendTakesNothingFromThem)
+{
+  for (auto const& [cut, lost] : {std::pair(Area{{40, 15}, {60, 25}}, 200.0),
+                                  {{{40, 30}, {60, 40}}, 4 + 200},
+                                  {{{55, 15}, {60, 25}}, 4 + 50}}) {
+    SheetMetalPart part = TheL();
+    AddUnfold(part, {.stationary = part.FaceAt({30, 2, 1})});
+    double const flat = part.Volume();
+    Take(part, {{49, 20}, {51, 22}});
+    Take(part, cut);
+    EXPECT_TRUE(HasLost(part, lost, flat)) << cut.from.x << ", " << cut.from.y;
+  }
 }
 
 // There neither skin of the bend reaches as far as the web between the pockets.
