@@ -79,6 +79,8 @@ PKxFlangeSettings ReadSettings(PKxPlateFlanges const& flanges)
   settings.unfoldStyle = flanges.unfoldStyle;
   settings.bendConnectionState = flanges.connection;
   ReadRelief(*flanges.relief, settings);
+  // As on a single edge: that of the extent, which a torn relief doesn't make narrower.
+  settings.clearance = ValueOf(flanges.extent ? flanges.extent->GetGap() : nullptr, settings.reliefWidth);
   settings.defaultCorner = ReadCorner(*flanges.corner);
   settings.autoMiter = flanges.corner->GetAutoMiterFlag();
 

@@ -48,6 +48,7 @@ BLxResult Fold(PKxFlangePreview& flange, PKxFlangeLayout const& layout, TJxBODY&
                                    .partition = TJxScratchPartition::GetScratchPartition(),
                                    .thickness = flange.thickness,
                                    .unfoldStyle = flange.settings->GetSheetMetalUnfoldStyle(),
+                                   .clearance = flange.reliefWidth,
                                    .reliefWidth = flange.reliefWidth,
                                    .reliefDepth = flange.reliefWidth / 2,
                                    .defaultCorner = flange.defaultCorner,

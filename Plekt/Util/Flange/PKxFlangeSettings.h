@@ -54,6 +54,7 @@ struct PKxFlangeSettings {
 
   // Without a connection state the bare flanges are built: no names, no trims, no reliefs.
   OzeRef<PKxBendConnectionState> bendConnectionState;
+  double clearance = 0.0;  // of whole edges, from the sheet at an inner corner
   double reliefWidth = 0.0;
   double reliefDepth = 0.0;
   double minimumRemnant = 0.0;

@@ -138,8 +138,7 @@ FlangeExtentOverride MultipleFlanges::ExtentOf(TJxEDGE const& edge) const
 
   constexpr int kExtentVersion = 4;
   std::vector<KyGePoint3d> points;
-  PKxExtentsUtil::GetExtents(edge, m_settings.thickness, m_settings.reliefWidth, points, false,
-                             kExtentVersion);
+  PKxExtentsUtil::GetExtents(edge, m_settings.thickness, m_settings.clearance, points, false, kExtentVersion);
   return {m_layout.extent.extentType, points.front(), points.back()};
 }
 

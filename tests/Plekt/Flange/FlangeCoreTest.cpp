@@ -46,7 +46,7 @@ struct Flanges {
   Flanges(SheetMetalPart plate, Corners const& path, Corners const& onEdges) : part(std::move(plate))
   {
     settings.version = GYxFeatureVersionUtil::GetFeatureBehavioralVersion();
-    settings.thickness = settings.reliefWidth = kMm;
+    settings.thickness = settings.reliefWidth = settings.clearance = kMm;
     settings.reliefDepth = 0.5 * kMm;
     settings.minimumRemnant = 2 * kMm;
     settings.defaultCorner = {.cornerReliefType = PKxReliefType::kCornerTrimToBend, .gap = kMm};

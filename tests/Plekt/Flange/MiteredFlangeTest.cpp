@@ -637,6 +637,19 @@ TEST(MiteredFlange, BesideOtherSheet)
   });
 }
 
+TEST(MiteredFlange, KeepsOffAnInnerCornerWhicheverEdgeComesFirst)
+{
+  for (bool const first : {false, true}) {
+    SheetMetalPart part = PlateOf({{0, 0}, {10, 0}, {10, 8}, {20, 8}, {20, 16}, {0, 16}});
+    std::vector<FlangeEdge> edges{part.EdgeAt({20, 12, 1}), part.EdgeAt({15, 8, 1})};
+    if (first)
+      std::ranges::reverse(edges);
+    AddFlange(part, {.edges = edges, .distance = 5, .relief = {.type = PKxReliefType::kTear, .width = 2}});
+    EXPECT_TRUE(IsHealthy(part));
+    EXPECT_NO_THROW(part.VertexAt({12, 7, 6})) << first;
+  }
+}
+
 // Their bends come to lie on one cylinder, the one within the other.
 TEST(MiteredFlange, FlangesOnBothSidesOfASeamRunIntoEachOtherAndSaySo)
 {
