@@ -37,10 +37,20 @@ std::uint32_t StepOf(BlankBend const& bend)
   return bend.order != 0 ? bend.order : bend.number;
 }
 
-// A projected flat pattern knows only a bend's lines and its side.
-bool IsMeasured(BlankBend const& bend)
+// A projected flat pattern knows only a bend's lines and its side; a cosmetic line may lack either number.
+bool HasAngle(BlankBend const& bend)
 {
-  return bend.angle != 0;
+  return bend.angle > 0;
+}
+
+bool HasRadius(BlankBend const& bend)
+{
+  return bend.angle != 0 && bend.radius >= 0;
+}
+
+std::string Cell(bool isKnown, int width, int decimals, double number)
+{
+  return isKnown ? FormatString8(L"%*.*f", width, decimals, number) : FormatString8(L"%*s", width, L"-");
 }
 
 // Places count from the lower left corner of the blank's box.
@@ -53,9 +63,9 @@ void PrintBends(Blank const& blank, std::ostream& out)
     KyGeVector3d const from = bend.centreLine.start - blank.box.minPoint;
     KyGeVector3d const to = bend.centreLine.end - blank.box.minPoint;
     out << FormatString8(L"  %4u  %-4s ", StepOf(bend), bend.up ? L"up" : L"down");
-    out << (IsMeasured(bend) ? FormatString8(L"%6.2f %7.3f %6.3f %10.3f", bend.angle, bend.radius,
-                                             bend.kFactor, bend.allowance)
-                             : FormatString8(L"%6s %7s %6s %10s", L"-", L"-", L"-", L"-"));
+    bool const takesLength = bend.allowance != 0;
+    out << Cell(HasAngle(bend), 6, 2, bend.angle) << Cell(HasRadius(bend), 8, 3, bend.radius)
+        << Cell(takesLength, 7, 3, bend.kFactor) << Cell(takesLength, 11, 3, bend.allowance);
     out << FormatString8(L"  (%.3f, %.3f) to (%.3f, %.3f)%s\n", std::abs(from.x), std::abs(from.y),
                          std::abs(to.x), std::abs(to.y), bend.cosmetic ? L", cosmetic" : L"");
   }
@@ -134,7 +144,8 @@ TJxPicture DrawBlank(SheetMetalPart const& part, Blank const& blank)
     // Creases often cross in their middles.
     picture.AddLabel(from, bend.cosmetic ? from + (to - from) / 2 : to,
                      FormatString8(L"%u: %s", StepOf(bend), bend.up ? L"up" : L"down") +
-                         (IsMeasured(bend) ? FormatString8(L" %g° R%g", bend.angle, bend.radius) : ""));
+                         (HasAngle(bend) ? FormatString8(L" %g°", bend.angle) : "") +
+                         (HasRadius(bend) ? FormatString8(L" R%g", bend.radius) : ""));
   }
   for (BlankLine const& line : blank.rollCentreLines) {
     picture.AddLine(part.InCentimetres(line.start), part.InCentimetres(line.end),

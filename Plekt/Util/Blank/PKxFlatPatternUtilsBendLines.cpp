@@ -36,7 +36,9 @@ bool PKxFlatPatternUtils::GetBendCenterLineData(TJxEDGE const& line, tjx::TJxBen
 {
   if (!tjx::get_bend_centerline_data(line, record))
     return false;
-  if (!std::exchange(record.arcAngle, true) && record.angle >= 0)
+  // The open angle of a bend by more than half a turn is negative.
+  bool const isGiven = record.angle != tjx::TJxBendLine().angle;
+  if (!std::exchange(record.arcAngle, true) && isGiven)
     record.angle = std::numbers::pi - record.angle;
   return true;
 }

@@ -119,7 +119,8 @@ TEST(CentreLines, TellWhatTheirTypeSays)
     for (Case row : {Case{{.type = Type::kLineOnly, .angle = 30, .radius = 2}, -1, -1, 0, 3},
                      Case{{.type = Type::kWithValues, .angle = 30}, 30, -1, 0, 2},
                      Case{{.type = Type::kWithValues, .radius = L"2 * Thickness"}, -1, 2, 0, 2},
-                     Case{{.angle = 30, .radius = 2, .up = false}, 30, 2, kPi / 6 * 2.5, 1}}) {
+                     Case{{.angle = 30, .radius = 2, .up = false}, 30, 2, kPi / 6 * 2.5, 1},
+                     Case{{.angle = 240}, 240, 1, kPi / 3 * 6, 1}}) {
       Drawn plate;
       plate.part.Settings()->GetDefaultBendRepTypeRef()->EditValue(openAngles);
       row.options.lines = {plate.sketch.AddLine({40, 10}, {40, 30})};
