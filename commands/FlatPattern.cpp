@@ -174,8 +174,10 @@ private:
                    .cosmetic = IsCosmetic(record),
                    .flatPart = m_flatPart};
     WDxNameUtil::GetBendEdgeRobustId(line, bend.robustId);
+    // Those of a cosmetic line go by its angle and radius as a user types them, to 0.0001 degrees and mm.
+    double const rounding = 1e-6 * record.radius + 20 * tjx::get_resabs();
     for (TJxEDGE const& extent : m_extents)
-      if (takesLength && IsOnUpperSkin(extent) && RunsBeside(extent, line, allowance / 2))
+      if (takesLength && IsOnUpperSkin(extent) && RunsBeside(extent, line, allowance / 2, rounding))
         bend.extents.push_back(LineOf(extent));
     return bend;
   }
@@ -204,12 +206,12 @@ private:
     return read;
   }
 
-  static bool RunsBeside(TJxEDGE const& extent, TJxEDGE const& line, double distance)
+  static bool RunsBeside(TJxEDGE const& extent, TJxEDGE const& line, double distance, double tolerance)
   {
     KyGeVector3d const along = tjx::edge_mid_direction(line);
     KyGeVector3d const apart = tjx::edge_mid_position(extent) - tjx::edge_mid_position(line);
     return tjx::edge_mid_direction(extent).isParallelTo(along) &&
-           std::abs(std::abs(along.crossProduct(apart).z) - distance) < 10 * tjx::get_resabs() &&
+           std::abs(std::abs(along.crossProduct(apart).z) - distance) < tolerance &&
            std::abs(apart.dotProduct(along)) < (tjx::edge_length(extent) + tjx::edge_length(line)) / 2;
   }
 

@@ -120,7 +120,8 @@ TEST(CentreLines, TellWhatTheirTypeSays)
                      Case{{.type = Type::kWithValues, .angle = 30}, 30, -1, 0, 2},
                      Case{{.type = Type::kWithValues, .radius = L"2 * Thickness"}, -1, 2, 0, 2},
                      Case{{.angle = 30, .radius = 2, .up = false}, 30, 2, kPi / 6 * 2.5, 1},
-                     Case{{.angle = 240}, 240, 1, kPi / 3 * 6, 1}}) {
+                     Case{{.angle = 240}, 240, 1, kPi / 3 * 6, 1},
+                     Case{{.angle = L"100 deg / 3", .radius = 900}, 100 / 3., 900, kPi / 5.4 * 900.5, 1}}) {
       Drawn plate;
       plate.part.Settings()->GetDefaultBendRepTypeRef()->EditValue(openAngles);
       row.options.lines = {plate.sketch.AddLine({40, 10}, {40, 30})};
