@@ -50,7 +50,8 @@ struct TransitionOptions {
 };
 
 struct CornerOptions {
-  std::optional<PKxCornerTypeEnum::Value> seam;  // for all corners of a flange: kAutoMiter or kNoMiter
+  // For all corners of a flange: kAutoMiter or kNoMiter. Else PartOptions::miterFlanges decides, once.
+  std::optional<PKxCornerTypeEnum::Value> seam;
   std::optional<Value> gap;
   std::optional<Value> overlap;  // the share of the other flange's thickness that an overlap covers
   std::optional<PKxReliefType::Value> reliefType;

@@ -28,6 +28,7 @@ namespace {
 constexpr std::uint32_t kWaitsForFeature = 0xE0260FC7;
 constexpr std::uint32_t kWaitsForParameter = 0xE0260FC8;
 constexpr std::uint32_t kFailedWithoutReason = 0xE0260FC9;
+constexpr std::uint32_t kWaitsForBlank = 0xE0260FCD;
 constexpr std::uint32_t kPronoun = 0x60260FEE;
 constexpr std::uint32_t kSketchName = 0x60260FEF;
 
@@ -205,6 +206,10 @@ private:
           return BLxError(kWaitsForFeature, {}, {maker->GetBrowserLabel()});
       }
     }
+    // A cosmetic line is drawn only while the blank has no warning either.
+    auto const pattern = m_part.Fragment()->FirstNode<PKxQRNFlatPattern>();
+    if (pattern && IsIll(*pattern) && entry->GetFragment() != m_part.Fragment() && RecordsOf(entry).empty())
+      return BLxError(kWaitsForBlank, {}, {pattern->GetBrowserLabel()});
     return {};
   }
 

@@ -226,6 +226,8 @@ TEST(CentreLines, AreMissingFromABlankThatWarnsAndComeBackWithTheirNumbers)
   CentreLines const lines =
       AddCentreLines(pattern, {.lines = {AddSketch(pattern).AddLine({40, 10}, {40, 30})}, .angle = 5});
   EXPECT_TRUE(lines.Feature()->IsSick());
+  EXPECT_THAT(part.Problems(), testing::Contains(L"Cosmetic Centerlines1: It waits for Flat Pattern. Mend "
+                                                 L"what is wrong there first."));
   bendLastOneFirst();
   EXPECT_THAT(numbersWithRelief(tooSmall), ElementsAre(2, 1));
   EXPECT_THAT(numbersWithRelief(fitting), ElementsAre(2, 1, 3));
