@@ -20,6 +20,7 @@
 #include "host/gy/features/GYxUserTemplates.h"
 #include "host/gy/interfaces/GYxFeatureInterface.h"
 #include "host/gy/patterns/GYxHole.h"
+#include "host/gy/sketches/GYxCurve2Set.h"
 #include "host/gy/sketches/GYxGeometry3Set.h"
 #include "host/gy/sketches/GYxPlanarSketch.h"
 #include "host/gy/sketches/GYxTransform.h"
@@ -175,7 +176,7 @@ void GYxFeature::GetSketches(GYxNodes& sketches) const
   GYxNodeSet found;
   for (OzeRef<GYxState> const& state : GetStates()) {
     if (OzeCast<GYxWire>(state) || OzeCast<GYxWireSet>(state) || OzeCast<GYxGeometry3Set>(state) ||
-        OzeCast<GYxHolePlacementState>(state) || OzeCast<GYxTransform>(state))
+        OzeCast<GYxCurve2Set>(state) || OzeCast<GYxHolePlacementState>(state) || OzeCast<GYxTransform>(state))
       found.insert(GetFragment()->FirstPredecessor<GYxPlanarSketch>(state));
   }
   sketches.insert(sketches.end(), found.begin(), found.end());

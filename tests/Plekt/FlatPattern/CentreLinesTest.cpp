@@ -104,7 +104,12 @@ TEST(CentreLines, LieOnBothSkinsWithTheirExtents)
   EXPECT_NEAR(BlankOf(loaded).bends.at(0).allowance, kPi / 4 * 3.6, kExact);
   EXPECT_EQ(BlankOf(loaded).bends.at(0).extents.size(), 2);
   EXPECT_EQ(BlankOf(loaded).bends.at(0).order, 1);
-  loaded.Suppress(loaded.Entry(lines.Feature()->GetBrowserLabel()));
+  std::wstring const label = lines.Feature()->GetBrowserLabel();
+  KyGePoint3d const start = BlankOf(loaded).bends.at(0).centreLine.start;
+  SketchOf(loaded, label).Move({{50, 0}, {50, 50}}, {10, 0});
+  loaded.Update();
+  EXPECT_NEAR(BlankOf(loaded).bends.at(0).centreLine.start.distanceTo(start), 10, kExact);
+  loaded.Suppress(loaded.Entry(label));
   EXPECT_TRUE(BlankOf(loaded).bends.empty());
 }
 
