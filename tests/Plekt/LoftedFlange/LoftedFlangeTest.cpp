@@ -330,6 +330,27 @@ TEST(LoftedFlange, FlangesOnTheEndOfATaperedChannelMeetInMitres)
   }
 }
 
+// The relief that parts the bends of both flanges leaves a hair of an edge beside the loft's own bend.
+TEST(LoftedFlange, AFlangeOnItsEndMayCarryAnotherBesideItsSharpBend)
+{
+  constexpr double kThickness = 0.1, kRadius = 0.01;
+  SheetMetalPart part = Empty(kThickness, kRadius);
+  AddLoftedFlange(part, {.first = Channel(part, 2, 1, 0), .second = Channel(part, 2.5, 1, 1.2)});
+  KyGeVector3d const alongEnd(12. / 13, 0, -5. / 13);
+  auto const onEnd = [&](double out, double y) { return part.EdgeAt(KyGePoint3d(2, y, 0) + alongEnd * out); };
+  AddFlange(part, {.edges = {onEnd(kThickness, 0.5)},
+                   .distance = 1.5,
+                   .bendLocation = PKxFlangeUtil::kBendTangentToEdge});
+  double const before = part.Volume(), width = 1.5 - kRadius, bend = BendSection(90, kRadius, kThickness);
+  AddFlange(
+      part,
+      {.edges = {onEnd(0.5, 1 - kRadius)}, .distance = 1, .bendLocation = PKxFlangeUtil::kInnerFaceAtEdge});
+  EXPECT_TRUE(IsHealthy(part));
+  // It begins one radius inside the edge, and as much is cut off the end of the first one's bend.
+  EXPECT_NEAR(part.Volume() - before, width * (bend + (1 - 2 * kRadius) * kThickness) - kRadius * bend,
+              kExact);
+}
+
 // Else a punch couldn't be bent along with the bend.
 TEST(LoftedFlange, ASharpBendMetresFromTheOriginBeginsAndEndsInLines)
 {
