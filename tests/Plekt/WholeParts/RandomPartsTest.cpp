@@ -454,6 +454,26 @@ bool SeamReliefMissesCorner(Recipe const& recipe)
          std::stod(seam->options.reliefSize->Text());
 }
 
+// One that runs along a bend, through all of the part, and leaves nothing of its inner skin.
+bool CutTakesInnerSkin(CutStep const& cut, FlangeStep const& flange, Recipe const& recipe)
+{
+  double const inner = InnerRadiusOf(flange, recipe), angle = std::abs(flange.angle) * sheets::kPi / 180;
+  bool const turnsToPickedSkin = flange.options.reversed == (flange.angle < 0);
+  return cut.way == CutStep::kThroughAll && std::ranges::any_of(flange.places, [&](Place const& place) {
+           auto const isTaken = [&](double turned) {
+             double const up = inner * (1 - std::cos(turned));
+             KyGeVector3d const off =
+                 place.middle + OutwardOf(place) * (inner * std::sin(turned) - SetBackOf(flange, recipe)) +
+                 place.normal * (turnsToPickedSkin ? up : -recipe.thickness - up) - cut.centre;
+             double const x = std::abs(off.dotProduct(cut.place.along)),
+                          y = std::abs(off.dotProduct(OutwardOf(cut.place)));
+             return (cut.isRound ? std::hypot(x, y) : std::max(x, y)) < cut.size;
+           };
+           return place.along.isParallelTo(cut.place.normal, {1e-6, 1e-6}) && isTaken(0) &&
+                  isTaken(angle / 2) && isTaken(angle);
+         });
+}
+
 // ---- What is drawn on faces
 
 // In order of creation.
@@ -870,6 +890,20 @@ private:
     return found != m_recipe.steps.end() && found - m_recipe.steps.begin() > 3;
   }
 
+  bool HasBendWithoutInnerSkin() const
+  {
+    std::vector<Step> const& steps = m_recipe.steps;
+    for (auto later = steps.begin(); later != steps.end(); ++later) {
+      auto const* const cut = std::get_if<CutStep>(&*later);
+      if (cut && std::any_of(steps.begin(), later, [&](Step const& step) {
+            auto const* const flange = std::get_if<FlangeStep>(&step);
+            return flange && CutTakesInnerSkin(*cut, *flange, m_recipe);
+          }))
+        return true;
+    }
+    return false;
+  }
+
   // An arc may not fit into a bend, nor a relief of the usual size span an overlap or a bend folded far back.
   // A tear cannot be closed where other sheet lies over it.
   std::vector<std::uint32_t> ExcusesOfBlank() const
@@ -894,6 +928,8 @@ private:
     }
     // Beside a bend that it touches, another one gets no relief. A roll joins whatever stands in its way.
     if (SidesTouch(m_part.Body()) || Has<RollStep>())
+      excuses.push_back(tjx::code::kBendNotUnfoldable);
+    if (HasBendWithoutInnerSkin())
       excuses.push_back(tjx::code::kBendNotUnfoldable);
     // The walls beside a rounded corner end too far from each other.
     if (IsBuiltOnSeam() || IsSeamAskew() || HasSeamOfLips() || HasSeamOfLevelWalls() ||
