@@ -138,6 +138,22 @@ TEST(InnerCorner, WallsThatHardlyRiseCannotOverlapByHalfThere)
   }
 }
 
+// With a weld relief their ends run from the corner to the walls. Sharp bends cross there at a flat angle,
+// and the third one meets the first far away.
+TEST(InnerCorner, BendsWithAWeldReliefThatRunIntoEachOtherAreToldOf)
+{
+  for (double const gap : {0.3, 0.5, 1.0}) {
+    SheetMetalPart part = Ell();
+    Flange const flange = AddFlange(
+        part, {.edges = {part.EdgeAt({100, 20, 1}), part.EdgeAt(kOnInnerEdge), part.EdgeAt({40, 55, 1})},
+               .distance = 10,
+               .radius = 0.02,
+               .corner = {.gap = gap, .reliefType = PKxReliefType::kCornerLinearWeld}});
+    EXPECT_EQ(flange.Feature()->IsSick(), gap < 1) << gap;
+    EXPECT_FALSE(flange.Feature()->IsComatose()) << gap;
+  }
+}
+
 TEST(InnerCorner, WhatTwoReliefsCutLooseFallsAway)
 {
   SheetMetalPart part = Ell(0.8);

@@ -14,7 +14,11 @@
 namespace tjx::occ {
 namespace {
 
-constexpr int kLines = 128;
+// Through a place. Many places share the lines of the first eight.
+int LinesThrough(std::size_t places)
+{
+  return std::clamp(static_cast<int>(1024 / places), 16, 128);
+}
 
 enum Role { kTool, kBlank, kResult };
 
@@ -117,17 +121,19 @@ bool Agree(std::vector<Passage> const& passages, Bool_type type)
 }  // namespace
 
 bool AgreesAlongLines(TopoDS_Shape const& tool, TopoDS_Shape const& blank, Bool_type type,
-                      TopoDS_Shape const& result, Bnd_Box const& box)
+                      TopoDS_Shape const& result, std::vector<Bnd_Box> const& places)
 {
   Skins skins;
   skins.Add(tool, kTool);
   skins.Add(blank, kBlank);
   skins.Add(result, kResult);
-  for (int i = 1; i <= kLines && !box.IsVoid(); ++i) {
-    if (!Agree(skins.PassagesOf(LineThrough(box, i)), type))
-      return false;
-  }
-  return true;
+  return std::ranges::all_of(places, [&](Bnd_Box const& place) {
+    for (int i = 1; i <= LinesThrough(places.size()); ++i) {
+      if (!Agree(skins.PassagesOf(LineThrough(place, i)), type))
+        return false;
+    }
+    return true;
+  });
 }
 
 }  // namespace tjx::occ

@@ -7,14 +7,15 @@
 
 #include <Bnd_Box.hxx>
 #include <TopoDS_Shape.hxx>
+#include <vector>
 
 #include "host/tjx/building/TJxBooleans.h"
 
 namespace tjx::occ {
 
-/// Along some lines through the box, the result has material just where the operation leaves some. A sample:
-/// a fault of less than a hundredth of the box may slip through.
+/// Along some lines through each place, the result has material just where the operation leaves some. A
+/// sample: a fault of less than a hundredth of its place may slip through.
 bool AgreesAlongLines(TopoDS_Shape const& tool, TopoDS_Shape const& blank, Bool_type type,
-                      TopoDS_Shape const& result, Bnd_Box const& box);
+                      TopoDS_Shape const& result, std::vector<Bnd_Box> const& places);
 
 }  // namespace tjx::occ

@@ -3,6 +3,7 @@
 
 #include <Bnd_Box.hxx>
 #include <memory>
+#include <vector>
 
 #include "host/tjx/occ/entities/Settle.h"
 
@@ -12,10 +13,11 @@ namespace tjx::occ {
 
 class Fusion {
 public:
-  /// The parts of one argument are not cut by each other. The arguments stay as they are.
-  explicit Fusion(Shapes const& arguments);
+  /// The parts of one argument are not cut by each other. The arguments stay as they are. What lies within
+  /// the tolerance of each other coincides.
+  explicit Fusion(Shapes const& arguments, double tolerance = get_resabs());
   /// By a builder that goes on to make something of the pieces.
-  Fusion(Shapes const& arguments, std::shared_ptr<BOPAlgo_Builder> builder);
+  Fusion(Shapes const& arguments, std::shared_ptr<BOPAlgo_Builder> builder, double tolerance = get_resabs());
 
   /// Of a solid, face or edge of an argument, oriented like it; itself when nothing has touched it. What two
   /// arguments have in common is one piece of both.
@@ -28,7 +30,7 @@ public:
     bool warned = false;
     bool curvedFacesMeet = false;   ///< their surfaces do, at least
     bool curvedFacesCross = false;  ///< in a new edge
-    Bnd_Box place;                  ///< around those meetings; after a warning around all
+    std::vector<Bnd_Box> places;    ///< around those meetings; after a warning around all
   };
   Doubt GetDoubt() const;
 
