@@ -37,7 +37,8 @@
 #include "host/oze/OzeSegment.h"
 #include "host/oze/OzeSegmentMigrator.h"
 #include "host/tjx/entities/TJxCodes.h"
-#include "host/tjx/queries/TJxKinds.h"
+#include "host/tjx/queries/TJxQueries.h"
+#include "host/wd/WDxNameUtil.h"
 
 OZE_CLASS(PKxQRNFlatPattern, GYxDirectedConstraint, 1, 0xF18, "{31DBA503-A204-4713-9A8B-79F91EA960D9}")
 
@@ -283,8 +284,25 @@ BLxResult PKxQRNFlatPattern::ResolveStartFace(OzeRef<GYxBody> const& sheet, GYxC
       SelectDefaultFace(body, GetFragment(), GYxPart::Of(*this), settings->GetThickness(), true);
   if (!face)
     return PKxRefuseFlatPattern(this, Warning(PKxCode::kNoSolidBody), context);
-  return ReplaceStartFace(sheet, face) ? BLxResult()
-                                       : PKxRefuseFlatPattern(this, Warning(PKxCode::kASideLost), context);
+  return ReplaceStartFace(sheet, aSide ? face : SkinThatLayUp(face))
+             ? BLxResult()
+             : PKxRefuseFlatPattern(this, Warning(PKxCode::kASideLost), context);
+}
+
+// Of the plate's two skins. What is drawn on the last blank counts on its side.
+TJxFACE PKxQRNFlatPattern::SkinThatLayUp(TJxFACE const& face) const
+{
+  auto const opposite = GetFragment()->ImmediatePredecessor<PKxOppositeFace>(m_startFace);
+  double const thickness = PKxUtil::GetMetalBendSettings(GetFragment())->GetThickness();
+  auto const name = WDxNameUtil::MakeName(face).Id();
+  for (TJxFACE const& old : tjx::get_all_faces(m_flatPatternPart->GetStoredSolidBody()->GetModelerBody())) {
+    if (!tjx::is_PlanarFace(old) || WDxNameUtil::MakeName(old).Id() != name)
+      continue;
+    bool const layUp = tjx::plane_normal(old).z > 0, isFlipped = opposite && opposite->Flipped();
+    TJxFACE const twin = PKxUtil::FindOpposingSheetMetalFace(face, thickness, 2 * tjx::get_resabs());
+    return layUp != isFlipped || !twin ? face : twin;
+  }
+  return face;
 }
 
 bool PKxQRNFlatPattern::ReplaceStartFace(OzeRef<GYxBody> const& sheet, TJxFACE const& face)

@@ -73,6 +73,7 @@ private:
   BLxResult Prepare(GYxComputeContext*);
   bool IsStartFaceLost(TJxBODY const& body) const;
   BLxResult ResolveStartFace(OzeRef<GYxBody> const& sheet, GYxComputeContext*);
+  TJxFACE SkinThatLayUp(TJxFACE const& face) const;
   bool ReplaceStartFace(OzeRef<GYxBody> const& sheet, TJxFACE const& face);
   BLxResult UpdateFlatPatternPart();
   void ShowHealth(std::uint32_t health) const;
