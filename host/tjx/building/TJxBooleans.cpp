@@ -3,8 +3,6 @@
 // it, a one-sided sheet what lies behind it, an area or a wire what lies on it.
 //
 // Two solids first try the local way (`LocalBoolean`), which cuts only the faces that come near each other.
-#include <BRepTools.hxx>
-#include <iostream>
 #include "host/tjx/building/TJxBooleans.h"
 
 #include <BRepBndLib.hxx>
@@ -480,13 +478,6 @@ BLxResult Combine(TJxBODY const& tool, TJxBODY const& blank, Bool_type type, boo
     RequireAlive(tool);
     RequireAlive(blank);
     Require(tool != blank && type >= Bool_unite && type <= Bool_subtract, code::kWrongOperand);
-    if (char const* dump = std::getenv("PLEKT_DUMP")) {  // DEBUG
-      static int number = 0;
-      std::string const stem = std::string(dump) + "/" + std::to_string(number++) + "-" + std::to_string(type);
-      std::cerr << "bool " << number-1 << "\n";
-      BRepTools::Write(ShapeOf(tool), (stem + "-tool.brep").c_str());
-      BRepTools::Write(ShapeOf(blank), (stem + "-blank.brep").c_str());
-    }
     if (ShareShapes(tool, blank))
       Unshare(tool);
     LineUp(tool, blank);
