@@ -105,6 +105,10 @@ TEST_F(LoftTest, OpenSheetsLieFlatWithTheirAreaWhicheverWayTheyAreFormed)
       {"against each other", {Channel(10, 0), Polyline({{-4, 0, 8}, {-4, 4, 8}, {4, 4, 8}, {4, 0, 8}})}},
       {"square to tilted round", {Channel(10, 0), Tilted(Arc(8, 15, kPi), 0.3)}, false},
       {"tilted about the ends", {Arc(6, 0, kPi), Tilted(Arc(4, 15, kPi), 0.3, KyGeVector3d::kYAxis)}},
+      {"tilted a little", {Arc(10, 0, kPi), Tilted(Arc(10, 15, kPi), 0.01, KyGeVector3d::kYAxis)}},
+      {"tilted a little off the ends",
+       {Arc(10, 0, 2), Tilted(Arc(10, 15, 2), 0.02, KyGeVector3d::kYAxis)},
+       false},
       {"line to arc", {Polyline({{9, 2, 0}, {-9, 2, 0}}), Arc(8, 15, kPi)}, false},
       {"skew lines", {Polyline({{0, 0, 0}, {9, 0, 0}}), Polyline({{0, 0, 5}, {8, 3, 5}})}, false},
   };

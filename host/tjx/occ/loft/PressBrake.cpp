@@ -37,6 +37,23 @@ double ReachOfGap(gp_XYZ const& one, gp_XYZ const& other)
   return one.Dot(other) > 0 ? 1 / one.CrossMagnitude(other) : 1;
 }
 
+// Where open sections end in slightly different bearings, a fan makes up for it. If that is much slimmer than
+// a facet of the region beside it, none could be folded: the region spans it as well.
+bool SpansFan(LoftRegion& region, int facets, LoftRegion const& fan, bool atEnd)
+{
+  constexpr double kSlim = 0.05;
+  int const side = fan[0].IsArc() ? 0 : 1;
+  if (!fan[side].IsArc() || !fan[1 - side].IsCorner() || !region[side].IsArc())
+    return false;
+  double const more = fan[side].length / region[side].length;
+  SectionPiece const wider = atEnd ? region[side].Part(0, 1 + more) : region[side].Part(-more, 1);
+  double const end = atEnd ? 1 : 0;
+  if (more * facets > kSlim || !Coincide(wider.PointAt(end), fan[side].PointAt(end)))
+    return false;
+  region[side] = wider;
+  return true;
+}
+
 // The way from one point of a cylinder to another, in a plane through both.
 KyGe::OccCurve CutOfCylinder(gp_Cylinder const& cylinder, gp_XYZ const& from, gp_XYZ const& to, gp_XYZ normal)
 {
@@ -65,8 +82,14 @@ PressBrake::PressBrake(LoftSections const& sections, std::vector<LoftRegion> con
       m_sectionNormals{sections[0].Normal(), sections[1].Normal()},
       m_folds{{{regions.front()[0].start, regions.front()[1].start}}}
 {
-  for (std::size_t i = 0; i < regions.size(); ++i)
-    AddRegion(regions[i], i, counts[i], sections[0].Rise());
+  std::vector<LoftRegion> spanned = regions;
+  std::size_t first = 0, last = regions.size() - 1;
+  if (!m_closed && first < last && SpansFan(spanned[1], counts[1], regions.front(), false))
+    ++first;
+  if (!m_closed && first < last && SpansFan(spanned[last - 1], counts[last - 1], regions.back(), true))
+    --last;
+  for (std::size_t i = first; i <= last; ++i)
+    AddRegion(spanned[i], i, counts[i], sections[0].Rise());
   if (m_closed) {
     if (IsFlat(regions[m_folds.front().region]) || regions.back()[0].length + regions.back()[1].length == 0)
       m_folds.front().region = m_folds.back().region;
@@ -170,7 +193,11 @@ private:
     std::array<End, 2> ends{};
     TopoDS_Edge before{}, after{};
 
-    double Setback() const { return radius * std::tan(std::abs(fold.angle) / 2); }
+    double Slope() const { return std::tan(std::abs(fold.angle) / 2); }
+    // Between sections that are almost parallel the diagonals fold so slightly that a strip of the given
+    // radius would vanish.
+    double RadiusOfStrip() const { return radius * Slope() > kGap ? radius : 2 * kGap / Slope(); }
+    double Setback() const { return fold.angle == 0 ? 0 : RadiusOfStrip() * Slope(); }
     gp_XYZ AwayFrom(int side) const { return side == 0 ? along : along.Reversed(); }
   };
 
@@ -238,13 +265,13 @@ private:
     strip.before = strip.after = AddLine(strip.ends[0].before, strip.ends[1].before, strip.along);
     if (strip.fold.angle == 0)
       return m_parts.push_back({strip.before, region, index == 0 ? Role::Start : Role::End});
-    Require(strip.Setback() > kGap, code::kBadFacetSize);
     strip.after = AddLine(strip.ends[0].after, strip.ends[1].after, strip.along);
 
     // The seam lies opposite the strip.
     gp_XYZ const outward = m_plan.NormalOf(Before(index)) * std::copysign(1, strip.fold.angle);
-    gp_XYZ const centre = strip.ends[0].before - outward * strip.radius;
-    gp_Cylinder const cylinder(gp_Ax3(centre, strip.along, outward.Reversed()), strip.radius);
+    double const radius = strip.RadiusOfStrip();
+    gp_XYZ const centre = strip.ends[0].before - outward * radius;
+    gp_Cylinder const cylinder(gp_Ax3(centre, strip.along, outward.Reversed()), radius);
     int const bend = m_bendCounts[region]++;
     auto const number = static_cast<std::uint32_t>(bend);
     auto const endAt = [&](int side) {
