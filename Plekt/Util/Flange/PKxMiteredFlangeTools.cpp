@@ -366,7 +366,7 @@ BLxResult PKxMiteredFlange::BuildReliefOutline(End const& at, TJxBODY& wire) con
     double const toBorder = DistanceToBorder(top, -inwardDirection, baseFace);
     double const lacking = toBorder - notch->length;
     if (lacking > tjx::get_resabs() &&
-        (!atInnerCorner || settings.reliefWidth + settings.minimumRemnant - lacking > tjx::get_resabs()))
+        settings.reliefWidth + settings.minimumRemnant - lacking > tjx::get_resabs())
       notch->length = 2 * toBorder;
     // A round border falls back beside the bend. A corner only just outside would be taken for a point of it.
     else if (!atInnerCorner && toBorder > 0 && -lacking > kApart && -lacking < kHair)
