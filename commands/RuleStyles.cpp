@@ -111,6 +111,9 @@ BLxResult EditRuleStyle(SheetMetalPart& part, Style const& style, Rules const& c
   part.RequireOwn(style);
   RequireValid(part, style, changes);
   Change(part, *style, changes);
+  // The part has kept to an unfold style of its own while its rules had none.
+  if (changes.unfoldStyle && part.Settings()->GetSheetMetalRuleStyle() == style)
+    part.Settings()->SetUseRuleStyleUnfoldStyle(true);
   style->UpdateDependents();
   return part.Update();
 }

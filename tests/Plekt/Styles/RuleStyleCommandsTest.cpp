@@ -155,6 +155,12 @@ TEST_F(RuleStyleCommands, BlankFollowsTheUnfoldStyleOfThePartsRuleStyle)
   m_part.SetKFactor(0.4);
   expectBlank(0.4);
 
+  auto const bare = AddRuleStyle(m_part, L"Bare", {.lengths = {{PKxLength::kThickness, 2}}});
+  SetPartRuleStyle(m_part, bare);
+  expectBlank(0.44);
+  EditRuleStyle(m_part, bare, {.unfoldStyle = m_part.AddUnfoldStyle(L"Springy", 0.35)});
+  expectBlank(0.35);
+
   double unused = 0;
   EXPECT_FALSE(m_part.Settings()->GetFlatPatternExtents(m_part.Part(), unused, unused)) << "the folded part";
 }
