@@ -157,13 +157,13 @@ OzeRef<GYxFaceAligner> AlignerOf(OzeRef<GYxFeature> const& feature)
   return feature->GetFragment()->FirstPredecessor<GYxFaceAligner>(feature);
 }
 
-// The face that it was sketched on; empty when there is none.
-TJxFACE GetOriginFaceOfCutout(OzeRef<GYxFeature> const& feature)
+// What is left of the face that it was sketched on: a later fold parts it.
+std::vector<TJxFACE> GetOriginFacesOfCutout(OzeRef<GYxFeature> const& feature)
 {
   if (auto const placement = feature->GetState<GYxHolePlacementState>(GYxHole::kPlacement))
-    return placement->GetPlacementFace();
+    return placement->GetPlacementFaces();
   OzeRef<GYxFaceAligner> const aligner = AlignerOf(feature);
-  return aligner ? aligner->KernelFaceInput() : TJxFACE();
+  return aligner ? aligner->KernelFacesInput() : std::vector<TJxFACE>();
 }
 
 }  // namespace
@@ -484,9 +484,12 @@ KyGeMatrix3d PKxLoopClassifier::MotionOf(Owner const& owner, TJxFACE const& shee
 bool PKxLoopClassifier::StartsFrom(OzeRef<GYxFeature> const& cutout, TJxFACE const& sheet)
 {
   auto const [answer, isNew] = m_startsFrom.try_emplace({cutout, sheet}, false);
-  if (TJxFACE const origin = isNew && tjx::is_PlanarFace(sheet) ? GetOriginFaceOfCutout(cutout) : TJxFACE())
-    answer->second = origin == sheet ||
-                     origin == PKxUtil::FindOpposingSheetMetalFace(sheet, m_thickness, 2 * tjx::get_resabs());
+  if (isNew && tjx::is_PlanarFace(sheet)) {
+    TJxFACE const twin = PKxUtil::FindOpposingSheetMetalFace(sheet, m_thickness, 2 * tjx::get_resabs());
+    answer->second = std::ranges::any_of(GetOriginFacesOfCutout(cutout), [&](TJxFACE const& piece) {
+      return piece == sheet || piece == twin;
+    });
+  }
   return answer->second;
 }
 

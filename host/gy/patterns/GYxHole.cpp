@@ -144,10 +144,10 @@ std::vector<OzeRef<GYxPoint2>> GYxHolePlacementState::GetCentres() const
   return centres;
 }
 
-TJxFACE GYxHolePlacementState::GetPlacementFace() const
+std::vector<TJxFACE> GYxHolePlacementState::GetPlacementFaces() const
 {
   auto const aligner = OzeCast<GYxFaceAligner>(GYxSketchUtil::SketchAligner(m_sketch));
-  return aligner ? aligner->KernelFaceInput() : TJxFACE();
+  return aligner ? aligner->KernelFacesInput() : std::vector<TJxFACE>();
 }
 
 void GYxHolePlacementState::Fields(OzeFields& f)

@@ -38,8 +38,8 @@ public:
   OzeRef<GYxPlanarSketch> GetPlanarSketch() const { return m_sketch; }
   // Without those that were deleted.
   std::vector<OzeRef<GYxPoint2>> GetCentres() const;
-  // The face that the sketch lies on, in the body as it is now; empty when there is none.
-  TJxFACE GetPlacementFace() const;
+  // The face that the sketch lies on, or what is left of it, in the body as it is now.
+  std::vector<TJxFACE> GetPlacementFaces() const;
 
 private:
   void Fields(OzeFields& f);

@@ -89,8 +89,16 @@ GYxFaceAligner::GYxFaceAligner(OzeRef<GYxFragment> const& fragment, OzeRef<GYxFa
 
 TJxFACE GYxFaceAligner::KernelFaceInput() const
 {
-  std::vector<TJxFACE> faces;
-  return m_face && m_face->GetFace(faces) ? faces.front() : TJxFACE();
+  std::vector<TJxFACE> const pieces = KernelFacesInput();
+  return pieces.empty() ? TJxFACE() : pieces.front();
+}
+
+std::vector<TJxFACE> GYxFaceAligner::KernelFacesInput() const
+{
+  std::vector<TJxFACE> pieces;
+  if (m_face)
+    m_face->GetFace(pieces);
+  return pieces;
 }
 
 void GYxFaceAligner::GetDependencies(GYxDependencies* dependencies) const

@@ -19,6 +19,8 @@ public:
   OzeRef<GYxFace> FaceInput() const { return m_face; }
   // The face in its body as that is now; empty when it isn't found.
   TJxFACE KernelFaceInput() const;
+  // All its pieces, when something has parted it since.
+  std::vector<TJxFACE> KernelFacesInput() const;
 
   void GetDependencies(GYxDependencies* dependencies) const override;
   BLxResult Compute(GYxComputeContext* context) override;

@@ -132,6 +132,17 @@ TEST(TransferredOntoBlank, BlindHolesFromEitherSideOfAFlangeKeepTheirSide)
   EXPECT_TRUE(HasEdgeAt(blank, {70 + kAllowance, 73, -1}));
 }
 
+TEST(TransferredOntoBlank, BlindHolesStayOnBothSidesOfALaterFold)
+{
+  SheetMetalPart part = Plate();
+  Drill(part, {20, 10, 1}, 8, 0.4);
+  Drill(part, {80, 10, 1}, 8, 0.4);
+  Sketch lines = AddSketch(part, part.FaceAt({5, 5, 1}));
+  AddFold(part, {.lines = {lines.AddLine({50, 0}, {50, 50})}, .angle = 70});
+  AddProjectedFlatPattern(part, {part.FaceAt({5, 5, 1})});
+  EXPECT_NEAR(VolumeOf(ProjectedBlank(part)), 5000 - 2 * 16 * kPi * 0.4, kExact);
+}
+
 TEST(TransferredOntoBlank, AnOpeningThatIsOnlyPartlyAHoleStaysALoop)
 {
   SheetMetalPart part = WideAngle();

@@ -53,7 +53,8 @@ TEST(Holes, AreDrilledAtTheirPointsAndKnowThem)
   WDxHoleTag tag;
   EXPECT_TRUE(WDxTagMgrHole::GetHoleTag(part.FaceAt({54, 20, 0.5}), tag));
   EXPECT_EQ(tag.GetCenterPointNumber(), 2u);
-  EXPECT_EQ(holes.Node()->GetState<GYxHolePlacementState>(21)->GetPlacementFace(), part.FaceAt({1, 1, 1}));
+  EXPECT_THAT(holes.Node()->GetState<GYxHolePlacementState>(21)->GetPlacementFaces(),
+              testing::ElementsAre(part.FaceAt({1, 1, 1})));
 
   part.Set(holes.Depth(), 0.25);
   EXPECT_NEAR(part.Volume(), 5000 - kRoundArea / 2, kExact);
