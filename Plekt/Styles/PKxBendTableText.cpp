@@ -127,7 +127,7 @@ private:
     else if (fields.empty())
       GiveUp(kTableNumberMissing, name);
     else if (name == L"/S")
-      BeginSheet(Length(fields.front()));
+      BeginSheet(Size(fields.front()));
     else if (name == L"/A")
       ReadRow(fields);
     else
@@ -214,7 +214,7 @@ private:
       return;
     std::size_t const known = m_sheet->rows.empty() ? 0 : m_sheet->radii.size();
     for (std::size_t column = 0; column < fields.size(); ++column) {
-      std::size_t const place = m_sheet->radii.PlaceOf(Length(fields[column]));
+      std::size_t const place = m_sheet->radii.PlaceOf(Size(fields[column]));
       if (place == PKxBendTableText::kMostKeys)
         return GiveUp(kTableTooLarge);
       if (place < known && place != column)
@@ -245,6 +245,15 @@ private:
   double Length(std::wstring_view word)
   {
     return Number(word, {m_table.unit.empty() ? L"cm" : m_table.unit.c_str()}) * m_scale;
+  }
+
+  // Of a thickness or a radius. Only a correction may be negative.
+  double Size(std::wstring_view word)
+  {
+    double const size = Length(word);
+    if (size < 0)
+      Flaw(kTableSizeNegative, word);
+    return size;
   }
 
   double Angle(std::wstring_view word) { return Number(word, {L"deg", L"°"}); }
