@@ -3,6 +3,7 @@
 #include "host/gy/sketches/GYxFaceAligner.h"
 #include "host/gy/sketches/GYxPlaneAligner.h"
 #include "host/gy/sketches/GYxSketchCodes.h"
+#include "host/kyge/KyGePlane.h"
 #include "host/oze/OzeClass.h"
 #include "host/tjx/queries/TJxQueries.h"
 
@@ -90,6 +91,15 @@ GYxFaceAligner::GYxFaceAligner(OzeRef<GYxFragment> const& fragment, OzeRef<GYxFa
 TJxFACE GYxFaceAligner::KernelFaceInput() const
 {
   std::vector<TJxFACE> const pieces = KernelFacesInput();
+  KyGePlane sketched;
+  if (GetTransformOut())
+    sketched.transformBy(GetTransformOut()->GetTransform());
+  auto const unmoved = std::ranges::find_if(pieces, [&](TJxFACE const& piece) {
+    return tjx::is_PlanarFace(piece) &&
+           sketched.isCoplanarTo(KyGePlane(tjx::plane_point(piece), tjx::plane_normal(piece)));
+  });
+  if (unmoved != pieces.end())
+    return *unmoved;
   return pieces.empty() ? TJxFACE() : pieces.front();
 }
 
@@ -109,7 +119,9 @@ void GYxFaceAligner::GetDependencies(GYxDependencies* dependencies) const
 
 BLxResult GYxFaceAligner::Compute(GYxComputeContext*)
 {
-  TJxFACE const face = KernelFaceInput();
+  // Whatever the sketch's place was before.
+  std::vector<TJxFACE> const pieces = KernelFacesInput();
+  TJxFACE const face = pieces.empty() ? TJxFACE() : pieces.front();
   if (!tjx::is_PlanarFace(face)) {
     SetSick();
     return BLxWarning(kSketchLostItsPlace, "gy/GYxAligners");

@@ -17,9 +17,10 @@ public:
   explicit GYxFaceAligner(OzeStream const* stream) : GYxTransformer(stream) {}
 
   OzeRef<GYxFace> FaceInput() const { return m_face; }
-  // The face in its body as that is now; empty when it isn't found.
+  // The face in its body as that is now; empty when it isn't found. Of one that a later fold has parted it is
+  // the piece on which the sketch still lies.
   TJxFACE KernelFaceInput() const;
-  // All its pieces, when something has parted it since.
+  // All its pieces.
   std::vector<TJxFACE> KernelFacesInput() const;
 
   void GetDependencies(GYxDependencies* dependencies) const override;

@@ -9,6 +9,7 @@
 #include "Plekt/diagnoses/PKxUnfoldCodes.h"
 #include "commands/ContourRoll.h"
 #include "commands/Extrusion.h"
+#include "commands/Fold.h"
 #include "commands/Pattern.h"
 #include "commands/Unfold.h"
 #include "host/gy/bodies/GYxToolBodyCacheAttribute.h"
@@ -56,6 +57,19 @@ TEST(PunchAcrossBends, CutsTheSheetAsIfItLayFlat)
   EXPECT_TRUE(OutlinesFitTheirPunches(part));
   EXPECT_NEAR(BlankOf(part).area, kAngleArea, kExact);
   EXPECT_EQ(BlankOf(part).bends.size(), 1u);
+}
+
+// The fold has moved the larger piece of the face that was sketched on.
+TEST(PunchAcrossBends, OfAnOlderSketchStandsOnThePieceThatStayed)
+{
+  SheetMetalPart part = Plate();
+  Centres const top(part, {{30, 20, 1}});
+  Sketch lines = AddSketch(part, part.FaceAt({5, 5, 1}));
+  AddFold(part, {.lines = {lines.AddLine({30, 0}, {30, 50})}, .angle = 70});
+  AddPunch(part, {.tool = SquareTool(part), .sketch = top.sketch, .points = top.points, .acrossBends = true});
+  EXPECT_TRUE(tjx::find_edge_at_point(part.Body(), part.InCentimetres({25, 20, 1}), kExact));
+  AddFlatPattern(part);
+  EXPECT_NEAR(BlankOf(part).area, 5000 - 100, kExact);
 }
 
 // To find out what it has taken and added can take long beside fitted faces.
