@@ -5,6 +5,7 @@
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
 #include "Plekt/PunchTool/GYxPunchToolTransformMap.h"
 #include "Plekt/Styles/PKxSheetMetalRuleStyleState.h"
+#include "Plekt/Util/Fold/PKxFoldUtil.h"
 #include "Plekt/Util/Sheet/PKxUtil.h"
 #include "Plekt/Util/Unfold/PKxRefolder.h"
 #include "Plekt/Util/Unfold/PKxUnbendUtil.h"
@@ -83,7 +84,9 @@ BLxResult PKxPunchToolAcrossBendsBuilder::FindStationaryFace()
 {
   OzeRef<GYxPlanarSketch> const sketch = m_map.GetPlanarSketch();
   auto const aligner = sketch ? OzeCast<GYxFaceAligner>(GYxSketchUtil::SketchAligner(sketch)) : nullptr;
-  TJxFACE const face = aligner ? aligner->KernelFaceInput() : TJxFACE();
+  std::vector<TJxFACE> pieces = aligner ? aligner->KernelFacesInput() : std::vector<TJxFACE>();
+  PKxFoldUtil::KeepUnmoved(m_punch.GetFragment(), pieces);
+  TJxFACE const face = pieces.size() == 1 ? pieces.front() : aligner ? aligner->KernelFaceInput() : TJxFACE();
   OzeRef<GYxBody> const body = face ? GYxPart::Of(m_punch)->GetBody(face) : nullptr;
   auto const rules = body ? PKxUtil::GetSheetMetalRuleState(body) : nullptr;
   auto const settings = PKxUtil::GetMetalBendSettings(m_punch.GetFragment());

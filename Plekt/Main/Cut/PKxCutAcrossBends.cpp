@@ -6,6 +6,7 @@
 #include "Plekt/Styles/SheetMetalVariableData.h"
 #include "Plekt/Util/Cut/PKxCutXBendUtil.h"
 #include "Plekt/Util/Cut/PKxCutXBendUtil_R4.h"
+#include "Plekt/Util/Fold/PKxFoldUtil.h"
 #include "Plekt/Util/Sheet/PKxUtil.h"
 #include "Plekt/diagnoses/PKxCutCodes.h"
 #include "Plekt/diagnoses/PKxSheetCodes.h"
@@ -107,6 +108,7 @@ private:
     std::vector<TJxFACE> startFaces;
     if (m_aligner && m_aligner->FaceInput())
       m_aligner->FaceInput()->GetFaceForPreview(m_compute.Targets().front()->GetModelerBody(), startFaces);
+    PKxFoldUtil::KeepUnmoved(m_cut->GetFragment(), startFaces);
 
     for (TJxFACE const& face : startFaces) {
       TJxBODY piece;

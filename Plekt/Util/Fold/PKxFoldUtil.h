@@ -69,6 +69,8 @@ public:
   // False, with the identity, when none of them has a record of moved features.
   static bool GetInstanceTransform(OzeRef<GYxFeature> const& feature, WDxFeatureTag const& path,
                                    KyGeMatrix3d& motion);
+  // Of the pieces into which folds have parted a face, leaves those that none has carried away from another.
+  static void KeepUnmoved(OzeRef<GYxFragment> const& fragment, std::vector<TJxFACE>& pieces);
 
 private:
   struct Pieces {

@@ -8,6 +8,7 @@
 #include "Plekt/diagnoses/PKxPunchCodes.h"
 #include "Plekt/diagnoses/PKxUnfoldCodes.h"
 #include "commands/ContourRoll.h"
+#include "commands/Cut.h"
 #include "commands/Extrusion.h"
 #include "commands/Fold.h"
 #include "commands/Pattern.h"
@@ -70,6 +71,32 @@ TEST(PunchAcrossBends, OfAnOlderSketchStandsOnThePieceThatStayed)
   EXPECT_TRUE(tjx::find_edge_at_point(part.Body(), part.InCentimetres({25, 20, 1}), kExact));
   AddFlatPattern(part);
   EXPECT_NEAR(BlankOf(part).area, 5000 - 100, kExact);
+}
+
+// Of a plate that was folded to a hat, both brims lie in the plane of the older sketch.
+TEST(PunchAcrossBends, OfAnOlderSketchIsNotDrawnToTheOtherBrimOfAHat)
+{
+  for (double const x : {10, 50, 90})
+    for (bool const isPunch : {true, false}) {
+      SheetMetalPart part = Plate();
+      Centres top(part, {{x, 20, 1}});
+      for (double const line : {80, 70, 30, 20}) {
+        Sketch lines = AddSketch(part, part.FaceAt({5, 5, 1}));
+        AddFold(part,
+                {.lines = {lines.AddLine({line, 0}, {line, 50})}, .reversed = line == 70 || line == 30});
+      }
+      top.sketch.AddRectangle({x - 5, 15}, {x + 5, 25});
+      if (isPunch)
+        AddPunch(part,
+                 {.tool = SquareTool(part), .sketch = top.sketch, .points = top.points, .acrossBends = true});
+      else
+        AddCut(part, top.sketch, {.acrossBends = true});
+      AddFlatPattern(part, {.stationary = part.FaceAt({5, 5, 1})});  // it lies along y
+      Blank const blank = BlankOf(part);
+      EXPECT_NEAR(blank.area, 5000 - 100, kExact);
+      EXPECT_TRUE(tjx::find_edge_at_point(blank.body, part.InCentimetres({30, x - 5, 0}), kExact))
+          << x << isPunch;
+    }
 }
 
 // To find out what it has taken and added can take long beside fitted faces.
