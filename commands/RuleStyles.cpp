@@ -110,9 +110,10 @@ BLxResult EditRuleStyle(SheetMetalPart& part, Style const& style, Rules const& c
 {
   part.RequireOwn(style);
   RequireValid(part, style, changes);
+  bool const hadUnfoldStyle = style->GetSheetMetalUnfoldStyle().HasTarget();
   Change(part, *style, changes);
   // The part has kept to an unfold style of its own while its rules had none.
-  if (changes.unfoldStyle && part.Settings()->GetSheetMetalRuleStyle() == style)
+  if (!hadUnfoldStyle && changes.unfoldStyle && part.Settings()->GetSheetMetalRuleStyle() == style)
     part.Settings()->SetUseRuleStyleUnfoldStyle(true);
   style->UpdateDependents();
   return part.Update();
