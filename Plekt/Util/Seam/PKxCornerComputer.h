@@ -113,8 +113,8 @@ protected:
   BLxResult BuildNeighbourDetails();
   // Lowers the transition of each neighbour until it clears the other side.
   BLxResult ApplyBendTransition();
-  // Whether the bend, as it is to end, would run into one of them.
-  bool DetailsInterfere(Node const& bend, std::vector<Node const*> const& obstacles) const;
+  // Whether the plate or bend, as it is to end, would run into one of them.
+  bool DetailsInterfere(Node const& node, std::vector<Node const*> const& obstacles) const;
   // Whether the blank is to draw the transition that was asked for where a lower one was built.
   virtual bool RestampsTransitionEdges() const { return false; }
 

@@ -150,9 +150,9 @@ BLxResult PKxCornerComputer::ApplyBendTransition()
   return {};
 }
 
-bool PKxCornerComputer::DetailsInterfere(Node const& bend, std::vector<Node const*> const& obstacles) const
+bool PKxCornerComputer::DetailsInterfere(Node const& node, std::vector<Node const*> const& obstacles) const
 {
-  std::vector<TJxFACE> const own = BuildPlateTestBody(bend);
+  std::vector<TJxFACE> const own = BuildPlateTestBody(node);
   return std::ranges::any_of(obstacles, [&](Node const* obstacle) {
     return std::ranges::any_of(BuildPlateTestBody(*obstacle), [&](TJxFACE const& face) {
       return std::ranges::any_of(own, [&](TJxFACE const& ownFace) { return Clash(ownFace, face); });

@@ -1,6 +1,7 @@
 #include "Plekt/Util/Seam/PKxOmbrelCornerComputer.h"
 
 #include "Plekt/Util/Sheet/PKxResolution.h"
+#include "Plekt/diagnoses/PKxSeamCodes.h"
 #include "host/tjx/entities/TJxMarks.h"
 #include "host/tjx/queries/TJxQueries.h"
 
@@ -27,6 +28,7 @@ BLxResult PKxOmbrelCornerComputer::Compute()
       [&] { return BuildOuterBendDetail(m_dominant); },
       [&] { return BuildNeighbourDetails(); },
       [&] { return ApplyBendTransition(); },
+      [&] { return KeepClearOfMiddleBend(); },
       [&] { return FillAndDrainCorner(); },
       [&] { return DrainMiddleBend(); },
   });
@@ -73,6 +75,14 @@ BLxResult PKxOmbrelCornerComputer::BuildOuterBendDetail(Node& mainPlate)
   for (TJxEDGE const& edge : marked)
     tjx::set_corner_attrib(edge, m_settings.ombrelRelief.type, m_settings.ombrelRelief.size, 0);
   return result;
+}
+
+// Between plates of different width the middle bend ends aslant, and may lie in a flange's way.
+BLxResult PKxOmbrelCornerComputer::KeepClearOfMiddleBend() const
+{
+  bool const meets =
+      DetailsInterfere(m_submissive, {m_middleBend}) || DetailsInterfere(m_dominant, {m_middleBend});
+  return meets ? Failure(PKxCode::kSeamRunsIntoSheet) : BLxResult();
 }
 
 BLxResult PKxOmbrelCornerComputer::DrainMiddleBend()

@@ -18,6 +18,7 @@ private:
   BLxResult FillMiddleCorner();
   BLxResult BuildMiddleBendDetail();
   BLxResult BuildOuterBendDetail(Node& mainPlate);
+  BLxResult KeepClearOfMiddleBend() const;
   BLxResult DrainMiddleBend();
 
   Node *m_secondPlate = nullptr, *m_middleBend = nullptr, *m_fourthPlate = nullptr;

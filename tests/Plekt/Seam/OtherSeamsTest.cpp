@@ -50,31 +50,42 @@ TEST(SeamOfThreeBends, DrawsItsReliefBesideAWallThatEndsShortOfThePlate)
   }
 }
 
-// The wall ends short of the plate, by almost the radius of the flange on its side. On its way down to the
-// other flange, that one's bend would lie in the middle bend.
-TEST(SeamOfThreeBends, IsRefusedWhereAnOuterBendRunsIntoTheMiddleOne)
+// The wall ends short of the plate, so the middle bend ends aslant. On its way down to the other flange, the
+// one on the wall's side would lie in it: with the bend where that is wide, with the plate where it is sharp.
+TEST(SeamOfThreeBends, IsRefusedWhereAFlangeRunsIntoTheMiddleBend)
 {
-  constexpr double kRadius = 8, kHeight = 100;
-  for (double const inset : {4.0, 7.6}) {
-    SheetMetalPart part({.thickness = 1, .bendRadius = kRadius});
+  constexpr double kHeight = 100;
+  struct Case {
+    double radius, gap;
+    Seam::Value seam;
+    double inset;
+    bool isRefused;
+  };
+  for (auto const& [radius, gap, seam, inset, isRefused] : {Case{8, 0.3, Seam::kGap, 4, false},
+                                                            {8, 0.3, Seam::kGap, 7.6, true},
+                                                            {0.2, 1.3, Seam::kOverlap, 2.3, false},
+                                                            {0.2, 1.3, Seam::kOverlap, 2.37, true}}) {
+    SheetMetalPart part({.thickness = 1, .bendRadius = radius});
     Sketch outline = AddSketch(part);
     outline.AddRectangle({0, 0}, {200, 200});
     AddFace(part, outline);
-    double const end = 200 - inset, wall = 200 + kRadius;
+    ReliefOptions const tear{.type = Relief::kTear};
+    double const end = 200 - inset, wall = 200 + radius;
     AddFlange(part, {.edges = {{part.EdgeAt({200, 100, 1}), WidthFrom{part.VertexAt({200, 0, 1}), 0, end}}},
-                     .distance = kHeight});
+                     .distance = kHeight,
+                     .relief = tear});
     for (FlangeEdge const& edge :
          {FlangeEdge{part.EdgeAt({100, 200, 1}), WidthFrom{part.VertexAt({0, 200, 1}), 0, 120}},
           {part.EdgeAt({wall, end, 60}), WidthFrom{part.VertexAt({wall, end, 1 + kHeight}), 0, 40}}})
-      AddFlange(part, {.edges = {edge}, .distance = 40, .angle = 60});
-    double const open = part.Volume(), out = kRadius * std::sqrt(0.75) + 5,
-                 up = kRadius / 2 + 10 * std::sqrt(0.75);
+      AddFlange(part, {.edges = {edge}, .distance = 40, .angle = 60, .relief = tear});
+    double const open = part.Volume(), out = radius * std::sqrt(0.75) + 5,
+                 up = radius / 2 + 10 * std::sqrt(0.75);
     AddCornerSeam(part, {.first = part.EdgeAt({120, 200 + out, 1 + up}),
                          .second = part.EdgeAt({wall - up, end + out, 1 + kHeight - 40}),
-                         .gap = 0.3,
+                         .seam = seam,
+                         .gap = gap,
                          .reliefType = Relief::kThreeBendNoReplacement});
-    bool const isRefused = inset > 4;
-    EXPECT_EQ(Complains(part, PKxCode::kSeamRunsIntoSheet), isRefused);
+    EXPECT_EQ(Complains(part, PKxCode::kSeamRunsIntoSheet), isRefused) << inset;
     EXPECT_EQ(part.Problems().size(), isRefused ? 1u : 0u);
     EXPECT_EQ(part.Volume() - open < kExact, isRefused);
     EXPECT_TRUE(AddFlatPattern(part).Read()) << inset;
