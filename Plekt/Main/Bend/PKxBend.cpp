@@ -145,8 +145,8 @@ private:
     RecordDimension(shownByPlate.centres.empty() ? RadiusAnchors(*m_connection) : shownByPlate);
     if (!joined.IsOk())
       return WarnOfCrossing(joined, CrossingsInConnection());
-    if (!m_extensionCrosses.IsOk())
-      return WarnOfCrossing(m_extensionCrosses, m_extensionCurves);
+    if (!m_earlierCrossing.IsOk())
+      return WarnOfCrossing(m_earlierCrossing, m_earlierCurves);
     return CountPieces() > pieces ? Complain(BLxWarning(PKxCode::kBendSeversSheet, kSource)) : joined;
   }
 
@@ -235,11 +235,9 @@ private:
       result = m_connection->TrimExtend(m_feature, m_tag.GetBRepSegment(), m_sheet, m_second, m_edges,
                                         bendEdges, m_faceTagIndex, m_naming.get(), true, m_cache, m_combine);
     }
-    if (result == PKxCode::kSelfIntersection)
-      m_extensionCrosses = std::exchange(result, {});
+    SetCrossingAside(result);
     if (!result.IsOk())
       return Fail(result == PKxCode::kNotFound ? WhyNoBend(m_edges, m_thickness->GetValue(), false) : result);
-    m_extensionCurves = CrossingsInConnection();
     m_edges = {bendEdges};
     return {};
   }
@@ -347,6 +345,7 @@ private:
     BLxResult result = CutReliefs(reliefs, plate);
     if (result.IsOk())
       result = JoinBend();
+    SetCrossingAside(result);
     if (result.IsOk())
       result = m_connection->PostRelief(plate, m_sheet, m_combine);
     if (m_ofFlange)
@@ -461,6 +460,15 @@ private:
     }
   }
 
+  // What crosses stands all the same, and the next step gathers its own curves.
+  void SetCrossingAside(BLxResult& result)
+  {
+    if (result != PKxCode::kSelfIntersection)
+      return;
+    m_earlierCrossing = std::exchange(result, {});
+    m_earlierCurves = CrossingsInConnection();
+  }
+
   PKxCurveList CrossingsInConnection() const
   {
     std::vector<KyGeCurve3d*> crossings;
@@ -496,8 +504,8 @@ private:
   std::shared_ptr<PKxNameUtil::PKxTagBuilderData> m_naming;
   int m_faceTagIndex = 0;
   TJxBODY m_bendBody;
-  BLxResult m_extensionCrosses;  // a warning when the trim has extended a plate into other sheet
-  PKxCurveList m_extensionCurves;
+  BLxResult m_earlierCrossing;  // a warning when an extended plate, or the bend itself, lies in other sheet
+  PKxCurveList m_earlierCurves;
 };
 
 }  // namespace

@@ -218,8 +218,8 @@ public:
                                   OzeSegment* segment, WDxFeatureIdentifier& feature,
                                   TagData const* tagData) override;
   void TagBody(WDxFeatureIdentifier const& feature, TJxBODY const& connection, int faceTagIndex) override;
-  // Unites the connection body with the part. Lumps that came into the part after the trim and don't touch
-  // the bend are dropped.
+  // Unites the connection body with the part, and warns of kSelfIntersection where they share volume. Lumps
+  // that came into the part after the trim and don't touch the bend are dropped.
   virtual BLxResult DoBoolean(TJxBODY const& part, OzeRef<GYxToolBodyCacheAttribute> const& cache);
   // For a hem, which is its own bend. A warning when it runs into the part: see GetCurves.
   BLxResult UniteConnectionBody(TJxBODY const& part, TJxBODY const& connection);
@@ -249,7 +249,8 @@ protected:
     KyGeVector3d firstConnection;
   };
 
-  BLxResult UniteInOrder(TJxBODY const& part, OzeRef<GYxToolBodyCacheAttribute> const& cache) const;
+  // Runs the union; of faces that merge, the first in the order of the features keeps its name.
+  BLxResult InMergeOrder(TJxBODY const& part, std::function<BLxResult()> const& unite) const;
 
   PKxBendTagRecord TagRecord(WDxFeatureIdentifier const& feature, TagData const* tagData) const;
   PKxJointTrim StartTrim(WDxFeatureIdentifier const& feature, OzeSegment* segment, EdgeSets const& edges,

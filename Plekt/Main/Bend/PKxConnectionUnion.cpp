@@ -57,13 +57,14 @@ void PKxCFlangeConnectionState::TagBody(WDxFeatureIdentifier const& feature, TJx
 
 // ---- Unions
 
-BLxResult PKxBendConnectionState::UniteInOrder(TJxBODY const& part, Cache const& cache) const
+BLxResult PKxBendConnectionState::InMergeOrder(TJxBODY const& part,
+                                               std::function<BLxResult()> const& unite) const
 {
   PKxConnectionBendOrderOperator order(GetFragment(), part);
   std::optional<PKxFaceMergeOrderScope> scope;
   if (m_behaviour.orderedUnion)
     scope.emplace(&order);
-  return PKxPrimitive::UseTool(kJoin, m_connectionBody, part, cache);
+  return unite();
 }
 
 // The bend primitive puts this bend into the cache itself.
@@ -72,11 +73,15 @@ BLxResult PKxBendConnectionState::DoBoolean(TJxBODY const& part, Cache const&)
   PKxLumps::UnmarkPlate(part);
   PKxLumps::MarkAsSheet(m_connectionBody);
   bool const hasBend = bool(m_connectionBody);
-  BLxResult united = UniteInOrder(part, nullptr);
+  bool crossed = false;
+  BLxResult const united = InMergeOrder(part, [&] {
+    return hasBend ? tjx::compute_union_and_intersection_curves(m_connectionBody, part, crossed, m_curves)
+                   : BLxResult();
+  });
   if (united.IsOk() && hasBend)
     PKxLumps::KeepOnlySheet(part);
   PKxLumps::Unmark(part);
-  return united;
+  return united.IsOk() && crossed ? BLxWarning(PKxCode::kSelfIntersection, kSource) : united;
 }
 
 BLxResult PKxBendConnectionState::UniteConnectionBody(TJxBODY const& part, TJxBODY const& connection)
@@ -100,7 +105,7 @@ BLxResult PKxCFlangeConnectionState::DoBoolean(TJxBODY const& part, Cache const&
   if (BLxResult filled = m_legacy ? BLxResult() : Gather(m_fillPieces, tjx::unite, m_connectionBody);
       !filled.IsOk())
     return filled;
-  return UniteInOrder(part, cache);
+  return InMergeOrder(part, [&] { return PKxPrimitive::UseTool(kJoin, m_connectionBody, part, cache); });
 }
 
 BLxResult PKxCFlangeConnectionState::CutCorners(TJxBODY const& blank, Cache const& cache)

@@ -453,6 +453,29 @@ TEST(Bend, WarnsWhenItExtendsAPlateAcrossANotchIntoTheSheet)
   }
 }
 
+// The plate widens towards its bend, and a tear leaves the sheet beside that standing.
+TEST(Bend, WarnsWhenItsSlantedEndLiesInTheSheet)
+{
+  for (double const widening : {0.0, 5.0}) {
+    for (bool const asFace : {true, false}) {
+      SheetMetalPart part = sheets::Plate();
+      TJxEDGE const side = part.EdgeAt({100, 25, 1});
+      Sketch plate = AddSketch(part, KyGePlane({99.5, 0, -4.5}, -KyGeVector3d::kZAxis, KyGeVector3d::kYAxis));
+      plate.AddPolygon({{0, 15}, {10, 15 + widening}, {10, 35}, {0, 35}});
+      BendOptions bend{.edges = {side}, .extendAligned = true, .relief = {.type = PKxReliefType::kTear}};
+      if (asFace) {
+        AddFace(part, plate, {.bend = bend});
+      } else {
+        AddFace(part, plate, {.newBody = true});
+        bend.edges.push_back(part.EdgeAt({99.5, 25, -4.5}));
+        AddBend(part, bend);
+      }
+      EXPECT_EQ(part.Problems().size(), widening > 0 ? 1U : 0U);
+      EXPECT_THAT(part.Problems(), testing::Each(testing::HasSubstr(L"runs into the sheet")));
+    }
+  }
+}
+
 TEST(Bend, UnitesPlatesThatRunIntoEachOtherAndWarns)
 {
   SheetMetalPart part = EmptyPart();
