@@ -140,6 +140,20 @@ TEST(CutOverPockets, AHoleOverTheLineOfAnUnfoldedBendTakesNothingFromThem)
   }
 }
 
+// Its walls are parted at both lines, and those of the window's tool around it are not.
+TEST(CutOverPockets, AWindowInAnUnfoldedSheetTakesTheHoleThatCoversABend)
+{
+  SheetMetalPart part = TheL();
+  AddUnfold(part, {.stationary = part.FaceAt({30, 2, 1})});
+  Sketch hole = AddSketch(part, part.FaceAt({30, 2, 1}));
+  hole.AddCircle(InSketch(hole, {50 + kAllowance / 2, 50, 0}), 4);
+  AddCut(part, hole, {.distance = 1});
+  Take(part, {{40, 40}, {60, 60}});
+  AddRefold(part, {.stationary = part.FaceAt({30, 2, 1})});
+  EXPECT_TRUE(HasLost(part, 20 * (20 - kAllowance + BendSection())));
+  EXPECT_TRUE(IsHealthy(part));
+}
+
 // There neither skin of the bend reaches as far as the web between the pockets.
 TEST(CutOverPockets, OpensTheWebAtTheEndOfABend)
 {

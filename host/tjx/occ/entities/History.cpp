@@ -72,9 +72,11 @@ Shapes History::Successors(TopoDS_Shape const& old) const
   return images;
 }
 
-void Unshare(Change& change)
+namespace {
+
+void Copy(Change& change, bool geometryToo)
 {
-  BRepBuilderAPI_Copy copy(change.shape, false);
+  BRepBuilderAPI_Copy copy(change.shape, geometryToo);
   ShapeMap<TopoDS_Shape> copies;
   for (TopAbs_ShapeEnum const type : {TopAbs_FACE, TopAbs_EDGE, TopAbs_VERTEX}) {
     for (TopoDS_Shape const& part : SubShapes(change.shape, type))
@@ -84,10 +86,24 @@ void Unshare(Change& change)
   change.history.Then(std::move(copies));
 }
 
+}  // namespace
+
+void Unshare(Change& change)
+{
+  Copy(change, false);
+}
+
 void Unshare(TJxBODY const& body)
 {
   Change change{ShapeOf(body)};
   Unshare(change);
+  Settle(body, change);
+}
+
+void UnshareGeometry(TJxBODY const& body)
+{
+  Change change{ShapeOf(body)};
+  Copy(change, true);
   Settle(body, change);
 }
 

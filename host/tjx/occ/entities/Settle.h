@@ -79,6 +79,8 @@ void Unshare(Change& change);
 /// Gives the body shapes of its own. A copy that has not moved shares them with its original, and the two
 /// would fall together in one result.
 void Unshare(TJxBODY const& body);
+/// And surfaces and curves of its own.
+void UnshareGeometry(TJxBODY const& body);
 
 /// An edge between the same vertices that no body shares, so that curves on faces may be written into it.
 TopoDS_Shape WritableCopyOf(TopoDS_Shape const& edge);
