@@ -1,6 +1,8 @@
 // The picture of a cut across bends, before it is made. It takes the cut's own walk, and works on copies
 // only.
 
+#include <set>
+
 #include "Plekt/Util/Cut/PKxCutRegions.h"
 #include "Plekt/Util/Cut/PKxCutXBendUtil.h"
 #include "Plekt/Util/Sheet/PKxProfileUtil.h"
@@ -90,10 +92,12 @@ BLxResult PKxCutXBendUtil::GetPreviewCurves(std::vector<KyGeCurve3d const*> cons
   if (BLxResult covered = AreaWithin(copies, area); !covered.IsOk())
     return covered;
 
+  std::set<TJxFACE> shown;
   return Walk([&](PKxCutXBendFaceInfo const& at, PKxBendCrossing const* bend, Onward&) {
     BLxResult result;
     for (PKxSheetPatch::Piece const& piece : PatchAt(at, bend).pieces)
-      result.KeepFirst(CollectFacePreviewCurves(area, piece, at.carry, bend, previewCurves));
+      if (shown.insert(piece.face).second)
+        result.KeepFirst(CollectFacePreviewCurves(area, piece, at.carry, bend, previewCurves));
     return result;
   });
 }

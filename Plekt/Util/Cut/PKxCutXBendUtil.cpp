@@ -66,8 +66,10 @@ BLxResult PKxCutXBendUtil::Walk(Step const& step)
       return found;
     if (!bend && !tjx::is_PlanarFace(at.face))
       continue;
-    for (PKxSheetPatch::Piece const& piece : PatchAt(at, bend).pieces)
-      reached.insert(piece.face);
+    PKxSheetPatch const& patch = PatchAt(at, bend);
+    for (PKxSheetPatch::Piece const& piece : patch.pieces)
+      if (piece.face == at.face || !patch.IsForItself(piece))
+        reached.insert(piece.face);
 
     Onward onward;
     if (BLxResult done = step(at, bend, onward); !done.IsOk())
@@ -137,6 +139,10 @@ BLxResult PKxCutXBendUtil::FindNeighbours(PKxCutXBendFaceInfo const& at, PKxBend
   }
   if (onward.outer)
     ways.insert(ways.end(), patch.ways.begin(), patch.ways.end());
+
+  for (PKxSheetPatch::Piece const& piece : patch.pieces)
+    if (onward.outer && patch.IsForItself(piece))
+      known->second.push_back({piece.face});
 
   for (auto const& [next, line] : ways) {
     KyGeMatrix3d& carry = known->second.emplace_back(next.face, line, KyGeMatrix3d(), next.depth).carry;

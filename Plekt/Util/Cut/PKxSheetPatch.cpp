@@ -75,8 +75,9 @@ bool IsWallOfPocket(TJxFACE const& face, Skin const& skin, double thickness)
 }
 
 // In an unfolded sheet plates and bends lie in one plane, and are patches of their own all the same: those
-// that a face joins smoothly are not found again past a wall that runs over the line between them.
-void AddWithFlatNeighbours(TJxFACE const& face, std::set<TJxFACE>& known)
+// that a face joins smoothly are not found again past a wall that runs over the line between them. Answers
+// whether there are any.
+bool AddWithFlatNeighbours(TJxFACE const& face, std::set<TJxFACE>& known)
 {
   std::vector<TJxFACE> joined(tjx::is_PlanarFace(face) ? 1 : 0, face);
   for (std::size_t next = 0; next < joined.size(); ++next)
@@ -84,6 +85,7 @@ void AddWithFlatNeighbours(TJxFACE const& face, std::set<TJxFACE>& known)
       if (TJxFACE const beyond = tjx::get_adjacent_face(edge, joined[next]);
           tjx::is_blend_smooth(edge) && tjx::is_PlanarFace(beyond) && known.insert(beyond).second)
         joined.push_back(beyond);
+  return joined.size() > 1;
 }
 
 }  // namespace
@@ -93,7 +95,7 @@ PKxSheetPatch::PKxSheetPatch(Piece const& first, PKxBendCrossing const* bend, do
 {
   Skin const skin(first, bend);
   std::set<TJxFACE> known{first.face};
-  AddWithFlatNeighbours(first.face, known);
+  isUnfolded = AddWithFlatNeighbours(first.face, known);
   auto const lookPast = [&](TJxFACE const& wall) {
     for (TJxEDGE const& edge : tjx::get_all_edges(wall)) {
       TJxFACE const face = tjx::get_adjacent_face(edge, wall);
@@ -107,7 +109,7 @@ PKxSheetPatch::PKxSheetPatch(Piece const& first, PKxBendCrossing const* bend, do
       else if (skin.IsOfSameKind(face) && known.insert(face).second) {
         pieces.push_back(piece);
         if (piece.depth == 0)
-          AddWithFlatNeighbours(face, known);
+          isUnfolded |= AddWithFlatNeighbours(face, known);
       }
     }
   };

@@ -29,9 +29,13 @@ struct PKxSheetPatch {
 
   // A piece that lies in the skin too.
   bool IsParted() const;
+  // In the flat a groove may run aslant over bend lines. The piece beyond is then one of another plate or
+  // bend, perhaps, and has to be visited too.
+  bool IsForItself(Piece const& piece) const { return isUnfolded && piece.depth == 0; }
   // Each with the face that it is an edge of.
   std::vector<Way> BendLines() const;
 
   std::vector<Piece> pieces;  // the first one first
   std::vector<Way> ways;      // past walls; those over smooth edges are left to the caller
+  bool isUnfolded = false;    // bends lie in its plane
 };

@@ -154,6 +154,20 @@ TEST(CutOverPockets, AWindowInAnUnfoldedSheetTakesTheHoleThatCoversABend)
   EXPECT_TRUE(IsHealthy(part));
 }
 
+// On either side of it lie the plate, the bend and the wall, all in one plane.
+TEST(CutOverPockets, OpensAnUnfoldedSheetBeyondAGrooveAslantOverABend)
+{
+  SheetMetalPart part = TheL();
+  AddUnfold(part, {.stationary = part.FaceAt({30, 2, 1})});
+  double const flat = part.Volume();
+  Sketch groove = AddSketch(part, part.FaceAt({30, 2, 1}));
+  groove.AddPolygon({InSketch(groove, {44, -10, 0}), InSketch(groove, {46, -10, 0}),
+                     InSketch(groove, {58, 110, 0}), InSketch(groove, {56, 110, 0})});
+  AddCut(part, groove, {.distance = 0.5, .acrossBends = true});
+  Take(part, {{35, 30}, {65, 70}});
+  EXPECT_TRUE(HasLost(part, 30 * 40 + 60 * 2 * 0.5, flat));
+}
+
 // There neither skin of the bend reaches as far as the web between the pockets.
 TEST(CutOverPockets, OpensTheWebAtTheEndOfABend)
 {
