@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Plekt/Main/Unfold/PKxURCompute.h"
+#include "Plekt/Util/Sheet/PKxResolution.h"
 #include "Plekt/Util/Sheet/PKxUtil.h"
 #include "Plekt/Util/Unfold/PKxRefolder.h"
 #include "Plekt/diagnoses/PKxUnfoldCodes.h"
@@ -36,6 +37,26 @@ std::vector<TJxENTITY> DamagedFacesOf(TJxBODY const& body)
       damaged.push_back(face);
   }
   return damaged;
+}
+
+// Pockets from both sides leave a web between them, which has no skin to tell where the bend begins.
+bool HasWebWithoutSkin(TJxFACE const& strip, double thickness)
+{
+  if (!PKxRefolder::IsFlatBend(strip))
+    return false;
+  KyGeVector3d const up = tjx::plane_normal(strip);
+  auto const floorsNear = [&](TJxFACE const& face, KyGeVector3d const& way) {
+    std::vector<TJxFACE> floors =
+        tjx::find_faces_near(tjx::get_body(strip), tjx::get_entity_box(face), thickness);
+    std::erase_if(floors, [&](TJxFACE const& floor) {
+      double const depth = (tjx::plane_point(strip) - tjx::average_point(floor)).dotProduct(up);
+      return !tjx::is_PlanarFace(floor) || !tjx::plane_normal(floor).isCodirectionalTo(way, kResolution) ||
+             depth < tjx::get_resabs() || depth > thickness - tjx::get_resabs();
+    });
+    return floors;
+  };
+  return std::ranges::any_of(floorsNear(strip, up),
+                             [&](TJxFACE const& floor) { return !floorsNear(floor, -up).empty(); });
 }
 
 class RefoldCompute : public PKxURCompute {
@@ -101,6 +122,10 @@ private:
     FacePairs const crossedBefore = tjx::find_crossing_faces(m_sheet);
     PKxRefolder refolder(m_stationary, m_alignment, m_thickness, &m_names);
     BLxResult result = refolder.RefoldBends(m_chosen);
+    if (result == tjx::code::kClosedRing || result == PKxCode::kNothingToRefold)
+      for (TJxFACE const& face : m_chosen)
+        if (HasWebWithoutSkin(face, m_thickness))
+          return Refuse(PKxCode::kRefoldDamagesBody, {face});
     if (result == tjx::code::kClosedRing)
       Report(BLxError(PKxCode::kFlatBendBridged, kSource), {});
     if (result.IsOk())

@@ -542,6 +542,16 @@ TEST(UnfoldFeature, WhatCannotBeDoneSaysWhyAndLeavesThePart)
       AddFace(part, patch);
     };
   };
+  auto const cutFromBothSides = [&](KyGePoint2d const& from, KyGePoint2d const& to) {
+    return [=](SheetMetalPart& part) {
+      unfold(part);
+      for (double const skin : {0, 1}) {
+        Sketch pocket = AddSketch(part, KyGePlane({0, 0, skin}, KyGeVector3d::kXAxis, KyGeVector3d::kYAxis));
+        pocket.AddRectangle(from, to);
+        AddCut(part, pocket, {.distance = 0.25, .reversed = skin == 0});
+      }
+    };
+  };
   Case const cases[] = {
       {tjx::code::kNoBends, unfold, unfold},
       {tjx::code::kNoBends, [](auto&) {},
@@ -552,6 +562,8 @@ TEST(UnfoldFeature, WhatCannotBeDoneSaysWhyAndLeavesThePart)
       {PKxCode::kFlatBendBridged, addFlat({{90, 50}, {110, 50}, {110, 60}, {90, 60}}), refold},
       {PKxCode::kFlatBendBridged,
        addFlat({{90, 50}, {95, 50}, {95, 55}, {105, 55}, {105, 50}, {110, 50}, {110, 60}, {90, 60}}), refold},
+      {PKxCode::kRefoldDamagesBody, cutFromBothSides({95, 20}, {105, 30}), refold},
+      {PKxCode::kRefoldDamagesBody, cutFromBothSides({95, -1}, {101, 51}), refold},
       {PKxCode::kRefoldCrossesSheet,
        [&](SheetMetalPart& part) {
          unfold(part);
