@@ -440,7 +440,27 @@ bool ReliefMissesCorner(FlangeStep const& step, Recipe const& recipe)
   return std::ranges::adjacent_find(step.places, misses) != step.places.end();
 }
 
-// The same where a seam closes the corner between two flanges, whose bends may differ.
+// What is made on a wall's end beside the corner lies in the relief's way once it is laid flat.
+bool IsReliefBuiltOver(FlangeStep const& step, Recipe const& recipe)
+{
+  auto const isNear = [&](FlangePlace const& one, FlangePlace const& other) {
+    double reach = HUGE_VAL;
+    for (double const a : {-0.5, 0.5})
+      for (double const b : {-0.5, 0.5})
+        reach = std::min(reach, (one.middle + one.along * (a * one.length))
+                                    .distanceTo(other.middle + other.along * (b * other.length)));
+    return reach < std::stod(step.options.corner.reliefSize->Text());
+  };
+  return std::ranges::any_of(recipe.steps, [&](Step const& later) {
+    return std::get_if<FlangeStep>(&later) != &step &&
+           std::ranges::any_of(FlangePlacesOf(later), [&](FlangePlace const& place) {
+             return std::ranges::any_of(step.places, std::bind_front(isNear, place));
+           });
+  });
+}
+
+// The corner lies too far from the relief also where a seam closes it between two flanges, whose bends may
+// differ.
 bool SeamReliefMissesCorner(Recipe const& recipe)
 {
   auto const* const seam = recipe.steps.size() > 2 ? std::get_if<SeamStep>(&recipe.steps[2]) : nullptr;
@@ -923,7 +943,8 @@ private:
         excuses.push_back(PKxCode::kTransitionFailed);
       if (flange && flange->options.corner.reliefSize &&
           (std::abs(flange->angle) > 120 || !flange->options.corners.empty() ||
-           ReliefMissesCorner(*flange, m_recipe) || ReliefIsWiderThanBend(*flange, m_recipe)))
+           ReliefMissesCorner(*flange, m_recipe) || ReliefIsWiderThanBend(*flange, m_recipe) ||
+           IsReliefBuiltOver(*flange, m_recipe)))
         excuses.push_back(PKxCode::kSizedCornerReliefFailed);
     }
     // Beside a bend that it touches, another one gets no relief. A roll joins whatever stands in its way.
