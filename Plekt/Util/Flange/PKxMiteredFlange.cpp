@@ -148,11 +148,14 @@ BLxResult PKxMiteredFlange::FindProfileSide()
     return {};
 
   KyGeVector3d const fromEdge = m_baseLine.pointOnLine() - tjx::coedge_mid_position(baseCoedge);
+  // Of a sharp bend at a slight angle so little that far from the origin its direction is mostly noise.
+  double const inward = fromEdge.dotProduct(inwardDirection);
+  bool const isSquare = (fromEdge - inwardDirection * inward).length() < tjx::get_resabs();
   if (fromEdge.isZeroLength())
     m_profileSide = ProfileSide::kOnEdge;
-  else if (fromEdge.isCodirectionalTo(inwardDirection) && BendLineMeetsBaseFace())
+  else if (isSquare && inward > 0 && BendLineMeetsBaseFace())
     m_profileSide = ProfileSide::kInsideFace;
-  else if (!fromEdge.isCodirectionalTo(-inwardDirection))
+  else if (!isSquare || inward > 0)
     return BLxError(PKxCode::kBendMissesFace, "Util/PKxMiteredFlange");
   return {};
 }
