@@ -1,12 +1,12 @@
 #include "Plekt/FlatPattern/PKxUnfoldProblems.h"
 
 #include "Plekt/Main/Seam/PKxCornerSeam.h"
+#include "Plekt/Util/Naming/PKxNameUtil.h"
 #include "Plekt/diagnoses/PKxDiagnoses.h"
 #include "Plekt/diagnoses/PKxFlatPatternCodes.h"
 #include "host/blx/BLxResultMessageParent.h"
 #include "host/blx/BLxText.h"
 #include "host/gy/core/GYxFragment.h"
-#include "host/gy/features/GYxBrowserCollector.h"
 #include "host/gy/features/GYxFeature.h"
 #include "host/gy/features/GYxFeatureUtil.h"
 #include "host/tjx/queries/TJxQueries.h"
@@ -31,16 +31,8 @@ std::vector<TJxENTITY> MadeByCornerRips(std::vector<TJxENTITY> faces, OzeRef<GYx
 BLxResult PKxUnfoldProblems::NamingMakers(BLxResult const& report, std::vector<TJxENTITY> const& faces,
                                           OzeRef<GYxFragment> const& folded)
 {
-  GYxNodeSet makers;
-  for (TJxENTITY const& face : faces)
-    if (OzeRef<GYxNode> const feature =
-            GYxFeatureUtil::GetFeature(WDxNameUtil::GetOwnerFeature(TJxFACE(face)), folded)) {
-      OzeRef<GYxNode> const entry = GYxBrowserCollector::ParentOf(*feature);
-      makers.insert(entry ? entry : feature);
-    }
-  std::wstring labels;
-  for (OzeRef<GYxNode> const& maker : makers)
-    labels += (labels.empty() ? L"" : L", ") + maker->GetBrowserLabel();
+  std::wstring const labels = PKxNameUtil::GetLabels(
+      PKxNameUtil::GetMakers(folded, std::vector<TJxFACE>(faces.begin(), faces.end())));
   if (labels.empty())
     return report;
   return BLxError(report.GetStringId(), PKxCode::kFlatPatternSource,

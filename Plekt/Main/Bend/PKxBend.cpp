@@ -8,12 +8,14 @@
 #include "Plekt/Main/Bend/PKxConnectionState.h"
 #include "Plekt/Main/Bend/PKxTransitionState.h"
 #include "Plekt/Main/Feature/PKxPrimitiveGraph.h"
+#include "Plekt/Main/Feature/PKxPrimitiveOutcome.h"
 #include "Plekt/Main/Flange/PKxFlangeFeature.h"
 #include "Plekt/Main/Settings/PKxUnfoldStyleState.h"
 #include "Plekt/Util/Bend/PKxJointTrim.h"
 #include "Plekt/Util/Blank/PKxFlatPatternUtils.h"
 #include "Plekt/Util/Sheet/PKxLumps.h"
 #include "Plekt/Util/Sheet/PKxSheetPieces.h"
+#include "Plekt/Util/Sheet/PKxSheetUnion.h"
 #include "Plekt/Util/Sheet/PKxUtil.h"
 #include "Plekt/diagnoses/PKxBendCodes.h"
 #include "Plekt/diagnoses/PKxPlateCodes.h"
@@ -139,14 +141,14 @@ private:
     TJxBODY const reliefs = BuildReliefs();
     BLxResult const joined =
         m_connection->JoinsPlateFirst() ? JoinPlateThenBend(reliefs) : JoinBendThenPlate(reliefs);
-    if (!joined.IsOk() && joined != PKxCode::kSelfIntersection)
+    if (!joined.IsOk() && !PKxSheetUnion::IsClash(joined))
       return Fail(joined);
     PublishBodies();
     RecordDimension(shownByPlate.centres.empty() ? RadiusAnchors(*m_connection) : shownByPlate);
     if (!joined.IsOk())
-      return WarnOfCrossing(joined, CrossingsInConnection());
+      return PKxPrimitive::WarnOfCrossings(m_context, joined, CrossingsInConnection());
     if (!m_earlierCrossing.IsOk())
-      return WarnOfCrossing(m_earlierCrossing, m_earlierCurves);
+      return PKxPrimitive::WarnOfCrossings(m_context, m_earlierCrossing, m_earlierCurves);
     return CountPieces() > pieces ? Complain(BLxWarning(PKxCode::kBendSeversSheet, kSource)) : joined;
   }
 
@@ -463,7 +465,7 @@ private:
   // What crosses stands all the same, and the next step gathers its own curves.
   void SetCrossingAside(BLxResult& result)
   {
-    if (result != PKxCode::kSelfIntersection)
+    if (!PKxSheetUnion::IsClash(result))
       return;
     m_earlierCrossing = std::exchange(result, {});
     m_earlierCurves = CrossingsInConnection();
@@ -474,15 +476,6 @@ private:
     std::vector<KyGeCurve3d*> crossings;
     m_connection->GetCurves(crossings);
     return crossings;
-  }
-
-  BLxResult WarnOfCrossing(BLxResult warning, PKxCurveList const& crossings)
-  {
-    m_bend->SetSick();
-    if (auto const record =
-            PKxDiagnose::Attach<PKxDiagFlangeSelfIntersect>(&m_context, warning, m_bend, crossings, false))
-      m_bend->GetFragment()->AddDiagnosis(m_bend, record.Get());
-    return warning;
   }
 
   GYxComputeContext& m_context;

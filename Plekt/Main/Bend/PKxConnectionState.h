@@ -24,6 +24,7 @@ class PKxBendConnectionConstraint;
 class KyGeCircArc3d;
 class KyGeLineSeg3d;
 class PKxDoubleBendComputer;
+class PKxSheetUnion;
 class TJxPartition;
 struct FlangeExtentOverride;
 struct PKxBendEdgePair;
@@ -234,6 +235,8 @@ public:
   virtual BLxResult PostRelief(TJxBODY const& plate, TJxBODY& part, bool combine);
 
 protected:
+  PKxSheetUnion StartUnion();
+
   struct ReliefPlace {
     TJxEDGE edge;
     KyGePoint3d point;

@@ -7,6 +7,7 @@
 #include "Plekt/Main/Feature/PKxFaceOrderOperators.h"
 #include "Plekt/Main/Feature/PKxPrimitive.h"
 #include "Plekt/Util/Sheet/PKxLumps.h"
+#include "Plekt/Util/Sheet/PKxSheetUnion.h"
 #include "Plekt/Util/Sheet/PKxUtil.h"
 #include "Plekt/diagnoses/PKxBendCodes.h"
 #include "Plekt/diagnoses/PKxDiagnosisCodes.h"
@@ -57,6 +58,11 @@ void PKxCFlangeConnectionState::TagBody(WDxFeatureIdentifier const& feature, TJx
 
 // ---- Unions
 
+PKxSheetUnion PKxBendConnectionState::StartUnion()
+{
+  return {GetFragment(), PKxUtil::GetClampedRealValue(GetThickness()), m_curves};
+}
+
 BLxResult PKxBendConnectionState::InMergeOrder(TJxBODY const& part,
                                                std::function<BLxResult()> const& unite) const
 {
@@ -73,15 +79,14 @@ BLxResult PKxBendConnectionState::DoBoolean(TJxBODY const& part, Cache const&)
   PKxLumps::UnmarkPlate(part);
   PKxLumps::MarkAsSheet(m_connectionBody);
   bool const hasBend = bool(m_connectionBody);
-  bool crossed = false;
+  PKxSheetUnion joint = StartUnion();
   BLxResult const united = InMergeOrder(part, [&] {
-    return hasBend ? tjx::compute_union_and_intersection_curves(m_connectionBody, part, crossed, m_curves)
-                   : BLxResult();
+    return hasBend ? joint.Join(m_connectionBody, part, PKxSheetUnion::kEndsOfBend) : BLxResult();
   });
   if (united.IsOk() && hasBend)
     PKxLumps::KeepOnlySheet(part);
   PKxLumps::Unmark(part);
-  return united.IsOk() && crossed ? BLxWarning(PKxCode::kSelfIntersection, kSource) : united;
+  return united.IsOk() ? joint.FindClash(part) : united;
 }
 
 BLxResult PKxBendConnectionState::UniteConnectionBody(TJxBODY const& part, TJxBODY const& connection)
@@ -92,9 +97,11 @@ BLxResult PKxBendConnectionState::UniteConnectionBody(TJxBODY const& part, TJxBO
   if (GetBirthday() < kFindsCrossingsOfHem)
     return tjx::unite(connection, part);
   DeleteCurves();
-  bool crossed = false;
-  BLxResult united = tjx::compute_union_and_intersection_curves(connection, part, crossed, m_curves);
-  return united.IsOk() && crossed ? BLxWarning(PKxCode::kHemRunsIntoSheet, kSource) : united;
+  PKxSheetUnion joint = StartUnion();
+  BLxResult united = joint.Join(connection, part);
+  if (united.IsOk())
+    united = joint.FindClash(part);
+  return united == PKxCode::kSelfIntersection ? BLxWarning(PKxCode::kHemRunsIntoSheet, kSource) : united;
 }
 
 BLxResult PKxCFlangeConnectionState::DoBoolean(TJxBODY const& part, Cache const& cache)
@@ -160,7 +167,7 @@ BLxResult PKxBendConnectionState::PostRelief(TJxBODY const& plate, TJxBODY& part
   DeleteCurves();
   if (!combine)
     return {};
-  bool crossed = false;
-  BLxResult united = tjx::compute_union_and_intersection_curves(plate, part, crossed, m_curves);
-  return united.IsOk() && crossed ? BLxWarning(PKxCode::kSelfIntersection, kSource) : united;
+  PKxSheetUnion joint = StartUnion();
+  BLxResult const united = joint.Join(plate, part);
+  return united.IsOk() ? joint.FindClash(part) : united;
 }

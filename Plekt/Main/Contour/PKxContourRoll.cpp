@@ -10,6 +10,7 @@
 #include "Plekt/Util/Contour/PKxContourRollUtil.h"
 #include "Plekt/Util/Naming/PKxNameUtil.h"
 #include "Plekt/Util/Sheet/PKxResolution.h"
+#include "Plekt/Util/Sheet/PKxSheetUnion.h"
 #include "Plekt/diagnoses/PKxContourCodes.h"
 #include "Plekt/diagnoses/PKxPlateCodes.h"
 #include "Plekt/diagnoses/PKxSheetCodes.h"
@@ -71,6 +72,8 @@ public:
     if (!PKxPrimitive::TakeHealthOfInputs(m_context, m_states))
       return PKxCode::kNotFound;
     BLxResult const built = Build();
+    if (PKxSheetUnion::IsClash(built))
+      return PKxPrimitive::WarnOfCrossings(m_context, built, std::move(m_clashes));
     return built.IsOk() ? built : PKxPrimitive::Fail(m_context, built, PKxCode::kRollSectionUnsound);
   }
 
@@ -104,7 +107,10 @@ private:
     TJxBODY sheet = target->GetModelerBody();
     if (auto const operation = Argument<GYxOperationEnum>(kOperation))
       operation->SetValue(PKxPrimitive::OperationOn(sheet, operation->GetValue(), m_feature));
-    BLxResult const joined = PKxPrimitive::JoinPlate(m_roll, sheet, cache);
+    PKxSheetUnion joint(target->GetFragment(), ValueOf(kThickness), m_clashes);
+    BLxResult joined = PKxPrimitive::JoinBentSheet(m_roll, sheet, cache, joint);
+    if (joined.IsOk())
+      joined = joint.FindClash(sheet);
     target->SetModelerBody(sheet);
     return joined;
   }
@@ -299,6 +305,7 @@ private:
   PKxContourRollType::Value m_type = PKxContourRollType::kCentroid;
   PKxRollMotion m_motion;
   TJxBODY m_roll;
+  PKxSheetUnion::Curves m_clashes;
 };
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include "Plekt/Main/Flange/PKxFlangeFeature.h"
 #include "Plekt/Main/Settings/PKxUnfoldStyleState.h"
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
+#include "Plekt/Util/Sheet/PKxSheetUnion.h"
 #include "Plekt/Util/Sheet/PKxUtil.h"
 #include "host/gy/bodies/GYxBody.h"
 #include "host/gy/bodies/GYxToolBodyCacheAttribute.h"
@@ -17,6 +18,21 @@
 #include "host/tjx/building/TJxBodies.h"
 
 namespace PKxPrimitive {
+
+namespace {
+
+// The work uses the tool up.
+BLxResult Caching(GYxOperationEnumValue operation, TJxBODY const& tool,
+                  OzeRef<GYxToolBodyCacheAttribute> const& cache, std::function<BLxResult()> const& work)
+{
+  TJxBODY spare;
+  if (cache)
+    tjx::copy_body(tool, spare);
+  BLxResult const result = work();
+  return result.IsOk() && cache ? cache->PushData(spare, operation) : result;
+}
+
+}  // namespace
 
 OzeRef<GYxPrimitiveTemplate> MakeTemplate(OzeSegment* segment, GYxComputeFunction compute,
                                           BLxGUID const& guid, std::uint32_t displayName,
@@ -62,12 +78,9 @@ BLxResult UseTool(GYxOperationEnumValue operation, TJxBODY const& tool, TJxBODY 
 {
   if (!tool)
     return {};
-  TJxBODY spare;
-  if (cache)
-    tjx::copy_body(tool, spare);
   bool changed = false;
-  BLxResult const result = GYxKernelModeler::PerformBoolean(operation, tool, blank, changed);
-  return result.IsOk() && cache ? cache->PushData(spare, operation) : result;
+  return Caching(operation, tool, cache,
+                 [&] { return GYxKernelModeler::PerformBoolean(operation, tool, blank, changed); });
 }
 
 BLxResult JoinPlate(TJxBODY const& plate, TJxBODY& sheet, OzeRef<GYxToolBodyCacheAttribute> const& cache)
@@ -76,6 +89,13 @@ BLxResult JoinPlate(TJxBODY const& plate, TJxBODY& sheet, OzeRef<GYxToolBodyCach
     return sheet == plate ? BLxResult() : UseTool(kJoin, plate, sheet, cache);
   sheet = plate;
   return cache ? cache->PushData(plate, kJoin) : BLxResult();
+}
+
+BLxResult JoinBentSheet(TJxBODY const& bent, TJxBODY& sheet, OzeRef<GYxToolBodyCacheAttribute> const& cache,
+                        PKxSheetUnion& joint)
+{
+  return sheet ? Caching(kJoin, bent, cache, [&] { return joint.Join(bent, sheet); })
+               : JoinPlate(bent, sheet, cache);
 }
 
 std::uint16_t OperationOn(TJxBODY const& sheet, std::uint16_t asked, WDxFeatureIdentifier const& feature)

@@ -19,6 +19,7 @@ class GYxPart;
 class GYxToolBodyCacheAttribute;
 class OzeMetaType;
 class OzeSegment;
+class PKxSheetUnion;
 class PKxTransitionState;
 class PKxUnfoldStyleState;
 
@@ -77,6 +78,10 @@ BLxResult UseTool(GYxOperationEnumValue operation, TJxBODY const& tool, TJxBODY 
                   OzeRef<GYxToolBodyCacheAttribute> const& cache);
 // The same for a plate, which becomes the sheet when there is none yet.
 BLxResult JoinPlate(TJxBODY const& plate, TJxBODY& sheet, OzeRef<GYxToolBodyCacheAttribute> const& cache);
+
+// The same for sheet that brings bends along. The joint tells afterwards whether it clashes with the sheet.
+BLxResult JoinBentSheet(TJxBODY const& bent, TJxBODY& sheet, OzeRef<GYxToolBodyCacheAttribute> const& cache,
+                        PKxSheetUnion& joint);
 
 // What is done with new sheet, whatever the user asked for: it joins a sheet that is there, and cannot join
 // one that is not.

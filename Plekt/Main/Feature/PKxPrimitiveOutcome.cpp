@@ -1,6 +1,7 @@
 #include "Plekt/Main/Feature/PKxPrimitiveOutcome.h"
 
 #include "Plekt/Main/Feature/PKxPrimitiveGraph.h"
+#include "Plekt/Util/Sheet/PKxSheetUnion.h"
 #include "host/gy/bodies/GYxMatchedBody.h"
 
 namespace PKxPrimitive {
@@ -38,6 +39,10 @@ BLxResult WarnOfCrossings(GYxComputeContext& context, BLxResult warning, PKxCurv
 {
   OzeRef<GYxFeature> const feature = ComputingFeature(context);
   feature->SetSick();
+  if (PKxSheetUnion::IsContact(warning)) {
+    PKxDiagnose::Report<PKxDiagInvalidEdges>(&context, feature, feature, warning, crossings);
+    return warning;
+  }
   if (auto const record =
           PKxDiagnose::Attach<PKxDiagFlangeSelfIntersect>(&context, warning, feature, crossings, false))
     feature->GetFragment()->AddDiagnosis(feature, record.Get());

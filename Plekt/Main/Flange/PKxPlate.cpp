@@ -13,6 +13,7 @@
 #include "Plekt/Main/Corner/PKxCornerState.h"
 #include "Plekt/Main/Feature/PKxEdgeState.h"
 #include "Plekt/Main/Feature/PKxPrimitiveGraph.h"
+#include "Plekt/Main/Feature/PKxPrimitiveOutcome.h"
 #include "Plekt/Main/Flange/PKxEdgeSetFlange.h"
 #include "Plekt/Main/Flange/PKxFlangeExtent.h"
 #include "Plekt/Main/Flange/PKxFlangeExtentState.h"
@@ -27,6 +28,7 @@
 #include "Plekt/Util/Blank/PKxFlatPatternUtils.h"
 #include "Plekt/Util/Flange/PKxMultipleFlanges.h"
 #include "Plekt/Util/Naming/PKxNameUtil.h"
+#include "Plekt/Util/Sheet/PKxSheetUnion.h"
 #include "Plekt/Util/Sheet/PKxUtil.h"
 #include "Plekt/diagnoses/PKxPlateCodes.h"
 #include "Plekt/diagnoses/PKxSheetCodes.h"
@@ -482,8 +484,8 @@ private:
 
   BLxResult Warn(BLxResult warning)
   {
-    m_plate->SetSick();
-    if (warning != PKxCode::kSelfIntersection) {
+    if (!PKxSheetUnion::IsClash(warning)) {
+      m_plate->SetSick();
       PKxDiagnose::Report<PKxDiagInvalidEdges>(&m_context, m_plate, m_plate, warning, m_edgeLists);
       return warning;
     }
@@ -491,11 +493,8 @@ private:
     std::vector<KyGeCurve3d*> ofExtension;
     if (m_bendConnection)
       m_bendConnection->GetCurves(ofExtension);
-    if (auto const record = PKxDiagnose::Attach<PKxDiagFlangeSelfIntersect>(
-            &m_context, warning, m_plate,
-            m_crossings.empty() ? PKxCurveList(ofExtension) : PKxCurveList(m_crossings), false))
-      m_plate->GetFragment()->AddDiagnosis(m_plate, record.Get());
-    return warning;
+    return PKxPrimitive::WarnOfCrossings(
+        m_context, warning, m_crossings.empty() ? PKxCurveList(ofExtension) : PKxCurveList(m_crossings));
   }
 
   GYxComputeContext& m_context;

@@ -19,13 +19,13 @@
 #include "Plekt/Util/Sheet/PKxLumps.h"
 #include "Plekt/Util/Sheet/PKxQueryUtil.h"
 #include "Plekt/Util/Sheet/PKxSheetPieces.h"
+#include "Plekt/Util/Sheet/PKxSheetUnion.h"
 #include "Plekt/diagnoses/PKxDiagnose.h"
 #include "Plekt/diagnoses/PKxDiagnoses.h"
 #include "Plekt/diagnoses/PKxPlateCodes.h"
 #include "Plekt/diagnoses/PKxSheetCodes.h"
 #include "host/kyge/KyGePoint3d.h"
 #include "host/tjx/building/TJxBodies.h"
-#include "host/tjx/building/TJxBooleans.h"
 #include "host/tjx/entities/TJxPartition.h"
 #include "host/tjx/queries/TJxMeasure.h"
 #include "host/tjx/queries/TJxQueries.h"
@@ -192,12 +192,12 @@ public:
         m_records(std::move(records)),
         m_crossings(crossings),
         m_lacksGap(LacksGap(flanges)),
-        m_lacksRelief(ValueOf(flanges.relief->GetWidth()) < tjx::get_resabs())
+        m_lacksRelief(ValueOf(flanges.relief->GetWidth()) < tjx::get_resabs()),
+        m_thickness(ValueOf(flanges.connection->GetThickness()))
   {
-    double const thickness = ValueOf(flanges.connection->GetThickness());
     double const side =
-        2 * (ValueOf(flanges.connection->GetRadius()) + thickness) + ValueOf(flanges.relief->GetWidth());
-    m_largestCrumb = side * side * thickness;
+        2 * (ValueOf(flanges.connection->GetRadius()) + m_thickness) + ValueOf(flanges.relief->GetWidth());
+    m_largestCrumb = side * side * m_thickness;
     for (PKxMiteredFlangeBodies const& record : m_records) {
       m_bases.insert(record.baseBody);
       NoteLostRelief(record.reliefFailure);
@@ -224,7 +224,7 @@ public:
       if (sheet.IsSevered())
         return BLxError(PKxCode::kFlangeSeversSheet, kSource);
     }
-    return m_crossed ? BLxWarning(PKxCode::kSelfIntersection, kSource) : m_warning;
+    return m_clash == PKxCode::kSelfIntersection ? m_clash : m_warning.KeepFirst(m_clash);
   }
 
 private:
@@ -260,6 +260,7 @@ private:
   // First to each other, so that the large body takes part in one union only.
   BLxResult JoinFlanges(TJxBODY const& base)
   {
+    PKxSheetUnion joint(m_fragment, m_thickness, m_crossings);
     TJxBODY all;
     for (PKxMiteredFlangeBodies const& record : m_records) {
       if (record.baseBody != base || !record.flange)
@@ -269,16 +270,20 @@ private:
       PKxLumps::MarkAsSheet(record.flange);
       if (!all)
         all = record.flange;
-      else if (BLxResult united = JoinToOthers(record.flange, all, base); !united.IsOk())
+      else if (BLxResult united = JoinToOthers(joint, record.flange, all, base); !united.IsOk())
         return united;
     }
     PKxFlangeFaceOrderOperator order(m_fragment);
     PKxFaceMergeOrderScope const scope(&order);
-    return all ? JoinToSheet(all, base) : BLxResult();
+    BLxResult const joined = all ? JoinToSheet(joint, all, base) : BLxResult();
+    if (joined.IsOk())
+      m_clash.KeepFirst(joint.FindClash(base));
+    return joined;
   }
 
   // Two bends may well meet where they leave the sheet.
-  BLxResult JoinToOthers(TJxBODY const& flange, TJxBODY const& others, TJxBODY const& base)
+  BLxResult JoinToOthers(PKxSheetUnion& joint, TJxBODY const& flange, TJxBODY const& others,
+                         TJxBODY const& base)
   {
     auto const touchesOthers = [&](TJxVERTEX const& vertex) {
       KyGePoint3d const point = tjx::get_position(vertex);
@@ -287,27 +292,24 @@ private:
     };
     if (m_lacksGap && std::ranges::any_of(tjx::get_all_vertices(flange), touchesOthers))
       m_warning.KeepFirst(BLxWarning(PKxCode::kCornerWithoutGap, kSource));
-    return Unite(flange, others);
+    return Explained(joint.Gather(flange, others), flange, others);
   }
 
   // A bend that lies against the sheet meets it in a concave arc.
-  BLxResult JoinToSheet(TJxBODY const& flanges, TJxBODY const& base)
+  BLxResult JoinToSheet(PKxSheetUnion& joint, TJxBODY const& flanges, TJxBODY const& base)
   {
     if (!m_lacksRelief)
-      return Unite(flanges, base);
+      return Explained(joint.Join(flanges, base), flanges, base);
     std::ptrdiff_t const before = CountConcaveCurves(flanges) + CountConcaveCurves(base);
-    BLxResult const result = Unite(flanges, base);
+    BLxResult const result = Explained(joint.Join(flanges, base), flanges, base);
     if (CountConcaveCurves(base) > before)
       m_warning.KeepFirst(BLxWarning(PKxCode::kReliefWithoutWidth, kSource));
     return result;
   }
 
-  BLxResult Unite(TJxBODY const& tool, TJxBODY const& blank)
+  // The kernel refuses bends that graze each other. The user can mend only the collision.
+  static BLxResult Explained(BLxResult const& result, TJxBODY const& tool, TJxBODY const& blank)
   {
-    bool crossed = false;
-    BLxResult const result = tjx::compute_union_and_intersection_curves(tool, blank, crossed, m_crossings);
-    m_crossed = m_crossed || crossed;
-    // The kernel refuses bends that graze each other. The user can mend only the collision.
     if (result.IsError() && (HasCornerIn(tool, blank) || HasCornerIn(blank, tool)))
       return BLxError(PKxCode::kFlangeGrazesSheet, kSource);
     return result;
@@ -325,9 +327,9 @@ private:
   std::set<TJxBODY> m_bases;
   std::vector<std::unique_ptr<KyGeCurve3d>>& m_crossings;
   bool m_lacksGap, m_lacksRelief;
+  double m_thickness;
   double m_largestCrumb = 0;  // by volume: the square of a bend's outer diameter and its relief
-  bool m_crossed = false;
-  BLxResult m_warning;
+  BLxResult m_clash, m_warning;
 };
 
 // The flange core only says that it has built nothing.

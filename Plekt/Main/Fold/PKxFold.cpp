@@ -7,6 +7,7 @@
 #include "Plekt/Main/Settings/PKxUnfoldStyleState.h"
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
 #include "Plekt/Util/Fold/PKxFoldUtil.h"
+#include "Plekt/Util/Sheet/PKxSheetUnion.h"
 #include "Plekt/Util/Sheet/PKxUtil.h"
 #include "Plekt/diagnoses/PKxFoldCodes.h"
 #include "Plekt/diagnoses/PKxSheetCodes.h"
@@ -44,7 +45,7 @@ public:
     if (result.IsOk())
       result = m_util.Compute();
 
-    if (result == PKxCode::kSelfIntersection)
+    if (PKxSheetUnion::IsClash(result))
       return PKxPrimitive::WarnOfCrossings(m_context, result, m_util.GetCrossings());
     if (!result.IsOk())
       return PKxPrimitive::Fail(m_context, result, PKxCode::kFoldNotBuilt);

@@ -11,6 +11,7 @@
 #include "Plekt/Util/Bend/PKxTear.h"
 #include "Plekt/Util/Blank/PKxFlatPatternUtils.h"
 #include "Plekt/Util/Sheet/PKxSheetPieces.h"
+#include "Plekt/Util/Sheet/PKxSheetUnion.h"
 #include "Plekt/Util/Sheet/PKxUtil.h"
 #include "Plekt/diagnoses/PKxBendCodes.h"
 #include "Plekt/diagnoses/PKxHemCodes.h"
@@ -57,7 +58,7 @@ public:
 
     PKxSheetPieces const pieces(m_sheet);
     BLxResult const built = Build(pieces);
-    if (!built.IsOk() && built != PKxCode::kHemRunsIntoSheet)
+    if (!built.IsOk() && built != PKxCode::kHemRunsIntoSheet && !PKxSheetUnion::IsContact(built))
       return isValid ? Fail(built) : ReportParameters(false);
     PublishBody();
     PKxCurveList const crossings = TakeCrossings();

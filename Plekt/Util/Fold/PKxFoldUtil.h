@@ -60,8 +60,8 @@ public:
 
   // ---- The fold
 
-  // Changes the body in place, and may leave it in pieces after an error. The warning
-  // PKxCode::kSelfIntersection says that the folded sheet runs into itself, along GetCrossings.
+  // Changes the body in place, and may leave it in pieces after an error. A warning is a clash of the folded
+  // sheet with itself, along GetCrossings: see PKxSheetUnion.
   BLxResult Compute();
   Curves const& GetCrossings() const { return m_crossings; }
 
@@ -89,7 +89,7 @@ private:
   BLxResult SortPieces(Pieces& pieces) const;
   BLxResult Turn(Pieces const& pieces) const;
   BLxResult Reassemble(Pieces const& pieces);
-  BLxResult Join(TJxBODY const& piece);
+  bool IsApart(TJxBODY const& piece) const;
   BLxResult BuildBend(std::uint32_t line, bool movesNothing, TJxBODY& bend) const;
   void NameBend(TJxBODY const& bend, std::uint32_t line, bool movesNothing) const;
 

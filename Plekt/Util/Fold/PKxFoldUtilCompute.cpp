@@ -10,7 +10,7 @@
 #include "Plekt/Util/Fold/PKxFoldUtil.h"
 #include "Plekt/Util/Fold/PKxMovedFeatures.h"
 #include "Plekt/Util/Naming/PKxNameUtil.h"
-#include "Plekt/diagnoses/PKxDiagnosisCodes.h"
+#include "Plekt/Util/Sheet/PKxSheetUnion.h"
 #include "Plekt/diagnoses/PKxFoldCodes.h"
 #include "host/gy/core/GYxFragment.h"
 #include "host/gy/features/GYxFeature.h"
@@ -47,7 +47,7 @@ BLxResult PKxFoldUtil::Compute()
     result = Turn(pieces);
   if (result.IsOk())
     result = Reassemble(pieces);
-  return result.IsOk() && !m_crossings.empty() ? BLxWarning(PKxCode::kSelfIntersection, kSource) : result;
+  return result;
 }
 
 // ---- Apart
@@ -116,27 +116,27 @@ BLxResult PKxFoldUtil::Turn(Pieces const& pieces) const
 
 BLxResult PKxFoldUtil::Reassemble(Pieces const& pieces)
 {
+  PKxSheetUnion joint(m_feature->GetFragment(), m_thickness, m_crossings);
   // The body's handle has kept one of the pieces. Those on its side clash with nothing.
   bool const bodyMoves = std::ranges::count(pieces.moving, m_body) > 0;
   BLxResult result = tjx::combine_bodies(bodyMoves ? pieces.moving : pieces.stationary, m_body);
   for (TJxBODY const& piece : bodyMoves ? pieces.stationary : pieces.moving)
-    result.KeepFirst(Join(piece));
+    result.KeepFirst(IsApart(piece) ? tjx::combine_bodies(piece, m_body)
+                                    : joint.Rejoin(piece, m_body, bodyMoves));
 
   for (std::uint32_t line = 0; line < m_lines.size() && result.IsOk(); ++line) {
     TJxBODY bend;
     result = BuildBend(line, pieces.moving.empty(), bend);
     if (result.IsOk() && !m_strips.ofLines[line].empty())
-      result = Join(bend);
+      result = IsApart(bend) ? tjx::combine_bodies(bend, m_body)
+                             : joint.Join(bend, m_body, PKxSheetUnion::kEndsOfBend);
   }
-  return result;
+  return result.IsOk() ? joint.FindClash(m_body) : result;
 }
 
-BLxResult PKxFoldUtil::Join(TJxBODY const& piece)
+bool PKxFoldUtil::IsApart(TJxBODY const& piece) const
 {
-  if (tjx::find_faces_near(m_body, tjx::get_entity_box(piece), tjx::get_resfit()).empty())
-    return tjx::combine_bodies(piece, m_body);
-  bool crosses = false;
-  return tjx::compute_union_and_intersection_curves(piece, m_body, crosses, m_crossings);
+  return tjx::find_faces_near(m_body, tjx::get_entity_box(piece), tjx::get_resfit()).empty();
 }
 
 BLxResult PKxFoldUtil::BuildBend(std::uint32_t line, bool movesNothing, TJxBODY& bend) const

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "host/blx/BLxResult.h"
+#include "host/gy/core/GYxNodeSet.h"
 #include "host/kyge/KyGePoint3d.h"
 #include "host/oze/OzeRef.h"
 #include "host/tjx/entities/TJxENTITY.h"
@@ -9,6 +10,7 @@
 
 #include <cstdint>
 #include <optional>
+#include <string>
 #include <vector>
 
 class WDxTagMgrCutXBend;
@@ -56,6 +58,9 @@ public:
   // The smallest node id in the face's owner path; the feature of the largest.
   static std::uint32_t GetFeatureNodeIdFromFace(TJxFACE const& face);
   static OzeRef<GYxFeature> GetOwnerFeatureNode(OzeRef<GYxFragment> const& fragment, TJxFACE const& face);
+  // The browser's entries behind the faces, and what it calls them: "Flange1, Flange2".
+  static GYxNodeSet GetMakers(OzeRef<GYxFragment> const& fragment, std::vector<TJxFACE> const& faces);
+  static std::wstring GetLabels(GYxNodeSet const& entries);
   // The children of the face or flange that the feature belongs to. Those that it lacks keep their values.
   static void GetFlangeSubFeatures(OzeRef<GYxFeature> const& feature, PKxFeatureTagEntry& plate,
                                    PKxFeatureTagEntry& bend, PKxFeatureTagEntry& corner);

@@ -6,6 +6,7 @@
 #include "Plekt/Util/Naming/PKxNameUtil.h"
 #include "host/gy/bodies/GYxBody.h"
 #include "host/gy/core/GYxFragment.h"
+#include "host/gy/features/GYxBrowserCollector.h"
 #include "host/gy/features/GYxBrowserCollectorChildAttribute.h"
 #include "host/gy/features/GYxFeature.h"
 #include "host/gy/features/GYxFeatureUtil.h"
@@ -62,6 +63,26 @@ OzeRef<GYxFeature> PKxNameUtil::GetOwnerFeatureNode(OzeRef<GYxFragment> const& f
 {
   std::set<std::uint32_t> const ids = OwnerIdsOf(face);
   return ids.empty() || !fragment ? nullptr : OzeCast<GYxFeature>(fragment->GetNode(*ids.rbegin()));
+}
+
+GYxNodeSet PKxNameUtil::GetMakers(OzeRef<GYxFragment> const& fragment, std::vector<TJxFACE> const& faces)
+{
+  GYxNodeSet makers;
+  for (TJxFACE const& face : faces)
+    if (OzeRef<GYxNode> const feature =
+            GYxFeatureUtil::GetFeature(WDxNameUtil::GetOwnerFeature(face), fragment)) {
+      OzeRef<GYxNode> const entry = GYxBrowserCollector::ParentOf(*feature);
+      makers.insert(entry ? entry : feature);
+    }
+  return makers;
+}
+
+std::wstring PKxNameUtil::GetLabels(GYxNodeSet const& entries)
+{
+  std::wstring labels;
+  for (OzeRef<GYxNode> const& entry : entries)
+    labels += (labels.empty() ? L"" : L", ") + entry->GetBrowserLabel();
+  return labels;
 }
 
 void PKxNameUtil::GetFlangeSubFeatures(OzeRef<GYxFeature> const& feature, PKxFeatureTagEntry& plate,

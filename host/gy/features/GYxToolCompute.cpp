@@ -138,7 +138,7 @@ BLxResult GYxToolCompute::Cache(GYxOperationEnumValue operation, TJxBODY const& 
 }
 
 BLxResult GYxToolCompute::Apply(GYxOperationEnumValue operation, TJxBODY const& tool,
-                                WDxFaceMergeRegister const& merges)
+                                WDxFaceMergeRegister const& merges, Union const& unite)
 {
   if (BLxResult cached = Cache(operation, tool); !cached.IsOk())
     return Fail(cached);
@@ -159,14 +159,14 @@ BLxResult GYxToolCompute::Apply(GYxOperationEnumValue operation, TJxBODY const& 
 
   bool changed = false;
   for (OzeRef<GYxBody> const& target : tool ? m_targets : Bodies()) {
-    if (BLxResult applied = ApplyTo(*target, operation, toolFor(target), changed); !applied.IsOk())
+    if (BLxResult applied = ApplyTo(*target, operation, toolFor(target), unite, changed); !applied.IsOk())
       return Fail(applied);
   }
   return Conclude(changed);
 }
 
 BLxResult GYxToolCompute::ApplyTo(GYxBody& target, GYxOperationEnumValue operation, TJxBODY const& tool,
-                                  bool& changed)
+                                  Union const& unite, bool& changed)
 {
   bool const adds = operation == kNewBody || operation == kJoin;
   if (!target.GetModelerBody()) {
@@ -174,6 +174,10 @@ BLxResult GYxToolCompute::ApplyTo(GYxBody& target, GYxOperationEnumValue operati
       target.SetModelerBody(tool);
     changed |= adds;
     return {};
+  }
+  if (adds && unite) {
+    changed = true;
+    return unite(tool, target.GetModelerBody());
   }
   bool changedThis = false;
   BLxResult result =

@@ -16,6 +16,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <vector>
 
@@ -23,6 +24,12 @@
 #include "host/tjx/entities/TJxENTITY.h"
 
 class KyGeCurve3d;
+
+/// An area where two solids lie against each other, so that a union makes them one piece there.
+struct TJxContact {
+  std::vector<TJxFACE> ofTool, ofBlank;
+  std::vector<std::unique_ptr<KyGeCurve3d>> outline;
+};
 
 namespace tjx {
 
@@ -39,10 +46,14 @@ BLxResult unite(TJxBODY const& tool, TJxBODY const& blank, bool& changed);
 BLxResult subtract(TJxBODY const& tool, TJxBODY const& blank, bool& changed);
 BLxResult intersect(TJxBODY const& tool, TJxBODY const& blank, bool& changed);
 
+using ContactListener = std::function<void(std::vector<TJxContact>)>;
+
 /// A union of solids. `intersected`: the two shared volume, which flush joints and contact do not; then the
-/// edges of what they shared are appended to the curves.
+/// edges of what they shared are appended to the curves. If they don't, `beforeJoining` hears where they
+/// touch, while both are still as they were.
 BLxResult compute_union_and_intersection_curves(TJxBODY const& tool, TJxBODY const& blank, bool& intersected,
-                                                std::vector<std::unique_ptr<KyGeCurve3d>>& curves);
+                                                std::vector<std::unique_ptr<KyGeCurve3d>>& curves,
+                                                ContactListener const& beforeJoining = {});
 
 /// Faces on one surface become one, and so do edges on one curve at a vertex where only two edges meet. Kept
 /// apart: faces marked no-combine, edges marked no-merge or detail, vertices under corner tracking.

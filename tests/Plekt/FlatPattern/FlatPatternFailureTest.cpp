@@ -39,10 +39,10 @@ namespace {
 using namespace sheets;
 using testing::HasSubstr;
 
-void ExpectNoBlank(SheetMetalPart const& part, std::uint32_t reason)
+void ExpectNoBlank(SheetMetalPart const& part, std::uint32_t reason, std::size_t problems = 1)
 {
   EXPECT_TRUE(Complains(part, reason));
-  EXPECT_EQ(part.Problems().size(), 1u) << testing::PrintToString(part.Problems());
+  EXPECT_EQ(part.Problems().size(), problems) << testing::PrintToString(part.Problems());
   EXPECT_FALSE(FlatPattern(part).Read());
   for (OzeRef<GYxBody> const& body : FlatPattern(part).Part()->GetBodies())
     EXPECT_FALSE(body->GetModelerBody());
@@ -241,7 +241,7 @@ TEST(FlatPatternFailure, AClosedRingIsRefusedWithItsBendsAndTheirLines)
   Flange const closing = AddFlange(part, {.edges = {part.EdgeAt({101, 25, 21})}, .distance = 51});
   double const volume = 50 * (200 + 38 + 4 * BendSection());
 
-  ExpectNoBlank(part, tjx::code::kClosedRing);
+  ExpectNoBlank(part, tjx::code::kClosedRing, 2);  // the flange that closes it tells so too
   EXPECT_THAT(ProblemsOf(part),
               testing::AllOf(HasSubstr("Flange1"), HasSubstr("Flange2"), HasSubstr("Flange3")));
   EXPECT_EQ(UnfolderRecord(part)->GetCurves1().size(), 16u);

@@ -87,15 +87,15 @@ void CutSkins::SortFaces(int index)
     if (MeetsAny(Survey::Of(topology).FaceReach(face), lump.intruders)) {
       lump.nearFaces.push_back(face);
     } else {
-      lump.operand->farPieces[face] = AddPiece(topology.faces[face].shape, index);
+      lump.operand->farPieces[face] = AddPiece(topology.faces[face].shape, index, face);
       m_pieces.back().isFar = true;
     }
   }
 }
 
-int CutSkins::AddPiece(TopoDS_Shape const& face, int lump)
+int CutSkins::AddPiece(TopoDS_Shape const& face, int lump, int origin)
 {
-  m_pieces.push_back({face, lump, m_lumps[lump].operand->isTool});
+  m_pieces.push_back({face, lump, m_lumps[lump].operand->isTool, origin});
   m_neighbourhoods.Add();
   return static_cast<int>(m_pieces.size()) - 1;
 }
@@ -135,7 +135,7 @@ void CutSkins::CutNearFaces()
     int const firstPiece = static_cast<int>(m_pieces.size());
     excerpts.Bind(whole, near.excerpt.Face());
     for (TopoDS_Shape const& cut : fusion.PiecesOf(near.excerpt.Face()))
-      AddPiece(*withoutChords.Bound(cut, near.excerpt.WithoutChords(cut)), near.lump);
+      AddPiece(*withoutChords.Bound(cut, near.excerpt.WithoutChords(cut)), near.lump, near.face);
     if (!fusion.Touches(near.excerpt.Face()))
       m_pieces.back().whole = whole;
     HandOutHoles(near, firstPiece);

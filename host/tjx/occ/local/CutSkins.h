@@ -31,6 +31,7 @@ public:
     TopoDS_Shape face;  ///< oriented as in its lump; a cut one lacks its far holes
     int lump;           ///< counted over both bodies
     bool isTool;
+    int origin;  ///< the face of its body that it is cut from
     bool isFar = false;
     bool isInside = false;
     int twin = kNone;
@@ -83,7 +84,7 @@ private:
 
   void AddLumps(Operand& operand);
   void SortFaces(int lump);
-  int AddPiece(TopoDS_Shape const& face, int lump);
+  int AddPiece(TopoDS_Shape const& face, int lump, int origin);
   Shapes ExcerptNearFaces(std::vector<NearFace>& nearFaces) const;
   void CutNearFaces();
   void HandOutHoles(NearFace const& near, int firstPiece);

@@ -76,6 +76,15 @@ bool LocalBoolean::SharesVolume() const
                              [&](Piece const& piece) { return piece.isInside || HasFlushTwin(piece); });
 }
 
+std::vector<CommonSkin> LocalBoolean::SkinBetween() const
+{
+  std::vector<CommonSkin> skin;
+  for (Piece const& piece : m_skins.Pieces())
+    if (piece.twin != kNone && piece.isTool && !HasFlushTwin(piece))
+      skin.push_back({piece.face, piece.origin, PieceAt(piece.twin).origin});
+  return skin;
+}
+
 bool LocalBoolean::ChangesBlank() const
 {
   return std::ranges::any_of(m_skins.Pieces(),

@@ -12,6 +12,7 @@
 #pragma once
 
 #include "host/tjx/building/TJxBooleans.h"
+#include "host/tjx/occ/building/Contacts.h"
 #include "host/tjx/occ/local/CutSkins.h"
 
 namespace tjx::occ {
@@ -22,6 +23,8 @@ public:
 
   Fusion::Doubt const& GetDoubt() const { return m_skins.GetDoubt(); }
   bool SharesVolume() const;
+  /// Where the bodies lie on opposite sides of it.
+  std::vector<CommonSkin> SkinBetween() const;
   bool ChangesBlank() const;
 
   /// Open shells, whose faces lack their far holes.

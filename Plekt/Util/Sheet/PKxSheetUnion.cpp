@@ -1,0 +1,168 @@
+#include "Plekt/Util/Sheet/PKxSheetUnion.h"
+
+#include <algorithm>
+#include <map>
+
+#include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
+#include "Plekt/Util/Naming/PKxNameUtil.h"
+#include "Plekt/Util/Sheet/PKxUtil.h"
+#include "Plekt/Util/Unfold/PKxPartialUnfold.h"
+#include "Plekt/diagnoses/PKxDiagnosisCodes.h"
+#include "host/gy/core/GYxFragment.h"
+#include "host/kyge/KyGeLine3d.h"
+#include "host/tjx/building/TJxBodies.h"
+#include "host/tjx/building/TJxBooleans.h"
+#include "host/tjx/queries/TJxQueries.h"
+#include "host/tjx/sheet/TJxUnfold.h"
+
+namespace {
+
+constexpr char kSource[] = "Util/PKxSheetUnion";
+
+// Both skins of a bend begin at its end face.
+bool EndsBend(TJxFACE const& end)
+{
+  std::vector<KyGeLine3d> axes;
+  for (TJxFACE const& skin : tjx::get_all_adjacent_faces(end)) {
+    KyGePoint3d origin;
+    KyGeVector3d axis;
+    if (tjx::get_face_axis(skin, origin, axis))
+      axes.emplace_back(origin, axis);
+  }
+  return std::ranges::any_of(axes, [&](KyGeLine3d const& axis) {
+    return std::ranges::count_if(axes, [&](KyGeLine3d const& other) {
+             return axis.isParallelTo(other) && axis.distanceTo(other.pointOnLine()) < tjx::get_resfit();
+           }) > 1;
+  });
+}
+
+// How surely the new sheet grows from there: it goes on from an end of the sheet, and best with a bend.
+int SuretyOfEnd(TJxContact const& contact, double thickness)
+{
+  TJxFACE const &ofTool = contact.ofTool.front(), &ofBlank = contact.ofBlank.front();
+  if (!tjx::is_PlanarFace(ofTool) ||
+      PKxUtil::FindOpposingSheetMetalFace(ofBlank, thickness, 2 * tjx::get_resabs()))
+    return 0;
+  return EndsBend(ofTool) || EndsBend(ofBlank) ? 2 : 1;
+}
+
+}  // namespace
+
+PKxSheetUnion::PKxSheetUnion(OzeRef<GYxFragment> fragment, double thickness, Curves& where)
+    : m_fragment(std::move(fragment)), m_thickness(thickness), m_where(where)
+{
+}
+
+PKxSheetUnion::~PKxSheetUnion()
+{
+  if (m_before)
+    tjx::delete_entity(m_before);
+}
+
+BLxResult PKxSheetUnion::Unite(TJxBODY const& tool, TJxBODY const& blank,
+                               std::function<void(std::vector<TJxContact>)> const& beforeJoining)
+{
+  bool crosses = false;
+  BLxResult const united =
+      tjx::compute_union_and_intersection_curves(tool, blank, crosses, m_where, beforeJoining);
+  m_crosses = m_crosses || crosses;
+  return united;
+}
+
+BLxResult PKxSheetUnion::Join(TJxBODY const& sheet, TJxBODY const& part, int ends)
+{
+  return Unite(sheet, part, [&](std::vector<TJxContact> contacts) {
+    std::map<TJxLUMP, std::vector<TJxContact*>> byPiece;
+    for (TJxContact& contact : contacts)
+      byPiece[tjx::get_lump(contact.ofTool.front())].push_back(&contact);
+    for (auto const& [piece, itsContacts] : byPiece)
+      if (itsContacts.size() > 1)  // one alone closes no ring
+        FindStrangers(itsContacts, part, ends);
+  });
+}
+
+BLxResult PKxSheetUnion::Gather(TJxBODY const& piece, TJxBODY const& others)
+{
+  return Unite(piece, others, [&](std::vector<TJxContact> contacts) {
+    for (TJxContact& contact : contacts)
+      std::ranges::move(contact.outline, std::back_inserter(m_betweenPieces));
+  });
+}
+
+BLxResult PKxSheetUnion::Rejoin(TJxBODY const& piece, TJxBODY const& part, bool partHasMoved)
+{
+  return Unite(piece, part, [&](std::vector<TJxContact> contacts) {
+    KeepCopyOf(part);
+    for (TJxContact& contact : contacts)
+      Note(contact, partHasMoved ? contact.ofTool : contact.ofBlank);
+  });
+}
+
+// Those that look less like an end than others do. When all look alike, and there are more than ends, any may
+// be one.
+void PKxSheetUnion::FindStrangers(std::vector<TJxContact*> const& contacts, TJxBODY const& part, int ends)
+{
+  std::map<int, std::vector<TJxContact*>> bySurety;
+  for (TJxContact* const contact : contacts)
+    bySurety[SuretyOfEnd(*contact, m_thickness)].push_back(contact);
+  bool const areAlike = bySurety.size() == 1;
+  if (areAlike && std::ssize(contacts) <= ends)
+    return;
+  KeepCopyOf(part);
+  if (areAlike && !m_betweenPieces.empty())
+    return;
+  if (!areAlike)
+    bySurety.erase(std::prev(bySurety.end()));
+  for (auto const& [surety, strangers] : bySurety)
+    for (TJxContact* const stranger : strangers)
+      Note(*stranger, stranger->ofBlank);
+}
+
+void PKxSheetUnion::Note(TJxContact& contact, std::vector<TJxFACE> const& touched)
+{
+  std::ranges::move(contact.outline, std::back_inserter(m_outlines));
+  m_touched.insert(PKxNameUtil::GetMakers(m_fragment, touched));
+}
+
+void PKxSheetUnion::KeepCopyOf(TJxBODY const& part)
+{
+  if (!m_before)
+    tjx::copy_body(part, m_before);
+}
+
+// Whatever else may be wrong with the part, its bends are not held by other sheet.
+bool PKxSheetUnion::CanOpen(TJxBODY const& part) const
+{
+  auto const settings = PKxUtil::GetMetalBendSettings(m_fragment);
+  std::vector<TJxFACE> formed;
+  PKxUtil::GetPunchAffectedFaces(part, formed);
+  TJxFACE const stationary = TJxUnfold::get_align_face(part, m_thickness, formed);
+  if (!settings || !stationary)
+    return true;
+  TJxUnfold unfolder;
+  BLxResult const read =
+      PKxPartialUnfold{.stationary = stationary, .thickness = m_thickness, .settings = settings}.Analyze(
+          unfolder);
+  return read != tjx::code::kClosedRing && read != tjx::code::kBendNotUnfoldable;
+}
+
+BLxResult PKxSheetUnion::FindClash(TJxBODY const& part)
+{
+  if (m_crosses)
+    return BLxWarning(PKxCode::kSelfIntersection, kSource);
+  if (!m_before || CanOpen(part) || !CanOpen(m_before))
+    return {};
+  std::ranges::move(m_touched.empty() ? m_betweenPieces : m_outlines, std::back_inserter(m_where));
+  return m_touched.empty() ? BLxWarning(PKxCode::kTouchesItself, kSource)
+                           : BLxWarning(PKxCode::kTouchesSheet, kSource, {PKxNameUtil::GetLabels(m_touched)});
+}
+
+bool PKxSheetUnion::IsContact(BLxResult const& result)
+{
+  return result == PKxCode::kTouchesSheet || result == PKxCode::kTouchesItself;
+}
+
+bool PKxSheetUnion::IsClash(BLxResult const& result)
+{
+  return result == PKxCode::kSelfIntersection || IsContact(result);
+}
