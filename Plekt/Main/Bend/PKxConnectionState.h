@@ -288,6 +288,8 @@ private:
                                     std::vector<TJxENTITY>& blamed) const;
   BLxResult RefuseInvalidEdges(EdgeSets const& edges);
   Pairs CollectBendEdgeGroups(PKxJointTrim const& trim, std::vector<TJxEDGE> const& edges);
+  // Brings plates into place that are off by a hair, and finds their pairs again.
+  BLxResult LevelPlates(PKxJointTrim const& trim, std::vector<TJxEDGE> const& edges, Pairs& pairs);
   BLxResult TrimExtendAtBendEdges(PKxJointTrim& trim, EdgeSets const& edges);
   BLxResult TrimToBend(PKxJointTrim& trim, TJxBODY const& first, TJxBODY const& second, EdgeSets const& edges,
                        int& faceTagIndex, bool combine);

@@ -1,6 +1,7 @@
 // The step of a connection that brings both plates to where the bend begins.
 
 #include <algorithm>
+#include <cmath>
 #include <optional>
 
 #include "Plekt/Main/Bend/PKxBendEdgePair.h"
@@ -10,6 +11,7 @@
 #include "Plekt/Util/Bend/PKxJointTrim.h"
 #include "Plekt/Util/Bend/PKxSharpCorner.h"
 #include "Plekt/Util/Sheet/PKxLumps.h"
+#include "Plekt/Util/Sheet/PKxResolution.h"
 #include "Plekt/Util/Sheet/PKxSheetEdge.h"
 #include "Plekt/diagnoses/PKxBendCodes.h"
 #include "Plekt/diagnoses/PKxMiteredFlangeCodes.h"
@@ -50,6 +52,35 @@ std::vector<PKxBendEdgePair> PairsAt(TJxEDGE const& edge, std::vector<TJxEDGE> c
     PKxUtil::GetSideFaceGapOutline(pair.firstFace, pair.secondFace, pair.corners);
   std::erase_if(pairs, [](PKxBendEdgePair const& pair) { return pair.corners.empty() || !pair.secondEdge; });
   return pairs;
+}
+
+// With all that it hangs together with.
+BLxResult MovePlate(TJxEDGE const& ofPlate, KyGeVector3d const& way)
+{
+  TJxBODY const body = tjx::get_body(ofPlate);
+  std::vector<TJxBODY> pieces;
+  BLxResult result = tjx::make_bodies_from_lumps(body, pieces);
+  if (result.IsOk())
+    result = tjx::translate_body(tjx::get_body(ofPlate), way);
+  std::erase(pieces, body);
+  for (TJxBODY const& piece : pieces)
+    result.KeepFirst(tjx::combine_bodies(piece, body));
+  return result;
+}
+
+// Ends that lie off by less than a tool can take or add are brought into place by a move of the second plate.
+BLxResult Level(PKxJointTrim const& trim, PKxBendEdgePair const& pair, bool& moved)
+{
+  double firstLacks = 0, secondLacks = 0;
+  BLxResult result = FindDistanceToBend(pair.firstFace, pair.secondFace, trim.radius, firstLacks);
+  result.KeepFirst(FindDistanceToBend(pair.secondFace, pair.firstFace, trim.radius, secondLacks));
+  KyGeVector3d way;
+  if (std::abs(firstLacks) < kThinnestTool)
+    way -= pair.firstFace.GetNormal() * firstLacks;
+  if (std::abs(secondLacks) < kThinnestTool)
+    way += pair.secondFace.GetNormal() * secondLacks;
+  moved = result.IsOk() && way.length() > kInPlace;
+  return moved ? MovePlate(pair.secondEdge, way) : result;
 }
 
 BLxResult MoveEnd(PKxJointTrim& trim, PKxBendEdgePair const& pair, bool first)
@@ -194,12 +225,34 @@ std::vector<PKxBendEdgePair> PKxBendConnectionState::CollectBendEdgeGroups(PKxJo
   return pairs;
 }
 
+// Each once, while it is loose.
+BLxResult PKxBendConnectionState::LevelPlates(PKxJointTrim const& trim, std::vector<TJxEDGE> const& edges,
+                                              std::vector<PKxBendEdgePair>& pairs)
+{
+  std::vector<TJxLUMP> level;
+  for (std::size_t i = 0; i < pairs.size(); ++i) {
+    TJxLUMP const plate = tjx::get_lump(pairs[i].secondEdge);
+    if (!plate || plate == tjx::get_lump(pairs[i].firstEdge) || std::ranges::count(level, plate) > 0)
+      continue;
+    level.push_back(plate);
+    bool moved = false;
+    if (BLxResult levelled = Level(trim, pairs[i], moved); !levelled.IsOk())
+      return levelled;
+    if (moved)
+      pairs = CollectBendEdgeGroups(trim, edges);
+  }
+  return {};
+}
+
 BLxResult PKxBendConnectionState::TrimExtendAtBendEdges(PKxJointTrim& trim, EdgeSets const& edges)
 {
   std::vector<TJxEDGE> const straight = StraightEdgesOf(edges);
   if (straight.empty())
     return BLxError(PKxCode::kNoConnectionEdges, kSource);
-  for (PKxBendEdgePair const& pair : CollectBendEdgeGroups(trim, straight)) {
+  std::vector<PKxBendEdgePair> pairs = CollectBendEdgeGroups(trim, straight);
+  if (BLxResult levelled = LevelPlates(trim, straight, pairs); !levelled.IsOk())
+    return levelled;
+  for (PKxBendEdgePair const& pair : pairs) {
     BLxResult result = pair.secondEdge ? MoveEnd(trim, pair, true) : CutCorner(trim, pair);
     if (result.IsOk() && pair.secondEdge)
       result = MoveEnd(trim, pair, false);

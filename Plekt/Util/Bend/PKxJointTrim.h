@@ -20,6 +20,9 @@
 
 class GYxToolBodyCacheAttribute;
 
+// An end that lies off by more would leave a step at the bend, which could not be unfolded.
+inline constexpr double kInPlace = 1e-8;
+
 // One end of a plate, and where it is to go.
 struct PKxEndMove {
   TJxEDGE edge;

@@ -4,6 +4,7 @@
 //     |                  |
 //     P2 -------------> P3
 #include <algorithm>
+#include <cmath>
 
 #include "Plekt/Util/Bend/PKxJointTrim.h"
 #include "Plekt/Util/Bend/PKxLocalOutline.h"
@@ -149,6 +150,31 @@ KyGeVector3d Widening(TJxEDGE const& edge, PKxSheetMetalFace const& own, KyGePoi
   return {};
 }
 
+// So near to where it must go, no tool could take or add the rest: the end is cut back farther, and drawn out
+// anew.
+BLxResult DrawAnew(PKxJointTrim& trim, PKxEndMove const& move)
+{
+  constexpr double kStrip = 0.001;
+  PKxEndMove back = move, out = move;
+  back.distance = -kStrip;
+  out.distance = kStrip + move.distance;
+  for (KyGePoint3d& corner : out.outline)
+    corner += WayOf(back);
+
+  KyGeLineSeg3d unused(out.outline[0], out.outline[1]);
+  TJxBODY cut, addition;
+  BLxResult result = BuildTrimBody(trim, back, unused, cut);
+  if (result.IsOk())
+    result = BuildBox(trim, out, addition);
+  if (!result.IsOk())
+    return result;
+  TJxBODY const plate = tjx::get_body(move.edge);
+  trim.tools.insert(trim.tools.end(), {{cut, plate, back.distance}, {addition, plate, out.distance}});
+  trim.ends.push_back(
+      {{move.outline[0] + WayOf(move), move.outline[1] + WayOf(move)}, plate, move.bend, move.primary});
+  return {};
+}
+
 // The vertex at the point, or else the nearest of those on the line.
 TJxVERTEX VertexOnLineNear(TJxBODY const& body, KyGeLine3d const& line, KyGePoint3d const& point)
 {
@@ -190,7 +216,12 @@ void PKxUtil::GetSideFaceGapOutline(PKxSheetMetalFace const& own, PKxSheetMetalF
   PKxQueryUtil::GetSpanDistance(ownStart, ownEnd, otherStart, otherEnd, along, start, length);
   if (length <= kResabs)
     return;
-  KyGePoint3d const end = start + along * length;
+  KyGePoint3d end = start + along * length;
+  // No tool could take the strip that would be left beside it.
+  if ((start - ownStart).dotProduct(along) < kThinnestTool)
+    start = ownStart;
+  if ((ownEnd - end).dotProduct(along) < kThinnestTool)
+    end = ownEnd;
   KyGeVector3d const toSkin = along.crossProduct(own.GetNormal()) * (own.GetThickness() / 2);
   outline.insert(outline.end(), {start + toSkin, end + toSkin, end - toSkin, start - toSkin});
 }
@@ -272,6 +303,9 @@ BLxResult PKxUtil::BuildAlignedExtensionBody(PKxJointTrim const& trim, PKxEndMov
 
 BLxResult PKxUtil::TrimExtendPlates(PKxJointTrim& trim, PKxEndMove const& move)
 {
+  if (std::abs(move.distance) > kInPlace && std::abs(move.distance) < kThinnestTool)
+    return DrawAnew(trim, move);
+
   KyGeLineSeg3d newEnd(move.outline[0] + WayOf(move), move.outline[1] + WayOf(move));
   TJxBODY tool;
   BLxResult built;

@@ -376,6 +376,55 @@ TEST(Bend, IsNotBuiltInPartWhereAHoleInterruptsASharpCorner)
   EXPECT_TRUE(Complains(part, PKxCode::kBendLineInterrupted));
 }
 
+// In millimetres. A wall typed with four decimals is off by up to 50 nanometres, and no tool is as thin.
+TEST(Bend, StandsPlatesThatAreOffByAHair)
+{
+  enum Way { kFace, kOtherBody, kSameBody };
+  double const width = 50, slant = kPi / 180 * 62;
+  for (KyGeVector3d const& hair :
+       {KyGeVector3d(0, 0, -5e-5), {5e-5, 0, 2e-5}, {-9e-6, 0, 0}, {3e-6, 0, 8e-6}}) {
+    for (double const angle : {kPi / 2, slant}) {
+      for (Way const way : {kFace, kOtherBody, kSameBody}) {
+        SCOPED_TRACE(testing::Message() << hair.x << ", " << hair.z << ", " << angle << ", way " << way);
+        SheetMetalPart part = sheets::Plate();
+        KyGePoint3d const foot = KyGePoint3d(100 + std::sin(angle), 0, 2 - std::cos(angle)) + hair;
+        Sketch wall =
+            AddSketch(part, KyGePlane(foot, KyGeVector3d::kYAxis, {std::cos(angle), 0, std::sin(angle)}));
+        wall.AddRectangle({0, 0}, {width, 29});
+        std::vector edges{part.EdgeAt({100, 25, 1})};
+        if (way == kFace) {
+          AddFace(part, wall, {.bend = BendOptions{.edges = edges}});
+        } else {
+          AddFace(part, wall, {.newBody = way == kOtherBody});
+          edges.push_back(part.EdgeAt(foot + KyGeVector3d::kYAxis * 25));
+          AddBend(part, {.edges = edges});
+        }
+        EXPECT_TRUE(IsSound(part));
+        EXPECT_NEAR(part.Volume(), width * (100 + 29 + sheets::BendSection(angle * 180 / kPi)), 0.01);
+      }
+    }
+  }
+}
+
+TEST(Bend, StandsAWallThatIsAHairNarrowerOrHasProngsOfTwoLengths)
+{
+  // The first foot is cut back, and the second prong can't be levelled with the first.
+  SheetMetalPart narrow = sheets::Plate(), forked = sheets::Plate();
+  Sketch wall = AddSketch(narrow, KyGePlane({99, 0, 0}, KyGeVector3d::kYAxis, KyGeVector3d::kZAxis));
+  wall.AddRectangle({5e-5, 2}, {50, 31});
+  AddFace(narrow, wall, {.bend = BendOptions{.edges = {narrow.EdgeAt({100, 25, 1})}}});
+  EXPECT_TRUE(IsSound(narrow));
+  EXPECT_NEAR(narrow.Volume(), 50 * (98 + 29 + sheets::BendSection()), 0.01);
+
+  Sketch fork = AddSketch(forked, KyGePlane({101, 0, 0}, KyGeVector3d::kYAxis, KyGeVector3d::kZAxis));
+  fork.AddPolygon({{0, 2}, {20, 2}, {20, 10}, {30, 10}, {30, 1.99995}, {50, 1.99995}, {50, 31}, {0, 31}});
+  AddFace(forked, fork, {.newBody = true});
+  AddBend(forked, {.edges = {forked.EdgeAt({100, 25, 1}), forked.EdgeAt({101, 10, 2}),
+                             forked.EdgeAt({101, 40, 1.99995})}});
+  EXPECT_TRUE(IsSound(forked));
+  EXPECT_NEAR(forked.Volume(), 5000 + 50 * 29 - 80 + 40 * sheets::BendSection(), 0.01);
+}
+
 TEST(Bend, WarnsWhenItCutsOffAPlateThatGoesOnBeyondTheCorner)
 {
   SheetMetalPart part = EmptyPart();
