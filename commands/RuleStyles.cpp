@@ -70,20 +70,6 @@ void RequireUsable(SheetMetalPart const& part, Style const& style)
     part.RequireOwn(style);
 }
 
-// Bends without an unfold style of their own take that of the solid's rule style while it has one.
-void ChooseUnfoldStyles(SheetMetalPart const& part, OzeRef<GYxBody> const& solid)
-{
-  GYxNodeSet constraints;
-  part.Fragment()->GetImmediateKindOfSuccessors(solid, OzeMeta<PKxUnfoldStyleConstraint>::Get(), constraints);
-  for (OzeRef<GYxNode> const& constraint : constraints) {
-    auto const state = part.Fragment()->ImmediateSuccessor<PKxUnfoldStyleState>(constraint);
-    if (state && state->GetUnfoldStyleOverrideType() != PKxUnfoldStyleState::kOwnStyle) {
-      state->SetUnfoldStyleOverrideType(PKxUnfoldStyleState::FollowingTypeFor(solid));
-      constraint->MarkBehind();
-    }
-  }
-}
-
 }  // namespace
 
 Style AddRuleStyle(SheetMetalPart const& part, std::wstring const& name, Rules const& rules)
@@ -137,7 +123,7 @@ BLxResult SetBodyRuleStyle(SheetMetalPart& part, OzeRef<GYxBody> const& solid, S
     RequireUsable(part, style);
   RequireValid(part, style, {});
   PKxUtil::SetBodySheetMetalStyleOverride(solid, style, false);
-  ChooseUnfoldStyles(part, solid);
+  PKxUnfoldStyleState::FollowRulesOf(solid);
   return part.Update();
 }
 

@@ -5,6 +5,7 @@
 
 #include "Plekt/Main/Settings/PKxFeatureParameterCCAttribute.h"
 #include "Plekt/Main/Settings/PKxSettingsConstraint.h"
+#include "Plekt/Main/Settings/PKxUnfoldStyleState.h"
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
 #include "Plekt/Styles/PKxSheetMetalCloner.h"
 #include "Plekt/Styles/PKxSheetMetalRuleStyle.h"
@@ -13,6 +14,7 @@
 #include "host/gy/bodies/GYxBody.h"
 #include "host/gy/core/GYxFragment.h"
 #include "host/gy/features/GYxDerivedPart.h"
+#include "host/gy/features/GYxFeature.h"
 #include "host/gy/features/GYxFeatureUtil.h"
 #include "host/gy/features/GYxPart.h"
 #include "host/gy/interfaces/IFxFlatPattern.h"
@@ -51,6 +53,16 @@ bool IsFlatPattern(OzeRef<GYxFragment> const& fragment)
 {
   auto* const blanks = Oze::InterfaceSet(fragment)->Find<IFxFlatPattern>(BLxGuidForIFxFlatPattern());
   return blanks && blanks->IsFlatPatternPart(fragment);
+}
+
+bool IsReadByFeatures(GYxNodeSet const& parameters)
+{
+  return std::ranges::any_of(parameters, [](OzeRef<GYxNode> const& parameter) {
+    GYxNodeSet features;
+    if (parameter)
+      parameter->GetFragment()->GetImmediateKindOfSuccessors(parameter, OzeMeta<GYxFeature>::Get(), features);
+    return !features.empty();
+  });
 }
 
 // Of several that share the parameter, the youngest.
@@ -117,6 +129,7 @@ public:
         nodes.insert(state->GetPredSetForAddDep(real));
   }
 
+  // Where features read the rules of the body, these stay, and are the part's again.
   void RemoveRuleStyleOverride(OzeRef<GYxNode> body) override
   {
     OzeRef<GYxFragment> const fragment = body ? body->GetFragment() : nullptr;
@@ -125,13 +138,20 @@ public:
     if (!constraint)
       return;
     OzeRef<PKxSheetMetalRuleStyleState> const state = constraint->GetRuleStyleState();
+    if (state && !state->GetSheetMetalRuleStyle())
+      return;
     GYxNodeSet options;
     if (state)
       options = {state->GetBendReliefTypeRef(), state->GetCornerReliefTypeRef(),
                  state->GetBendTransitionTypeRef(), state->GetOmbrelCornerReliefTypeRef(),
                  state->GetDefaultPunchRepTypeRef()};
-    (void)GYxFeatureUtil::DeleteNodes(
-        {constraint, state, state ? state->GetRuleStateThicknessRef() : nullptr}, true);
+    OzeRef<GYxReal> const thickness = state ? state->GetRuleStateThicknessRef() : nullptr;
+    if (IsReadByFeatures(options) || IsReadByFeatures({thickness})) {
+      PKxUtil::SetBodySheetMetalStyleOverride(constraint->GetBody(), {}, false);
+      PKxUnfoldStyleState::FollowRulesOf(constraint->GetBody());
+      return;
+    }
+    (void)GYxFeatureUtil::DeleteNodes({constraint, state, thickness}, true);
     (void)GYxFeatureUtil::DisconnectNodes(options, {});
   }
 

@@ -76,6 +76,20 @@ PKxUnfoldStyleState::EUnfoldStyleOverrideType PKxUnfoldStyleState::FollowingType
   return PKxUtil::GetBodySheetMetalStyleOverride(body) ? kBodyRuleStyle : kPartStyle;
 }
 
+void PKxUnfoldStyleState::FollowRulesOf(OzeRef<GYxBody> const& body)
+{
+  GYxNodeSet constraints;
+  body->GetFragment()->GetImmediateKindOfSuccessors(body, OzeMeta<PKxUnfoldStyleConstraint>::Get(),
+                                                    constraints);
+  for (OzeRef<GYxNode> const& constraint : constraints) {
+    auto const state = body->GetFragment()->ImmediateSuccessor<PKxUnfoldStyleState>(constraint);
+    if (state && state->GetUnfoldStyleOverrideType() != kOwnStyle) {
+      state->SetUnfoldStyleOverrideType(FollowingTypeFor(body));
+      constraint->MarkBehind();
+    }
+  }
+}
+
 void PKxUnfoldStyleState::ListenToStyle()
 {
   m_listener.ListenTo({m_style.Get()});

@@ -29,6 +29,9 @@ public:
   EUnfoldStyleOverrideType GetUnfoldStyleOverrideType() const { return m_overrideType; }
   // For a feature on this body that has no style of its own.
   static EUnfoldStyleOverrideType FollowingTypeFor(OzeRef<GYxBody> const&);
+  // For after the body has got another rule style, or lost its own: its bends take their unfold style from
+  // there, but for those with one of their own.
+  static void FollowRulesOf(OzeRef<GYxBody> const&);
   // Marks nothing for recompute.
   void SetUnfoldStyleOverrideType(EUnfoldStyleOverrideType type) { m_overrideType = type; }
 

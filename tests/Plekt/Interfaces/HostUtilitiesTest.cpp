@@ -22,6 +22,7 @@
 #include "host/gy/units/GYxExpression.h"
 #include "host/gy/units/GYxUnitManager.h"
 #include "host/gy/units/IFxSheetMetalPartUtil.h"
+#include "host/tjx/queries/TJxQueries.h"
 #include "tests/Plekt/Fixtures/Sheets.h"
 
 namespace {
@@ -204,6 +205,33 @@ TEST_F(SheetMetalPartUtil, EndsWhereEquationsFormACircle)
   auto const other = m_part.AddParameter(L"j", L"k");
   MakeFollow(K(), other);
   EXPECT_THAT(WithFollowers({other}), testing::ElementsAre(other, m_flange->Radius()));
+}
+
+// Its features read the body's rules, so these stay, and follow the part again.
+TEST_F(SheetMetalPartUtil, ASolidThatLosesItsStyleIsAsThickAsItsPart)
+{
+  Sketch aside = AddSketch(m_part);
+  aside.AddRectangle({0, 80}, {30, 100});
+  AddFace(m_part, aside, {.newBody = true});
+  OzeRef<GYxBody> const other = m_part.BodyOf(m_part.FaceAt({15, 90, 1}));
+  auto const thick = AddRuleStyle(
+      m_part, L"Thick",
+      {.lengths = {{PKxLength::kThickness, 3}}, .unfoldStyle = m_part.AddUnfoldStyle(L"Soft", 0.2)});
+
+  SetBodyRuleStyle(m_part, other, thick);
+  SetBodyRuleStyle(m_part, Solid(), thick);
+  for (int times = 0; times < 2; ++times) {
+    m_util.RemoveRuleStyleOverride(Solid());
+    m_part.Update();
+    EXPECT_NEAR(m_part.Volume(), 5000 + 50 * (BendSection(90, 2) + 8), kExact);
+  }
+  EXPECT_EQ(RuleStyleNameOf(m_part, other), L"Thick");
+  EXPECT_NEAR(1000 * tjx::get_volume(other->GetModelerBody()), 1800, kExact);
+  m_part.Set(L"Thickness", 2);
+  EXPECT_NEAR(m_part.Volume(), 10000 + 50 * (BendSection(90, 2, 2) + 16), kExact);
+  m_part.Suppress(m_part.Entry(L"Face2"));
+  AddFlatPattern(m_part);
+  EXPECT_NEAR(FlatPattern(m_part).Read()->bends.at(0).kFactor, 0.44, kExact);
 }
 
 TEST_F(SheetMetalPartUtil, NamesTheStyleOfABodyAndTakesItsOwnAway)
