@@ -36,12 +36,12 @@ public:
   }
 
   // `first` is the map of the skin's first face, in its place.
-  void Lay(Skin const& skin, FaceMap const& first, double thickness, KFactors& kFactors)
+  void Lay(Skins const& skins, Skin const& skin, FaceMap const& first, double thickness, KFactors& kFactors)
   {
     std::unordered_map<Id, FaceMap> maps{{skin.steps[0].face, first}};
     for (Skin::Step const& step : skin.steps) {
-      auto const [map, isNew] =
-          maps.try_emplace(step.face, m_folded, step.face, m_level < 0, thickness, kFactors);
+      auto const [map, isNew] = maps.try_emplace(step.face, m_folded, step.face, m_level < 0, thickness,
+                                                 kFactors, skins.WholeBendsBeside(step.face, skin));
       if (isNew)
         map->second.LayBeside(maps.at(step.from), step.over);
       AddFace(m_folded.faces[step.face], map->second);
@@ -60,10 +60,9 @@ private:
       for (Id const edge : loop)
         face.loops.back().push_back(AddEdge(edge, folded, map));
     }
-    if (folded.IsBend()) {
-      auto const [start, end] = map.MiddleLine();
+    if (auto const middle = folded.IsBend() ? map.MiddleLine() : std::nullopt) {
       face.middleLines = {flat.edges.size()};
-      flat.edges.push_back({Edge::kLine, AddPoint(start), AddPoint(end)});
+      flat.edges.push_back({Edge::kLine, AddPoint(middle->first), AddPoint(middle->second)});
       if (!folded.handleNote.empty())
         flat.edges.back().notes = {folded.handleNote};
       sources.push_back(0);
@@ -147,7 +146,7 @@ Development DevelopFaceSet(Body const& folded, Skins const& skins, UnfoldBlock c
 
   KFactors kFactors(*block.setup, block.thickness);
   FlatSkin front(folded, 0, block.tolerance);
-  front.Lay(skin, FaceMap(folded, 0, false, block.thickness, kFactors), block.thickness, kFactors);
+  front.Lay(skins, skin, FaceMap(folded, 0, false, block.thickness, kFactors), block.thickness, kFactors);
   bool const isPlanar =
       std::ranges::all_of(folded.faces, [](Face const& face) { return face.kind == Face::kPlane; });
   if (!hasBend && !isPlanar)
@@ -169,8 +168,8 @@ Development DevelopSolid(Body const& folded, Skins const& skins, UnfoldBlock con
   FaceMap firstOfBack(folded, backPlane, true, thickness, kFactors);
   firstOfBack.LayBehind(firstOfFront);
   FlatSkin front(folded, 0, block.tolerance), back(folded, -thickness, block.tolerance);
-  front.Lay(frontSkin, firstOfFront, thickness, kFactors);
-  back.Lay(backSkin, firstOfBack, thickness, kFactors);
+  front.Lay(skins, frontSkin, firstOfFront, thickness, kFactors);
+  back.Lay(skins, backSkin, firstOfBack, thickness, kFactors);
 
   Outline const rim = OutlineOf(front.flat), backRim = OutlineOf(back.flat);
   for (std::size_t i = 0; i < rim.loops[0].size(); ++i) {

@@ -24,7 +24,8 @@ KyGeVector3d FutureX(KyGeVector3d const& up)
 
 }  // namespace
 
-FaceMap::FaceMap(Body const& body, Id face, bool isBack, double thickness, KFactors& kFactors)
+FaceMap::FaceMap(Body const& body, Id face, bool isBack, double thickness, KFactors& kFactors,
+                 std::vector<Id> const& wholeBends)
     : m_body(body), m_face(body.faces[face]), m_z(m_face.axis)
 {
   for (Loop const& loop : m_face.loops)
@@ -39,6 +40,8 @@ FaceMap::FaceMap(Body const& body, Id face, bool isBack, double thickness, KFact
     return;
   m_hand = isBack ? -m_face.sense : m_face.sense;
   FollowAngles();
+  std::ranges::find_if(
+      wholeBends, [&](Id bend) { return TakeRangeOf(FaceMap(body, bend, isBack, thickness, kFactors)); });
   FindNeutralLayer(thickness, kFactors);
 }
 
@@ -93,6 +96,20 @@ std::vector<Id> FaceMap::FollowLoop(Id first, std::unordered_multimap<Id, Id> co
     m_lastAngle = high;
   }
   return vertices;
+}
+
+// The other face may count its angles from elsewhere, and the other way round. False if it turns by less.
+bool FaceMap::TakeRangeOf(FaceMap const& wholeBend)
+{
+  double const width = wholeBend.m_lastAngle - wholeBend.m_firstAngle;
+  if (width < m_lastAngle - m_firstAngle)
+    return false;
+  double const half = (wholeBend.m_firstAngle + wholeBend.m_lastAngle) / 2;
+  KyGeVector3d const towards = wholeBend.m_x * std::cos(half) + wholeBend.m_y * std::sin(half);
+  double const middle = PlaceOf(m_face.origin + towards, (m_firstAngle + m_lastAngle) / 2).u;
+  m_firstAngle = middle - width / 2;
+  m_lastAngle = middle + width / 2;
+  return true;
 }
 
 void FaceMap::FindNeutralLayer(double thickness, KFactors& kFactors)
@@ -184,7 +201,7 @@ std::pair<FlatPoint, bool> FaceMap::ArcOf(Id id) const
   return {Flat(PlaceOf(m_body.points[edge.centre])), aboutZ};
 }
 
-std::pair<FlatPoint, FlatPoint> FaceMap::MiddleLine() const
+std::optional<std::pair<FlatPoint, FlatPoint>> FaceMap::MiddleLine() const
 {
   double const middle = (m_firstAngle + m_lastAngle) / 2;
   double low = kEndless, high = -kEndless;
@@ -199,7 +216,9 @@ std::pair<FlatPoint, FlatPoint> FaceMap::MiddleLine() const
       high = std::max(high, v);
     }
   }
-  return {Flat({middle, low}), Flat({middle, high})};
+  if (!(high - low > kResolution))
+    return {};
+  return std::pair(Flat({middle, low}), Flat({middle, high}));
 }
 
 }  // namespace unfolder

@@ -11,6 +11,7 @@
 #pragma once
 
 #include <complex>
+#include <optional>
 #include <unordered_map>
 
 #include "unfolder/KFactors.h"
@@ -21,9 +22,11 @@ using FlatPoint = std::complex<double>;
 
 class FaceMap {
 public:
-  // The back skin is seen through the sheet. Throws kRing for a face that closes round its axis, and
-  // kNotDevelopable for a bend that leaves no room for the sheet.
-  FaceMap(Body const& body, Id face, bool isBack, double thickness, KFactors& kFactors);
+  // The back skin is seen through the sheet. A piece of a parted bend turns by the angle of the first of
+  // `wholeBends` that holds it. Throws kRing for a face that closes round its axis, and kNotDevelopable for a
+  // bend that leaves no room for the sheet.
+  FaceMap(Body const& body, Id face, bool isBack, double thickness, KFactors& kFactors,
+          std::vector<Id> const& wholeBends = {});
 
   // Puts the two ends of one of its straight edges where the neighbour has them.
   void LayBeside(FaceMap const& neighbour, Id edge);
@@ -34,8 +37,8 @@ public:
   std::vector<FlatPoint> Trace(Id edge) const;
   // Of an arc that stays one: its centre, and whether it runs counter-clockwise.
   std::pair<FlatPoint, bool> ArcOf(Id edge) const;
-  // Of a bend: the ends of the generator at half its angle.
-  std::pair<FlatPoint, FlatPoint> MiddleLine() const;
+  // Of a bend: the ends of the generator at half its angle. None for a piece that doesn't reach so far.
+  std::optional<std::pair<FlatPoint, FlatPoint>> MiddleLine() const;
 
 private:
   struct Place {
@@ -44,6 +47,7 @@ private:
 
   void FollowAngles();
   std::vector<Id> FollowLoop(Id first, std::unordered_multimap<Id, Id> const& edgesAt);
+  bool TakeRangeOf(FaceMap const& wholeBend);
   void FindNeutralLayer(double thickness, KFactors& kFactors);
   Place PlaceOf(KyGePoint3d const& point, double nearAngle = 0) const;
   std::vector<Place> PlacesOf(Id edge, double startAngle) const;

@@ -17,6 +17,15 @@ bool Agree(KyGeVector3d const& a, KyGeVector3d const& b)
   return a.length() > 0 && (a - b).length() < kSameDirection;
 }
 
+bool AreInLine(Face const& a, Face const& b)
+{
+  KyGeVector3d const way = b.origin - a.origin;
+  return a.kind == b.kind && a.sense == b.sense && std::abs(a.radius - b.radius) < kResolution &&
+         std::abs(a.halfAngle - b.halfAngle) < kSameDirection &&
+         a.axis.crossProduct(b.axis).length() < kSameDirection &&
+         (a.kind == Face::kCone ? way : way.crossProduct(a.axis)).length() < kResolution;
+}
+
 }  // namespace
 
 KyGeVector3d NormalAt(Face const& face, KyGePoint3d const& point)
@@ -107,6 +116,53 @@ Skin Skins::From(Id first) const
     if (m_faces[edge].size() == 2 && skin.has[m_faces[edge][0]] && skin.has[m_faces[edge][1]])
       throw Failure{kRing};
   return skin;
+}
+
+std::vector<Id> Skins::WholeBendsBeside(Id piece, Skin const& skin) const
+{
+  std::vector<KyGeVector3d> const ends = EndsOf(piece);
+  std::vector<Id> bends;
+  if (!m_body.faces[piece].IsBend() || ends.size() != 1)
+    return bends;
+  for (Skin::Step const& step : skin.steps) {
+    if (!AreInLine(m_body.faces[piece], m_body.faces[step.face]))
+      continue;
+    std::vector<KyGeVector3d> const others = EndsOf(step.face);
+    if (others.size() > 1 &&
+        std::ranges::any_of(others, [&](KyGeVector3d const& end) { return Agree(end, ends[0]); }))
+      bends.push_back(step.face);
+  }
+  std::ranges::stable_sort(bends, {}, [&](Id bend) { return GapAlongAxis(piece, bend); });
+  return bends;
+}
+
+// The normals where it runs on into the next faces.
+std::vector<KyGeVector3d> Skins::EndsOf(Id bend) const
+{
+  std::vector<KyGeVector3d> ends;
+  for (Id const id : EdgesOf(bend)) {
+    Edge const& edge = m_body.edges[id];
+    KyGeVector3d const end =
+        NormalAt(m_body.faces[bend], m_body.points[edge.start].midPointTo(m_body.points[edge.end]));
+    if (IsSmooth(id) &&
+        std::ranges::none_of(ends, [&](KyGeVector3d const& each) { return Agree(each, end); }))
+      ends.push_back(end);
+  }
+  return ends;
+}
+
+double Skins::GapAlongAxis(Id bend, Id other) const
+{
+  auto const rangeOf = [&](Id face) {
+    std::vector<double> places;
+    for (Id const edge : EdgesOf(face))
+      for (Id const point : {m_body.edges[edge].start, m_body.edges[edge].end})
+        places.push_back(
+            (m_body.points[point] - m_body.faces[bend].origin).dotProduct(m_body.faces[bend].axis));
+    return std::ranges::minmax(places);
+  };
+  auto const own = rangeOf(bend), others = rangeOf(other);
+  return std::max(others.min - own.max, own.min - others.max);
 }
 
 // Where the lines end that lead away from the face. An arc leads along a bend instead.

@@ -22,6 +22,9 @@ public:
 
   // Throws kNotDevelopable for a smooth edge that is curved, kRing where the skin meets itself in a crease.
   Skin From(Id first) const;
+  // Of a bend's face that hangs on one side only, as a piece does that an opening parts from its bend: those
+  // in line with it that begin there too and reach the other side, the nearest first.
+  std::vector<Id> WholeBendsBeside(Id piece, Skin const& skin) const;
   // The plane on the other side of the sheet from face 0, and its distance. A thickness above 0 is the only
   // distance that counts. Throws kNoStart.
   std::pair<Id, double> FindBack(double thickness) const;
@@ -36,6 +39,8 @@ public:
 private:
   bool IsSmooth(Id edge) const;
   std::vector<Id> EdgesOf(Id face) const;
+  std::vector<KyGeVector3d> EndsOf(Id bend) const;
+  double GapAlongAxis(Id bend, Id other) const;
   double ExtentOf(Id face) const;
   std::vector<bool> NeighboursOf(Id face) const;
   std::vector<bool> PointsJoinedTo(Id face) const;
