@@ -416,6 +416,9 @@ bool PKxLoopClassifier::ClaimsAsCutOrBend(Owner const& owner, TJxFACE const& she
 {
   if (!owner.IsCut() && !owner.Is(GYxHole::g_guid))
     return (owner.Is(PKxBend::g_guid) || owner.Is(PKxFold::g_guid)) && !tjx::is_PlanarFace(owner.face);
+  // Where a block was hollowed, the cut has made the skin itself: that opens nothing in it.
+  if (owner.face == edge.face)
+    return false;
 
   auto const acrossBends =
       owner.Is(PKxCut::g_guid) ? owner.entry.feature->GetState<GYxBool>(PKxCut::kAcrossBends) : nullptr;

@@ -21,6 +21,7 @@
 #include "host/tjx/queries/TJxQueries.h"
 #include "host/wd/WDxNameUtil.h"
 #include "samples/Tools.h"
+#include "tests/Plekt/Fixtures/Bases.h"
 #include "tests/Plekt/Fixtures/Soundness.h"
 #include "tests/Plekt/Projection/Projections.h"
 
@@ -373,6 +374,24 @@ TEST(TransferredOntoBlank, PocketsAreNotCutThrough)
   pocket({-5, 10}, 0.5)(step);
   Project(step);
   EXPECT_TRUE(Complains(step, PKxCode::kBlankDiffers));
+}
+
+// The cut that hollowed the block owns the inner skin of the box.
+TEST(TransferredOntoBlank, WhatIsFormedInAHollowedBoxLeavesItsSkinWhole)
+{
+  SheetMetalPart part({.thickness = 1.2, .bendRadius = 1.2, .kFactor = 0.5});
+  Add(recipes::BoxStep{.length = 80, .width = 50, .height = 12, .thickness = 1.2, .gap = 0.4}, part);
+  double const area = part.Volume() / 1.2;
+  AddProjectedFlatPattern(part, {.stationary = part.FaceAt({40, 25, 1.2})});
+  EXPECT_NEAR(ProjectedBlank(part).area, area, 10 * kExact);
+
+  Stamp(part, Boss(part), {30, 25, 1.2});
+  EXPECT_NEAR(ProjectedBlank(part).area, area, 10 * kExact);
+  EXPECT_NEAR(VolumeOf(ProjectedBlank(part)), part.Volume(), 10 * kExact);
+  Sketch pocket = AddSketch(part, part.FaceAt({60, 25, 1.2}));
+  pocket.AddRectangle({55, 20}, {65, 30});
+  AddCut(part, pocket, {.distance = 0.5});
+  EXPECT_NEAR(VolumeOf(ProjectedBlank(part)), part.Volume(), 10 * kExact);
 }
 
 TEST(TransferredOntoBlank, WhatIsJoinedToABossOrCutIntoItGoesWithIt)
