@@ -171,7 +171,10 @@ BLxResult PKxUnfoldAnalyzer::SetFaceBendAllowance(PKxDMFaceRecord& record)
   OzeRef<PKxSheetMetalUnfoldStyle> style;
   if (!Tell(PKxFlatPatternUtils::GetLocalUnfoldSettings(m_body, record.face, found, style)).IsOk())
     Tell(BLxWarning(tjx::code::kKFactorGuessed, PKxCode::kProjectionSource));
-  return found && style ? m_allowances.Convert(style, record.bendAllowance) : BLxResult();
+  if (!found || !style)
+    return {};
+  m_facesWithOwnStyle.insert(record.face);
+  return m_allowances.Convert(style, record.bendAllowance);
 }
 
 // ---- Edges

@@ -11,6 +11,7 @@
 #include "Plekt/diagnoses/PKxProjectionCodes.h"
 #include "host/gy/bodies/GYxBody.h"
 #include "host/gy/units/GYxUnitManager.h"
+#include "host/tjx/sheet/TJxUnfoldCodes.h"
 
 namespace {
 
@@ -105,7 +106,18 @@ BLxResult PKxUnfoldAnalyzer::Run(PKxOutlineSet& first, PKxOutlineSet& second, PK
   first = std::move(blank);
   if (!takesThird && bodies.size() >= 2)
     second = ConvertBody(bodies[1]);
+  TellOfGuesses(first);
   return result;
+}
+
+// Without a style of the part's, the options hold a stand-in for the bends that have none of their own.
+void PKxUnfoldAnalyzer::TellOfGuesses(PKxOutlineSet const& skin)
+{
+  auto const isGuess = [this](TJxFACE const& bend) { return !m_facesWithOwnStyle.contains(bend); };
+  if (!m_settings->GetSheetMetalUnfoldStyle() && std::ranges::any_of(skin.edges, [&](PKxEdge const& edge) {
+        return edge.fromFaces && std::ranges::any_of(edge.faces, isGuess);
+      }))
+    Tell(BLxWarning(tjx::code::kKFactorGuessed, PKxCode::kProjectionSource));
 }
 
 BLxResult PKxUnfoldAnalyzer::Tell(BLxResult const& problem)

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <set>
+
 #include "Plekt/FlatPattern/Bridge/PKxBendAllowances.h"
 #include "Plekt/FlatPattern/Bridge/PKxDMModel.h"
 #include "Plekt/FlatPattern/Bridge/PKxFlatOutline.h"
@@ -48,6 +50,7 @@ private:
   PKxContourRecord ReliefOf(TJxEDGE const& edge) const;
 
   BLxResult Run(PKxOutlineSet& first, PKxOutlineSet& second, PKxUnfoldOptions const& options);
+  void TellOfGuesses(PKxOutlineSet const& skin);
   BLxResult Tell(BLxResult const& problem);
   PKxDMBodyRecord& Record() { return m_model.bodies.back(); }
 
@@ -56,6 +59,7 @@ private:
   OzeRef<PKxUserSettingsAttribute> m_settings;
   PKxBendAllowances m_allowances;
   PKxContourRecord m_contourDefaults;
+  std::set<TJxFACE> m_facesWithOwnStyle;
   PKxDMModel m_model;
   std::unordered_map<TJxENTITY, std::size_t> m_ids;  // of vertices and edges
   std::vector<BLxResult> m_problems;

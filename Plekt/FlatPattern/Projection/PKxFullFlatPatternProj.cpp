@@ -238,6 +238,8 @@ BLxResult PKxFullFlatPatternProj::Unfold(PKxProjectionPass& pass, std::vector<TJ
   if (result.IsOk())
     result = bridge.UnfoldBody(pass.first, pass.second, startFace, options);
   pass.problems = bridge.Problems();
+  if (!result.IsError() && tjx::get_all_lumps(GetBody()->GetModelerBody()).size() > 1)
+    pass.problems.push_back(BLxWarning(PKxCode::kPiecesLeftOut, PKxCode::kProjectionSource));
   if (result == PKxCode::kEquationsNotProjected || result == PKxCode::kProjectionOverlaps)
     return result;
   return result.IsError() ? BLxError(PKxCode::kProjectionFailed, PKxCode::kProjectionSource) : BLxResult();

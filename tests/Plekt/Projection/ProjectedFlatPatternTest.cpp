@@ -17,6 +17,7 @@
 #include "commands/Cut.h"
 #include "commands/Face.h"
 #include "commands/Flange.h"
+#include "commands/Fold.h"
 #include "commands/Unfolding.h"
 #include "host/blx/BLxMessage.h"
 #include "host/blx/BLxUtil.h"
@@ -27,6 +28,7 @@
 #include "host/gy/sketches/GYxSketchUtil.h"
 #include "host/qh/JZxStylesCollection.h"
 #include "host/tjx/queries/TJxQueries.h"
+#include "host/tjx/sheet/TJxUnfoldCodes.h"
 #include "host/wd/WDxNameUtil.h"
 #include "samples/Samples.h"
 #include "tests/Plekt/Fixtures/Documents.h"
@@ -139,6 +141,31 @@ TEST(ProjectedFlatPattern, ATableByBendAnglesIsTurnedRound)
   EXPECT_TRUE(BothPatternsAgree(part));
   part.Settings()->GetSheetMetalUnfoldStyle()->SetIsOuterAngle(true);
   EXPECT_TRUE(BothPatternsAgree(part));
+}
+
+// A slanted edge and a slot leave a piece of the bend that hangs on the lower plate alone.
+TEST(ProjectedFlatPattern, APieceOfABendHasTheLineAndTheKFactorOfTheWhole)
+{
+  SheetMetalPart part({.thickness = 1, .bendRadius = 4});
+  Sketch outline = AddSketch(part);
+  outline.AddPolygon({{0, 0}, {40, 0}, {100, 60}, {100, 100}, {0, 100}});
+  outline.AddRectangle({30, 12}, {70, 16});
+  AddFace(part, outline);
+  UseBendTable(part, ShopTable());
+  Sketch line = AddSketch(part, part.FaceAt({10, 50, 1}));
+  AddFold(part, {.lines = {line.AddLine({50, 10}, {50, 100})}, .angle = 90});
+
+  double const allowance = 2 * 5 - 2.93;  // both legs of the table's right angle, less its deduction
+  for (KyGePoint3d const& stationary : {KyGePoint3d(10, 50, 1), {54 - allowance / 2, 70, 30}}) {
+    SheetMetalPart copy = SavedAndLoaded(part);
+    AddProjectedFlatPattern(copy, {.stationary = copy.FaceAt(stationary)});
+    Blank const blank = ProjectedBlank(copy);
+    EXPECT_NEAR(blank.length, 100, kExact);
+    EXPECT_NEAR(blank.area, 10000 - 60 * 60 / 2 - (10 + 14) * 4, kExact);
+    ASSERT_EQ(blank.bends.size(), 2u);
+    for (BlankBend const& bend : blank.bends)
+      EXPECT_NEAR(std::abs(bend.centreLine.start.x - blank.bends[0].centreLine.end.x), 0, kExact);
+  }
 }
 
 TEST(ProjectedFlatPattern, AGuessedKFactorIsToldAfterEveryEdit)
@@ -302,6 +329,26 @@ TEST(ProjectedFlatPattern, OnlyAFaceOfTheSheetCanLieUp)
   EXPECT_FALSE(ReadBlank(part));
 }
 
+TEST(ProjectedFlatPattern, LoosePiecesAreLeftOutAndTold)
+{
+  SheetMetalPart part = WideAngle();
+  ProjectedFlatPattern const pattern = Project(part);
+  Sketch saw = AddSketch(part, part.FaceAt({5, 5, 1}));
+  saw.AddRectangle({20, -1}, {23, 101});
+  Cut const cut = AddCut(part, saw);
+  EXPECT_TRUE(Complains(part, PKxCode::kPiecesLeftOut));
+  EXPECT_EQ(part.Problems().size(), 1u);
+  EXPECT_NEAR(pattern.Read().value().area, 8026.194671 - 2300, kExact);
+  part.Suppress(cut.Node());
+  EXPECT_NEAR(ProjectedBlank(part).area, 8026.194671, kExact);
+
+  Sketch aside = AddSketch(part);
+  aside.AddRectangle({-30, 0}, {-10, 20});
+  AddFace(part, aside);
+  EXPECT_TRUE(Complains(part, PKxCode::kPiecesLeftOut));
+  EXPECT_NEAR(pattern.Read().value().area, 8026.194671, kExact);
+}
+
 TEST(ProjectedFlatPattern, ABendsOwnStyleCountsOrItsLossIsTold)
 {
   SheetMetalPart part = Plate();
@@ -326,6 +373,26 @@ TEST(ProjectedFlatPattern, ABendsOwnStyleCountsOrItsLossIsTold)
   part.SetKFactor(0.4);
   EXPECT_THAT(part.Problems(),
               Contains(AllOf(StartsWith(pattern.Node()->GetBrowserLabel()), HasSubstr(L"steel"))));
+}
+
+TEST(ProjectedFlatPattern, APartThatHasLostItsUnfoldStyleGuessesForItsBendsAlone)
+{
+  SheetMetalPart part = WideAngle();
+  OzeRef<Style> const own = part.AddUnfoldStyle(L"Own", 0.3);
+  Sketch round = AddSketch(part, part.FaceAt({5, 5, 1}));
+  round.AddCircle({20, 50}, 5);
+  AddCut(part, round);
+  Project(part);
+  Oze::Delete(part.Settings()->GetSheetMetalUnfoldStyle());
+  part.Update();
+  EXPECT_TRUE(Complains(part, tjx::code::kKFactorGuessed));
+  EXPECT_EQ(part.Problems().size(), 1u);
+  EXPECT_NEAR(ProjectedFlatPattern(part).Read()->length, 78 + kPi / 2 * 1.5, kExact);
+
+  part.Suppress(part.Entry(L"Flange1"));
+  EXPECT_NEAR(ProjectedBlank(part).length, 50, kExact);
+  AddFlange(part, {.edges = {part.EdgeAt({50, 50, 1})}, .distance = 29, .unfoldStyle = own});
+  EXPECT_NEAR(ProjectedBlank(part).length, 78 + kPi / 2 * 1.3, kExact);
 }
 
 TEST(ProjectedFlatPattern, ASketchThatHasUsedUpItsNumbersSaysSo)
