@@ -128,10 +128,12 @@ TEST(ContourRoll, OneLineIsAPlainBend)
 
 TEST(ContourRoll, ASlantedLineIsAConeThatLiesFlat)
 {
-  SheetMetalPart part = EmptyPart(0.1, 0.2);
-  AddRoll(part, {.side = kBoth}, {{5, 0}, {8, 4}});
-  EXPECT_TRUE(IsSound(part));
-  EXPECT_NEAR(part.Volume(), 0.5 * 6.5 * kPi / 2, kExact);
+  for (double const degrees : {90.0, 343.0, 356.0, 359.9}) {
+    SheetMetalPart part = EmptyPart(0.1, 0.2);
+    AddRoll(part, {.angle = degrees, .side = kBoth}, {{5, 0}, {8, 4}});
+    EXPECT_TRUE(IsSound(part)) << degrees;
+    EXPECT_NEAR(part.Volume(), 0.5 * 6.5 * degrees * kPi / 180, 4 * kExact);
+  }
 }
 
 // The second hole lies half beyond the end.
