@@ -61,6 +61,18 @@ std::vector<Record*> RecordsFrom(TJxENTITY const& entity)
   return records;
 }
 
+void ReplaceData(TJxENTITY const& entity, auto const& next)
+{
+  if (!entity)
+    return;
+  for (Mark& mark : entity.GetRecord()->marks) {
+    if (TJxAttribData::Ptr data = mark.data ? next(*mark.data) : nullptr) {
+      mark.data = std::move(data);
+      BodyOf(entity)->Touch();
+    }
+  }
+}
+
 }  // namespace
 
 TJxATTRIB_TJX::operator bool() const
@@ -118,14 +130,12 @@ void CopyMarks(Record const& from, Record& to)
 
 void MoveMarks(TJxENTITY const& entity, KyGeMatrix3d const& motion)
 {
-  if (!entity)
-    return;
-  for (Mark& mark : entity.GetRecord()->marks) {
-    if (TJxAttribData::Ptr moved = mark.data ? mark.data->Moved(motion) : nullptr) {
-      mark.data = std::move(moved);
-      BodyOf(entity)->Touch();
-    }
-  }
+  ReplaceData(entity, [&](TJxAttribData const& data) { return data.Moved(motion); });
+}
+
+void BendMarks(TJxENTITY const& entity, KyGeMatrix3d const& whole, TJxAttribData::MotionAt const& motionAt)
+{
+  ReplaceData(entity, [&](TJxAttribData const& data) { return data.Bent(whole, motionAt); });
 }
 
 }  // namespace tjx::occ

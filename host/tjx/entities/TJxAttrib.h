@@ -7,6 +7,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <vector>
 
@@ -14,6 +15,7 @@
 
 class OzeStream;
 struct KyGeMatrix3d;
+struct KyGePoint3d;
 
 /// 0: none.
 using TJxAttribType = std::uint32_t;
@@ -25,6 +27,10 @@ public:
   virtual ~TJxAttribData() = default;
   /// The value after its carrier has moved; null when a move changes nothing.
   virtual Ptr Moved(KyGeMatrix3d const&) const { return {}; }
+  /// The same on a face that was bent in its own plane, as the web of a roll is: each of its places has a
+  /// motion of its own. `whole` is for what has no place on it.
+  using MotionAt = std::function<KyGeMatrix3d(KyGePoint3d const&)>;
+  virtual Ptr Bent(KyGeMatrix3d const& whole, MotionAt const&) const { return Moved(whole); }
   /// The value after its carrier has taken in one that carried `loser`; null when it stays as it is.
   virtual Ptr Merged(TJxAttribData const& /*loser*/) const { return {}; }
   /// The value for a copy of its carrier; null when the copy shares this one.

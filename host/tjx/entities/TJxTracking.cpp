@@ -21,9 +21,14 @@ struct Motion {
   void Move(KyGeMatrix3d const& step) { net.preMultBy(step); }
 };
 
-struct PunchMotion : Motion {
-  KyGeMatrix3d rotation;
-  void Fields(OzeFields& fields) { fields(net, rotation); }
+// Of something that stands at a place on the face: the origin of its placement at the start.
+struct PlacedMotion : Motion {
+  KyGeMatrix3d placement;
+  void Fields(OzeFields& fields) { fields(net, placement); }
+  void Bend(TJxAttribData::MotionAt const& motionAt)
+  {
+    Move(motionAt(net * (placement * KyGePoint3d::kOrigin)));
+  }
 };
 
 class Cell final : public TJxAttribData {
@@ -71,9 +76,12 @@ ValueMark<std::int32_t> const kNumber("TrackFace");
 KeyedMark<std::uint64_t, Present, Reach::Tracking> const kFaceKeys("TrackFaceKey");
 KeyedMark<CornerKey, Present, Reach::Tracking> const kCorners("CornerTracker");
 TJxAttribType const kCell = register_attrib({.name = "EdgeTrack", .saved = false, .listed = true});
-KeyedMark<std::int32_t, Motion> const kPositions("PositionTracking");
-KeyedMark<std::pair<std::uint32_t, std::int32_t>, Motion> const kTransposed("TransposeTracking");
-KeyedMark<std::string, PunchMotion> const kPunches("RobustTracking");
+KeyedMark<std::int32_t, PlacedMotion> const kPositions("PlaceTracking");
+KeyedMark<std::pair<std::uint32_t, std::int32_t>, PlacedMotion> const kTransposed("SketchPlaceTracking");
+KeyedMark<std::string, PlacedMotion> const kPunches("RobustTracking");
+// As older documents have them.
+KeyedMark<std::int32_t, Motion> const kPositionsWithoutPlace("PositionTracking");
+KeyedMark<std::pair<std::uint32_t, std::int32_t>, Motion> const kTransposedWithoutPlace("TransposeTracking");
 ValueMark<Motion> const kTransform("TransformTracking");
 
 template <class Mark, class Key>
@@ -82,6 +90,18 @@ std::vector<TJxENTITY> CarriersOf(Mark const& mark, Key const& key)
   std::vector<TJxENTITY> carriers = find_attrib_carriers(mark.Type());
   std::erase_if(carriers, [&](TJxENTITY const& carrier) { return !mark.Find(carrier, key); });
   return carriers;
+}
+
+template <class Key>
+std::map<Key, KyGeMatrix3d> MotionsOf(TJxFACE const& face, KeyedMark<Key, PlacedMotion> const& mark,
+                                      KeyedMark<Key, Motion> const& older)
+{
+  std::map<Key, KyGeMatrix3d> motions;
+  for (auto const& [key, motion] : mark.Entries(face))
+    motions.emplace(key, motion.net);
+  for (auto const& [key, motion] : older.Entries(face))
+    motions.emplace(key, motion.net);
+  return motions;
 }
 
 TJxENTITY LargestOf(std::vector<TJxENTITY> const& pieces)
@@ -177,38 +197,40 @@ bool is_tracked_corner_entity(TJxENTITY const& entity)
 
 void set_position_tracking(TJxFACE const& face, TJxMotion const& entry)
 {
-  kPositions.Put(face, entry.first, {});
+  kPositionsWithoutPlace.Erase(face, entry.first);
+  kPositions.Put(face, entry.first, {{}, entry.second});
 }
 
 void remove_position_tracking(TJxFACE const& face, std::int32_t id)
 {
+  kPositionsWithoutPlace.Erase(face, id);
   kPositions.Erase(face, id);
 }
 
 std::vector<TJxMotion> get_tracked_nettransforms(TJxFACE const& face)
 {
-  std::vector<TJxMotion> motions;
-  for (auto const& [id, motion] : kPositions.Entries(face))
-    motions.emplace_back(id, motion.net);
-  return motions;
+  std::map<std::int32_t, KyGeMatrix3d> const motions = MotionsOf(face, kPositions, kPositionsWithoutPlace);
+  return {motions.begin(), motions.end()};
 }
 
 void set_transpose_position_tracking(TJxFACE const& face, std::uint32_t key, TJxMotion const& entry)
 {
-  kTransposed.Put(face, {key, entry.first}, {});
+  kTransposedWithoutPlace.Erase(face, {key, entry.first});
+  kTransposed.Put(face, {key, entry.first}, {{}, entry.second});
 }
 
 void remove_transpose_position_tracking(TJxFACE const& face, std::uint32_t key, std::int32_t id)
 {
+  kTransposedWithoutPlace.Erase(face, {key, id});
   kTransposed.Erase(face, {key, id});
 }
 
 std::vector<TJxMotion> get_transpose_tracked_nettransforms(TJxFACE const& face, std::uint32_t key)
 {
   std::vector<TJxMotion> motions;
-  for (auto const& [keyAndId, motion] : kTransposed.Entries(face)) {
+  for (auto const& [keyAndId, motion] : MotionsOf(face, kTransposed, kTransposedWithoutPlace)) {
     if (keyAndId.first == key)
-      motions.emplace_back(keyAndId.second, motion.net);
+      motions.emplace_back(keyAndId.second, motion);
   }
   return motions;
 }
@@ -216,19 +238,18 @@ std::vector<TJxMotion> get_transpose_tracked_nettransforms(TJxFACE const& face, 
 void set_robust_position_tracking(TJxFACE const& face, KyGeMatrix3d const& placement,
                                   std::string const& punch)
 {
-  PunchMotion entry{{}, placement};
-  for (int row = 0; row < 3; ++row)
-    entry.rotation.entry[row][3] = 0;
-  kPunches.Put(face, punch, entry);
+  kPunches.Put(face, punch, {{}, placement});
 }
 
 bool get_robust_tracked_nettransforms(TJxFACE const& face, std::string const& punch, KyGeMatrix3d& rotation,
                                       KyGeMatrix3d& net)
 {
-  std::optional<PunchMotion> const entry = kPunches.Find(face, punch);
+  std::optional<PlacedMotion> const entry = kPunches.Find(face, punch);
   if (!entry)
     return false;
-  rotation = entry->rotation;
+  rotation = entry->placement;
+  for (int row = 0; row < 3; ++row)
+    rotation.entry[row][3] = 0;
   net = entry->net;
   return true;
 }
@@ -246,7 +267,7 @@ std::set<std::string> get_robust_punch_ids(TJxBODY const& body)
 void PrependStringToRobustIds(TJxBODY const& body, std::string const& prefix)
 {
   for (TJxFACE const& face : get_all_faces(body)) {
-    std::map<std::string, PunchMotion> renamed;
+    std::map<std::string, PlacedMotion> renamed;
     for (auto const& [punch, motion] : kPunches.Entries(face))
       renamed.emplace(prefix + punch, motion);
     kPunches.SetEntries(face, std::move(renamed));

@@ -48,7 +48,8 @@ TJxENTITY get_tracked_corner_entity(void const* key, std::int32_t index);
 bool is_tracked_corner_entity(TJxENTITY const& entity);
 
 // ---- Motions of faces: new place = motion × the place when the entry was set.
-// Unfolding, refolding and `transform_body` count; entries follow copies, splits and lumps.
+// Unfolding, refolding and `transform_body` count; entries follow copies, splits and lumps. The web of a
+// roll is bent in its own plane: there an entry moves like the origin of the matrix that it was set with.
 
 using TJxMotion = std::pair<std::int32_t, KyGeMatrix3d>;
 /// One entry an id. It starts as the identity, whatever the matrix.

@@ -167,5 +167,7 @@ Marks MarksForCopy(Record const& original);
 void CopyMarks(Record const& from, Record& to);
 /// Tells the marks of the entity, not of those below it, that it has moved.
 void MoveMarks(TJxENTITY const& entity, KyGeMatrix3d const& motion);
+/// Or that it was bent in its own plane.
+void BendMarks(TJxENTITY const& entity, KyGeMatrix3d const& whole, TJxAttribData::MotionAt const& motionAt);
 
 }  // namespace tjx::occ

@@ -1,7 +1,8 @@
 // A kind of mark whose value is a plain struct.
 //
-// The value is anything that can be a field of a persistent class. It may have either of
+// The value is anything that can be a field of a persistent class. It may have any of
 //   void Move(KyGeMatrix3d const&);   its carrier has moved
+//   void Bend(TJxAttribData::MotionAt const&);   it was bent in its own plane; else it moves as a whole
 //   void TakeIn(Value const&);        its carrier has taken in one that carried that value
 #pragma once
 
@@ -68,6 +69,15 @@ private:
       }
       return {};
     }
+    Ptr Bent(KyGeMatrix3d const& whole, MotionAt const& motionAt) const override
+    {
+      if constexpr (requires(Value copy) { copy.Bend(motionAt); }) {
+        auto bent = std::make_shared<Data>(value);
+        bent->value.Bend(motionAt);
+        return bent;
+      }
+      return Moved(whole);
+    }
     Ptr Merged([[maybe_unused]] TJxAttribData const& loser) const override
     {
       if constexpr (requires(Value copy) { copy.TakeIn(value); }) {
@@ -108,6 +118,11 @@ struct Keyed {
   {
     for (auto& [key, entry] : entries)
       entry.Move(motion);
+  }
+  void Bend(TJxAttribData::MotionAt const& motionAt) requires requires(Entry entry) { entry.Bend(motionAt); }
+  {
+    for (auto& [key, entry] : entries)
+      entry.Bend(motionAt);
   }
 };
 

@@ -358,7 +358,14 @@ void SettleSheet(TJxBODY const& body, SheetParting const& parting, SheetLayout c
 {
   std::vector<std::pair<TJxFACE, Shapes>> successors;
   for (TJxFACE const& face : BodyOf(body)->All<TJxFACE>()) {
-    MoveMarks(face, KyGe::FromOcc(MotionOfMarks(layout, parting.SiteOfOriginal(ShapeOf(face)))));
+    SheetParting::Site const site = parting.SiteOfOriginal(ShapeOf(face));
+    KyGeMatrix3d const motion = KyGe::FromOcc(MotionOfMarks(layout, site));
+    if (Placement const& placement = layout.Of(site); placement.wrap && layout.wrapsHaveOwnStart)
+      BendMarks(face, motion, [&](KyGePoint3d const& place) {
+        return KyGe::FromOcc(placement.MotionAt(KyGe::ToOcc(place).XYZ()));
+      });
+    else
+      MoveMarks(face, motion);
     if (tags && parting.WasSplit())
       successors.emplace_back(face, change.history.Images(ShapeOf(face)));
   }

@@ -20,8 +20,8 @@ struct SheetLayout {
   std::vector<Placement> zones, junctions;
   /// Zones that would have to be in two places at once; the layout is of no use unless this is empty.
   std::vector<int> ring;
-  /// The wraps begin at the same end whichever stays, as that of a roll does: its marks then stay with that
-  /// end.
+  /// The wraps begin at the same end whichever stays, as that of a roll does. Marks that have a place on it
+  /// move with that, the others as that end does.
   bool wrapsHaveOwnStart = false;
 
   Placement const& Of(SheetParting::Site const& site) const;
