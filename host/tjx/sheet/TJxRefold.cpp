@@ -59,10 +59,17 @@ Wrap WrapOf(RolledOut const& bend, std::vector<TJxFACE> const& strips, BendValue
   return wrap;
 }
 
-// No mark tells such an end from the bend's sides, but the strip is just as long as the bend from there.
-bool IsFreeEnd(RefoldInfo const& bend, StripFrame const& frame, Wrap const& wrap)
+// No mark tells such an end from the bend's sides, but the strips reach just as far as the bend from there. A
+// bend that is no cylinder knows by itself how it lies, so any straight edge will do.
+bool IsFreeEnd(RefoldInfo const& bend, std::vector<TJxFACE> const& strips, StripFrame const& frame,
+               Wrap const& wrap)
 {
-  double const length = (get_entity_extrema(bend.face, frame.across) - frame.origin).dotProduct(frame.across);
+  if (wrap.ruled)
+    return is_LinearEdge(bend.edge) && ExtentEdgesOf(bend.face).empty();
+  double length = 0;
+  for (TJxFACE const& strip : strips)
+    length =
+        std::max(length, (get_entity_extrema(strip, frame.across) - frame.origin).dotProduct(frame.across));
   return is_LinearEdge(bend.edge) && std::abs(length - wrap.FlatLength()) < get_resabs();
 }
 
@@ -154,8 +161,7 @@ void RefoldBend(TJxBODY const& body, RefoldInfo const& bend, TJxTagManager* tags
   std::optional<RolledOut> const rolledOut = RolledOut::Of(bend.face);
   Wrap const wrap =
       rolledOut ? WrapOf(*rolledOut, strips, *values, thickness) : WrapOf(*values, frame, thickness);
-  Require(is_unfolded_BendExtent_Edge(bend.edge) || (!rolledOut && IsFreeEnd(bend, frame, wrap)),
-          code::kNoFlatBend);
+  Require(is_unfolded_BendExtent_Edge(bend.edge) || IsFreeEnd(bend, strips, frame, wrap), code::kNoFlatBend);
 
   SheetParting const parting(ShapeOf(body), JunctionsOf(body, strips, thickness));
   Require(parting.BrokenFaces().empty());
