@@ -88,8 +88,7 @@ public:
   TJxFACE PlateOfASheetFeature() const
   {
     return EarliestPlate([&](TJxFACE const& face) {
-      return OwnerFeatureAllowed(WDxNameUtil::GetOwnerFeature(face), GYxPart::Of(m_fragment)) &&
-             HasTwin(face, 2);
+      return OwnerFeatureAllowed(WDxNameUtil::GetOwnerFeature(face), GYxPart::Of(m_fragment));
     });
   }
 
@@ -150,7 +149,8 @@ private:
         PKxUtil::FindOpposingSheetMetalFace(face, m_thickness, resolutionsInside * tjx::get_resabs()));
   }
 
-  // Node ids grow with the age of the part.
+  // Node ids grow with the age of the part. The wall of an opening in a curved skin is no side face by its
+  // outline, but has no twin.
   TJxFACE EarliestPlate(FaceTest const& fits) const
   {
     Faces owned = m_faces;
@@ -161,7 +161,7 @@ private:
       return std::ranges::min(WDxNameUtil::GetOwnerFeature(face)).NodeId();
     });
     return FirstOf(owned, [&](TJxFACE const& face) {
-      return !PKxSheetMetalFace(face, m_thickness, true).IsSideFace() && fits(face);
+      return !PKxSheetMetalFace(face, m_thickness, true).IsSideFace() && fits(face) && HasTwin(face, 2);
     });
   }
 
