@@ -111,7 +111,7 @@ BLxResult PKxFlatPatternCompute::Build()
   m_folded = (given && given->GetModelerBody() ? given : sheet)->GetModelerBody();
 
   if (BLxResult const copied = CopyFoldedSheet(); !copied.IsOk())
-    return Refuse(copied);
+    return Refuse(copied, m_rolls.obstacles);
   if (BLxResult const unfolded = Unfold(); !unfolded.IsOk())
     return unfolded;
   UpdateTransposedSketchTransforms(

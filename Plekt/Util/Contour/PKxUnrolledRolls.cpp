@@ -11,6 +11,7 @@
 #include "host/tjx/queries/TJxQueries.h"
 #include "host/tjx/sheet/TJxContourRollMarks.h"
 #include "host/tjx/sheet/TJxUnbendPart.h"
+#include "host/tjx/sheet/TJxUnfoldCodes.h"
 #include "host/wd/WDxNameUtil.h"
 
 namespace {
@@ -69,8 +70,11 @@ void NoteFlatRoll(Faces const& roll, double thickness, PKxUnrolledRolls& rolls)
 BLxResult Unroll(TJxUnbendPart& unbend, std::vector<Faces> const& all, double thickness,
                  PKxUnrolledRolls& rolls)
 {
-  if (BLxResult unrolled = unbend.compute(); !unrolled.IsOk())
+  if (BLxResult unrolled = unbend.compute(); !unrolled.IsOk()) {
+    if (unrolled == tjx::code::kRollHeld)
+      std::ranges::copy(unbend.get_holding_faces(), std::back_inserter(rolls.obstacles));
     return unrolled;
+  }
   for (Faces const& roll : all)
     NoteFlatRoll(roll, thickness, rolls);
   return {};

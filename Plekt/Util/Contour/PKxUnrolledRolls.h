@@ -19,6 +19,8 @@ struct PKxUnrolledRolls {
   std::vector<KyGePlane> centrePlanes;  // as they lay before the unfolding
   std::vector<WDxFeatureTag> features;  // as the faces of the flat pattern's copy name them
   EdgeLists firstJunctions, secondJunctions;
+
+  std::vector<TJxENTITY> obstacles;  // after `kRollHeld`: the faces that keep one from being unrolled
 };
 
 // The same by each roll's neutral arc instead of its ends.

@@ -80,6 +80,17 @@ BLxResult TJxUnbendPart::compute()
   });
 }
 
+std::vector<TJxFACE> TJxUnbendPart::get_holding_faces() const
+{
+  std::vector<TJxFACE> holding;
+  for (Request const& roll : m_rolls)
+    (void)Attempt([&] {
+      std::ranges::copy(Roll::Of(roll.faces.at(0), Wrap::Flatten).FacesThatHoldIt(),
+                        std::back_inserter(holding));
+    });
+  return holding;
+}
+
 std::vector<TJxFACE> TJxUnbendPart::get_unbent_faces() const
 {
   std::vector<TJxFACE> faces;

@@ -37,6 +37,9 @@ public:
   /// hangs together; `kRollHeld` when sheet has grown onto its side.
   BLxResult compute();
 
+  /// After `kRollHeld`: the faces of that sheet.
+  std::vector<TJxFACE> get_holding_faces() const;
+
   // --- After `compute`, from the body as it lies at the call
 
   /// Those between the ends of all rolls.

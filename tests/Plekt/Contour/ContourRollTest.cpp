@@ -2,6 +2,7 @@
 
 #include "Plekt/Main/Contour/PKxContourRoll.h"
 #include "Plekt/diagnoses/PKxContourCodes.h"
+#include "Plekt/diagnoses/PKxFlatPatternCodes.h"
 #include "Plekt/diagnoses/PKxMiteredFlangeCodes.h"
 #include "commands/Cut.h"
 #include "host/gy/features/GYxFeatureDimInfo.h"
@@ -154,6 +155,21 @@ TEST(ContourRoll, CutsUnrollWithItAndItsCentreLineRunsOverThem)
   EXPECT_NEAR(LengthOf(blank.rollCentreLines.front()), kWidth, kExact);
 }
 
+// The walls of an opening are the only planes then, and none of them can be the face that stays.
+TEST(ContourRoll, OneWithoutAPlaneLegLiesFlatWithAnOpeningOrANotch)
+{
+  for (Points const& path : {Points{{5, 0}, {5, 4}}, Points{{5, 0}, {7, 4}}})
+    for (double const bottom : {1.0, -1.0}) {
+      SheetMetalPart part = EmptyPart(0.1, 0.2);
+      AddRoll(part, {.angle = 120}, path);
+      Sketch opening = AddSketch(part, KyGePlane({10, 0, 0}, KyGeVector3d::kYAxis, KyGeVector3d::kZAxis));
+      opening.AddRectangle({bottom, 1}, {1.5, 2});
+      AddCut(part, opening, {.distance = 10});
+      EXPECT_TRUE(AddFlatPattern(part).Read());
+      EXPECT_TRUE(Complains(part, PKxCode::kSlantedWalls));
+    }
+}
+
 TEST(ContourRoll, SectionsWithoutAPlaneLegLieFlatToo)
 {
   for (Points const& path : {Points{{5, 0}, {5, 2}, {6, 3}}, Points{{5, 0}, {6, 1}, {5, 2}}}) {
@@ -295,10 +311,19 @@ TEST(ContourRoll, SheetOnItsSideCannotBeUnrolledWithIt)
   AddRoll(anotherRoll);
   AddRoll(anotherRoll, {}, {{3, 2}, {3, 0}, {5, 0}});
 
-  for (SheetMetalPart* part : {&beyondItsEnd, &anotherRoll}) {
+  SheetMetalPart flangeWithinIt = EmptyPart(0.1, 0.2);
+  AddRoll(flangeWithinIt);
+  AddFlange(flangeWithinIt, {.edges = {flangeWithinIt.EdgeAt({6.5, 0, 0})},
+                             .distance = 1,
+                             .bendLocation = PKxFlangeUtil::kInnerFaceAtEdge});
+
+  for (auto const& [part, culprit] : {std::pair(&beyondItsEnd, L"Face1"),
+                                      {&anotherRoll, L"Contour Roll1, Contour Roll2"},
+                                      {&flangeWithinIt, L"Flange1"}}) {
     EXPECT_TRUE(IsHealthy(*part));
     EXPECT_FALSE(AddFlatPattern(*part).Read());
-    EXPECT_TRUE(Complains(*part, tjx::code::kRollHeld));
+    EXPECT_THAT(part->Problems(),
+                testing::ElementsAre(testing::EndsWith(std::wstring(L"Look at ") + culprit + L".")));
   }
 }
 

@@ -150,6 +150,27 @@ void Roll::Map(End stays, TJxTagManager* tags) const
   PassArcToEndFaces();
 }
 
+std::vector<TJxFACE> Roll::FacesThatHoldIt() const
+{
+  std::string const roll = get_contour_roll_face_robustID_data(m_faces.front());
+  std::set<TJxEDGE> ends;
+  for (End const end : {kStart, kEnd})
+    std::ranges::copy(EdgesAt(end), std::inserter(ends, ends.end()));
+  auto const isBeyond = [&](TJxVERTEX const& vertex) {
+    return m_wrap.Beyond(KyGe::ToOcc(get_position(vertex)).XYZ()) >= get_resfit();
+  };
+
+  std::set<TJxFACE> holders;
+  for (TJxFACE const& face : m_faces)
+    for (TJxEDGE const& edge : get_all_edges(face)) {
+      TJxFACE const next = ends.contains(edge) ? TJxFACE() : get_adjacent_face(edge, face);
+      if (next && !has_contour_roll_data(next, roll) &&
+          (has_contour_roll_data(next) || std::ranges::any_of(get_all_vertices(next), isBeyond)))
+        holders.insert(next);
+    }
+  return {holders.begin(), holders.end()};
+}
+
 // Their marks have moved with the ends.
 void Roll::PassArcToEndFaces() const
 {

@@ -35,6 +35,8 @@ public:
   /// `kClosedRing` when that also hangs on the end that stays, with `kRollHeld` when another roll, or sheet
   /// that reaches beyond its ends, has grown onto its side.
   void Map(End stays, TJxTagManager* tags) const;
+  /// What has grown onto its side like that.
+  std::vector<TJxFACE> FacesThatHoldIt() const;
 
 private:
   double PlaceOf(End end) const { return end == kStart ? 0 : m_wrap.FlatLength(); }
