@@ -23,7 +23,7 @@ struct FoldOptions {
   Position position = kCentre;
   bool reversed = false;   // away from the side of the sketch
   bool otherSide = false;  // seen from the sketch's side, what lies to the left of the first line moves
-  ReliefOptions relief;    // for a line that ends at an inner corner, where an edge goes on in its direction
+  ReliefOptions relief;    // where the sheet goes on beside the end of a line, as at a notch or a tab's root
   OzeRef<PKxSheetMetalUnfoldStyle> unfoldStyle;  // of its own, see SheetMetalPart::AddUnfoldStyle
 };
 

@@ -18,6 +18,7 @@ inline constexpr std::uint32_t kFoldReliefWithoutSize = 0xE0261207;
 inline constexpr std::uint32_t kFoldInputMissing = 0xE0261208;
 inline constexpr std::uint32_t kFoldNotBuilt = 0xE0261209;
 inline constexpr std::uint32_t kFoldOverRecess = 0xE026120A;
+inline constexpr std::uint32_t kFoldNeedsRelief = 0xE026120B;
 
 }  // namespace PKxCode
 

@@ -43,9 +43,9 @@ struct PKxFoldZone {
   double angle = 0;
   double thickness = 0;
 
-  // The faces are those under the lines. A relief is cut where the sheet's boundary runs on straight beyond
-  // the end of a line. Fails for a line that doesn't end on the boundary, and when a strip runs into a bend
-  // or has not the sheet's whole thickness.
+  // The faces are those under the lines. A relief parts the strip from sheet that goes on beside the end of a
+  // line. Fails for a line that doesn't end on the boundary, where it needs a relief and none is given, and
+  // when a strip runs into a bend or has not the sheet's whole thickness.
   BLxResult FindStrips(std::vector<TJxFACE> const& faces, std::vector<KyGeLineSeg3d> const& lines,
                        std::optional<Relief> const& relief, Strips& strips) const;
   // The edges of the strips that lie on the band's first side, and those on its other side.
@@ -63,9 +63,12 @@ private:
   std::vector<KyGeLineSeg3d> EdgesAt(double place, Strips const& strips) const;
   BLxResult MergeFaces(std::vector<TJxFACE> const& faces, TJxBODY& merged) const;
   bool ComesNear(TJxLOOP const& loop) const;
-  BLxResult TrimToBand(TJxBODY const& sheet) const;
-  BLxResult AddReliefs(TJxBODY const& sheet, KyGeLineSeg3d const& line, Relief const& relief,
-                       std::vector<TJxBODY>& reliefs) const;
+  BLxResult TrimToBand(TJxBODY const& sheet, KyGePoint3d const& middle, double reach, double margin) const;
+  BLxResult AddRelief(KyGePoint3d const& end, KyGeVector3d const& outwards, TJxBODY const& sheet,
+                      std::optional<Relief> const& relief, std::vector<TJxBODY>& reliefs) const;
+  BLxResult LookBeside(KyGePoint3d const& end, KyGeVector3d const& outwards, TJxBODY const& sheet,
+                       double margin, bool& goesOn) const;
+  double Tolerated() const;
   bool RunsIntoBend(TJxBODY const& strip, TJxBODY const& body) const;
   bool HasRecess(TJxBODY const& strip, std::vector<TJxFACE> const& faces) const;
 };
