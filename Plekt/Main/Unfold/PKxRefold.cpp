@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Plekt/FlatPattern/PKxUnfoldProblems.h"
 #include "Plekt/Main/Unfold/PKxURCompute.h"
 #include "Plekt/Util/Sheet/PKxResolution.h"
 #include "Plekt/Util/Sheet/PKxUtil.h"
@@ -128,6 +129,12 @@ private:
           return Refuse(PKxCode::kRefoldDamagesBody, {face});
     if (result == tjx::code::kClosedRing)
       Report(BLxError(PKxCode::kFlatBendBridged, kSource), {});
+    if (result == tjx::code::kFlatBendHeld) {
+      std::vector<TJxENTITY> const inWay(refolder.InWay().begin(), refolder.InWay().end());
+      Report(PKxUnfoldProblems::NamingMakers(BLxError(PKxCode::kFlatBendHeld, kSource, {L""}), inWay,
+                                             m_feature->GetFragment()),
+             EdgesOf(inWay));
+    }
     if (result.IsOk())
       result = RequireSoundBody();
     if (result.IsOk())

@@ -91,6 +91,7 @@ BLxResult PKxRefolder::Fold(RefoldInfo const& hinge, bool isRoll)
   BLxResult result = refold.compute();
   if (result.IsOk())
     m_refolded.push_back(hinge.face);
+  m_inWay = refold.get_faces_in_way();
   return result;
 }
 

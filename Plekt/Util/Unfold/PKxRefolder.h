@@ -30,6 +30,8 @@ public:
   BLxResult RerollRolls(std::vector<TJxFACE> const& faces);
   // One face of each that was folded.
   std::vector<TJxFACE> const& Refolded() const { return m_refolded; }
+  // After tjx::code::kFlatBendHeld: the faces that stand on a bend.
+  std::vector<TJxFACE> const& InWay() const { return m_inWay; }
 
   static bool IsFlatBend(TJxFACE const& face);
   // A refold about these picks is one of rolls: one of them lies on a flat roll, and no bend lies flat.
@@ -46,5 +48,5 @@ private:
   TJxEDGE m_alignment;
   double m_thickness;
   TJxTagManager* m_tags;
-  std::vector<TJxFACE> m_refolded;
+  std::vector<TJxFACE> m_refolded, m_inWay;
 };

@@ -84,6 +84,26 @@ std::vector<Junction> JunctionsOf(TJxBODY const& body, std::vector<TJxFACE> cons
   return JunctionsUnder(*BodyOf(body)->topology, faces, thickness, FacesBentAlong(body));
 }
 
+// What has been set on the strips since the bend lies flat, and stands out of the sheet there, such as a
+// flange. Formed punches bend along, with what was cut into them.
+std::vector<TJxFACE> FindFacesInWay(TJxBODY const& body, SheetParting const& parting,
+                                    std::set<int> const& strips, Wrap const& wrap, StripFrame const& frame,
+                                    double thickness)
+{
+  gp_Ax1 const skin(KyGe::ToOcc(frame.origin), KyGe::ToOccDir(frame.normal));
+  auto const bendsAlong = [](TJxFACE const& face) {
+    return get_refoldedpunchface_attrib(face) || get_attrib(face, kCameWithBend);
+  };
+  std::vector<TJxFACE> faces = get_all_faces(body);
+  std::erase_if(faces, [&](TJxFACE const& face) {
+    return !strips.contains(parting.SiteOfOriginal(ShapeOf(face)).zone) ||
+           LiesBetweenSkins(ShapeOf(face), skin, thickness) || bendsAlong(face) ||
+           std::ranges::any_of(get_all_adjacent_faces(face), bendsAlong) ||
+           wrap.Beyond(KyGe::ToOcc(average_point(face)).XYZ()) > -get_resabs();
+  });
+  return faces;
+}
+
 // A rib on the inner side may be higher than the bend has room for.
 bool StaysClearOfAxis(SheetParting const& parting, Wrap const& wrap)
 {
@@ -148,7 +168,7 @@ void Reroll(TJxBODY const& body, RefoldInfo const& hinge, TJxTagManager* tags)
   strip_matching_unrolled_entities(body, roll.Faces().front());
 }
 
-void RefoldBend(TJxBODY const& body, RefoldInfo const& bend, TJxTagManager* tags)
+void RefoldBend(TJxBODY const& body, RefoldInfo const& bend, TJxTagManager* tags, std::vector<TJxFACE>& inWay)
 {
   std::optional<BendValues> const values = BendValues::Of(bend.face);
   Require(
@@ -172,6 +192,8 @@ void RefoldBend(TJxBODY const& body, RefoldInfo const& bend, TJxTagManager* tags
   for (auto const& [zone, junctions] : BridgesIn(parting, *BodyOf(body)->topology, FacesBentAlong(body)))
     if (wrap.Beyond(parting.PointOf(zone)) < 0)
       stripZones.insert(zone);
+  inWay = FindFacesInWay(body, parting, stripZones, wrap, frame, thickness);
+  Require(inWay.empty(), code::kFlatBendHeld);
   auto const wrapOf = [&](int zone, gp_XYZ const&) {
     return stripZones.contains(zone) ? std::optional(wrap) : std::nullopt;
   };
@@ -201,7 +223,7 @@ BLxResult TJxRefold::compute()
       if (reroll || (tjx::is_unrolled_entity(bend.face) && !tjx::is_unfolded_bend_face_entity(bend.face)))
         tjx::occ::Reroll(m_body, bend, m_tags);
       else
-        tjx::occ::RefoldBend(m_body, bend, m_tags);
+        tjx::occ::RefoldBend(m_body, bend, m_tags, m_inWay);
     if (m_heals)
       tjx::occ::Require(tjx::heal_auto(m_body));
   });

@@ -25,7 +25,8 @@ struct RefoldInfo {
 ///
 /// A body that was only unfolded comes back within 1e-9, with the faces it had, though the wall of a hole
 /// drilled through two bends may stay in pieces. Fails with `kClosedRing` when the part beyond a bend also
-/// hangs on the fixed side by another way; the body is then as it was.
+/// hangs on the fixed side by another way, and with `kFlatBendHeld` when something was set on the strip that
+/// stands out of the sheet and is no punch; the body is then as it was.
 ///
 /// A face of a contour roll that `TJxUnbendPart` laid flat, with an edge at the end that stays, rolls that
 /// whole roll up again and takes its "unrolled" marks off.
@@ -38,6 +39,8 @@ public:
   /// `compute` ends with `heal_auto`.
   void set_detect_selfint(bool heal) { m_heals = heal; }
   BLxResult compute();
+  /// After `kFlatBendHeld`: the faces that stand on the bend.
+  std::vector<TJxFACE> const& get_faces_in_way() const { return m_inWay; }
 
   /// For a flat bend: one of its faces and the extent edge behind which the other face lies, whatever pockets
   /// have left of the skins between the two. Empty when that face lies on neither side, or on both.
@@ -54,4 +57,5 @@ private:
   std::vector<RefoldInfo> m_bends;
   TJxTagManager* m_tags;
   bool m_heals = false;
+  std::vector<TJxFACE> m_inWay;
 };

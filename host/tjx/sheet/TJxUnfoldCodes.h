@@ -22,6 +22,8 @@ inline constexpr std::uint32_t kKFactorGuessed = 0xA0120204;
 inline constexpr std::uint32_t kImpossibleBend = 0xE0120205;
 inline constexpr std::uint32_t kNoFlatBend = 0xE0120206;
 inline constexpr std::uint32_t kReplacementFailed = 0xE0120207;
+/// What stands on the strip of a flat bend, such as a flange, would be bent on edge.
+inline constexpr std::uint32_t kFlatBendHeld = 0xE0120208;
 
 inline constexpr std::uint32_t kNoRoll = 0xE0121501;
 inline constexpr std::uint32_t kRollReachesAxis = 0xE0121502;

@@ -8,6 +8,7 @@
 #include "commands/ContourRoll.h"
 #include "commands/Extrusion.h"
 #include "commands/FeatureParts.h"
+#include "commands/Hem.h"
 #include "host/gy/features/GYxFeatureCodes.h"
 #include "host/tjx/entities/TJxMarks.h"
 #include "host/tjx/sheet/TJxFlatBends.h"
@@ -372,6 +373,23 @@ TEST(UnfoldFeature, AFlangeSetOnTheFlatSheetRidesAlong)
   EXPECT_TRUE(part.FaceAt({95, 25, 34}));
 }
 
+// As against what is set on the flat bend, which would be bent on edge.
+TEST(UnfoldFeature, WhatStandsOnAFoldedBendComesBackWithIt)
+{
+  SheetMetalPart part = ShapeL();
+  Sketch block = AddSketch(part, KyGePlane({0, 0, 0.5}, KyGeVector3d::kZAxis));
+  block.AddRectangle({101, 20}, {101.5, 30});
+  AddExtrusion(part, block, {.distance = 4, .reversed = true});
+  double const volume = part.Volume();
+  std::vector<KyGePoint3d> const corners = CornersOf(part.Body());
+  AddUnfold(part, AllAboutPlate(part));
+  part = SavedAndLoaded(part);
+  AddRefold(part, AllAboutPlate(part));
+  EXPECT_TRUE(IsHealthy(part));
+  EXPECT_NEAR(part.Volume(), volume, kExact);
+  EXPECT_TRUE(HasCorners(part.Body(), corners));
+}
+
 TEST(UnfoldFeature, TheFlatSheetFollowsEveryEdit)
 {
   SheetMetalPart part = Plate();
@@ -552,6 +570,12 @@ TEST(UnfoldFeature, WhatCannotBeDoneSaysWhyAndLeavesThePart)
       }
     };
   };
+  auto const standOnBend = [&](double y, double z) {
+    return [=](SheetMetalPart& part) {
+      unfold(part);
+      AddWall(part, {100 + kAllowance / 2, y, z}, {.distance = 12, .angle = 70});
+    };
+  };
   Case const cases[] = {
       {tjx::code::kNoBends, unfold, unfold},
       {tjx::code::kNoBends, [](auto&) {},
@@ -562,6 +586,14 @@ TEST(UnfoldFeature, WhatCannotBeDoneSaysWhyAndLeavesThePart)
       {PKxCode::kFlatBendBridged, addFlat({{90, 50}, {110, 50}, {110, 60}, {90, 60}}), refold},
       {PKxCode::kFlatBendBridged,
        addFlat({{90, 50}, {95, 50}, {95, 55}, {105, 55}, {105, 50}, {110, 50}, {110, 60}, {90, 60}}), refold},
+      {PKxCode::kFlatBendHeld, standOnBend(0, 0), refold},
+      {PKxCode::kFlatBendHeld, standOnBend(50, 1), refold},
+      {PKxCode::kFlatBendHeld,
+       [&](SheetMetalPart& part) {
+         unfold(part);
+         AddHem(part, {.edge = part.EdgeAt({100 + kAllowance / 2, 0, 1})});
+       },
+       refold},
       {PKxCode::kRefoldDamagesBody, cutFromBothSides({95, 20}, {105, 30}), refold},
       {PKxCode::kRefoldDamagesBody, cutFromBothSides({95, -1}, {101, 51}), refold},
       {PKxCode::kRefoldCrossesSheet,

@@ -1,6 +1,8 @@
 #include "host/tjx/occ/sheet/FlatBend.h"
 
+#include <BRep_Tool.hxx>
 #include <BinTools.hxx>
+#include <TopoDS.hxx>
 #include <algorithm>
 #include <sstream>
 
@@ -115,6 +117,17 @@ StripFrame::StripFrame(TJxFACE const& face, TJxEDGE const& extent)
     : origin(edge_mid_position(extent)), normal(plane_normal(face))
 {
   across = normal.crossProduct(coedge_mid_direction(find_coedge(extent, face)));
+}
+
+TJxAttribType const kCameWithBend = register_attrib({"CameWithBend"});
+
+bool LiesBetweenSkins(TopoDS_Shape const& shape, gp_Ax1 const& skin, double thickness)
+{
+  return std::ranges::all_of(SubShapes(shape, TopAbs_VERTEX), [&](TopoDS_Shape const& vertex) {
+    gp_XYZ const point = BRep_Tool::Pnt(TopoDS::Vertex(vertex)).XYZ();
+    double const depth = (skin.Location().XYZ() - point).Dot(skin.Direction().XYZ());
+    return std::abs(depth - thickness / 2) < thickness / 2 + get_resfit();
+  });
 }
 
 std::vector<TJxEDGE> ExtentEdgesOf(TJxFACE const& face)

@@ -1,11 +1,14 @@
 // A bend that lies flat, by its records. All geometry is read when asked for, so the body may move.
 #pragma once
 
+#include <TopoDS_Shape.hxx>
 #include <cstdint>
+#include <gp_Ax1.hxx>
 #include <optional>
 #include <vector>
 
 #include "host/kyge/KyGePoint3d.h"
+#include "host/tjx/entities/TJxAttrib.h"
 #include "host/tjx/entities/TJxENTITY.h"
 #include "host/tjx/occ/sheet/Development.h"
 
@@ -42,6 +45,12 @@ struct StripFrame {
   StripFrame(TJxFACE const& face, TJxEDGE const& extent);
   KyGeVector3d Along() const { return normal.crossProduct(across); }
 };
+
+/// The mark of what stood on a bend when that was laid flat, so that it can be bent along again.
+extern TJxAttribType const kCameWithBend;
+
+/// All corners of the shape lie between the flat skin and its twin, one thickness behind.
+bool LiesBetweenSkins(TopoDS_Shape const& shape, gp_Ax1 const& skin, double thickness);
 
 /// The edges of a flat bend's face that carry the mark of an extent.
 std::vector<TJxEDGE> ExtentEdgesOf(TJxFACE const& face);

@@ -27,17 +27,6 @@ namespace {
 
 constexpr double kKFactorOfTheMiddle = 0.5;
 
-bool StaysWithinSheet(TopoDS_Shape const& face, gp_Ax1 const& front, double thickness)
-{
-  for (TopExp_Explorer vertices(face, TopAbs_VERTEX); vertices.More(); vertices.Next()) {
-    gp_XYZ const point = BRep_Tool::Pnt(TopoDS::Vertex(vertices.Current())).XYZ();
-    double const depth = (front.Location().XYZ() - point).Dot(front.Direction().XYZ());
-    if (std::abs(depth - thickness / 2) > thickness / 2 + get_resfit())
-      return false;
-  }
-  return true;
-}
-
 std::uint32_t HighestBendNumber(TJxBODY const& body)
 {
   std::uint32_t highest = 0;
@@ -234,6 +223,7 @@ void TJxUnfold::State::Flatten()
   if (flatPattern)
     RequireAllFlat(change);
   std::map<std::uint64_t, Shapes> const punched = ImagesOfPunches(change);
+  std::vector<std::pair<TJxFACE, TJxFACE>> const onBends = FacesOnBends();
   if (!bends.empty()) {
     SettleSheet(body, sheet->Parting(), layout, change, tags);
     FindPunchesAgain(punched);
@@ -243,10 +233,25 @@ void TJxUnfold::State::Flatten()
   isFlat = true;
   for (Bend const& bend : bends)
     MarkFlatBend(bend);
+  for (auto const& [face, skin] : onBends)
+    if (!LiesBetweenSkins(ShapeOf(face), BroadSurface::Of(ShapeOf(skin))->axis, thickness))
+      set_attrib(face, kCameWithBend);
   if (flatPattern)
     NumberOutwards();
   MarkEdgesToReplace();
   FindOverlaps();
+}
+
+// With a skin of the bend; none but those that a refold may ask for.
+std::vector<std::pair<TJxFACE, TJxFACE>> TJxUnfold::State::FacesOnBends() const
+{
+  std::vector<std::pair<TJxFACE, TJxFACE>> faces;
+  for (TJxFACE const& face : forRefold ? get_all_faces(body) : std::vector<TJxFACE>())
+    if (FoldedSheet::Bend const* const bend =
+            sheet->BendIn(sheet->Parting().SiteOfOriginal(ShapeOf(face)).zone);
+        bend && bend->wrap && !front.contains(face) && !back.contains(face))
+      faces.emplace_back(face, RecordOf(bend->faces.front()->shape));
+  return faces;
 }
 
 // What the walk over the skins could not enter has stayed folded, and sticks out of the sheet. The faces
@@ -264,7 +269,7 @@ void TJxUnfold::State::RequireAllFlat(Change const& change)
     return std::ranges::all_of(get_all_edges(face), [&](TJxEDGE const& edge) {
       return std::ranges::find(excluded, get_adjacent_face(edge, face)) != excluded.end() ||
              std::ranges::all_of(change.history.Images(ShapeOf(edge)), [&](TopoDS_Shape const& image) {
-               return StaysWithinSheet(image, plane, thickness);
+               return LiesBetweenSkins(image, plane, thickness);
              });
     });
   };

@@ -84,6 +84,7 @@ private:
   Bend Describe(tjx::occ::FoldedSheet::Bend const& bend, std::uint32_t number) const;
   void RefuseRing();
   void RequireAllFlat(tjx::occ::Change const& change);
+  std::vector<std::pair<TJxFACE, TJxFACE>> FacesOnBends() const;
   void MarkFlatBend(Bend const& bend) const;
   void NumberOutwards();
   std::map<std::uint64_t, tjx::occ::Shapes> ImagesOfPunches(tjx::occ::Change const& change) const;
