@@ -1,6 +1,7 @@
 #include "commands/FlangeParts.h"
 
 #include <algorithm>
+#include <set>
 #include <utility>
 #include "Plekt/Main/Bend/PKxBend.h"
 #include "Plekt/Main/Corner/PKxCornerOverrideState.h"
@@ -33,7 +34,10 @@ FlangeParts::FlangeParts(SheetMetalPart const& part, Options options)
       m_options.edges.empty() ? m_options.solid : part.BodyOf(m_options.edges.front().edge);
   m_bend = NewBendParameters(part, body, m_options.radius, m_options.relief);
   GYxStates flanges;
+  std::set<TJxEDGE> pickedSoFar;
   for (FlangeEdge const& picked : m_options.edges) {
+    if (!pickedSoFar.insert(picked.edge).second)
+      throw Refusal(BLxError(code::kPickedTwice));
     m_edgeIds.push_back(NewEdgeId(part, picked.edge));
     flanges.emplace_back(NewCollectedSet<PKxEdgeSetFlange>(
         part, {NewCollectedSet<GYxEdgeSet>(part, {m_edgeIds.back()->GetEdge()})}));

@@ -159,6 +159,12 @@ TEST(Refusals, NonsenseLeavesThePartAsItWas)
        },
        code::kPickedTwice},
       {[&] {
+         TJxEDGE const edge = part.EdgeAt({50, 0, 1});
+         TJxVERTEX const end = part.VertexAt({100, 0, 1});
+         AddFlange(part, {.edges = {{edge, WidthFrom{end, 5, 20}}, {edge, WidthFrom{end, 45, 30}}}});
+       },
+       code::kPickedTwice},
+      {[&] {
          AddFlange(part, {.edges = {part.EdgeAt({55, 25, 1})}});
        },
        PKxCode::kFlangeEdgeCurved},
