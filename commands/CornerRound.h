@@ -5,8 +5,8 @@
 //   5}}}); AddCornerChamfer(part, {.edges = {part.EdgeAt({100, 0, 0.5})}, .distance = 5});
 //   part.Set(round.Radius(), 8);
 //
-// A size of 0 or less is refused. One that uses up a face beside the edge, or reaches an opening, leaves the
-// feature comatose and the corner sharp.
+// A size of 0 or less is refused. One that needs more than a face beside the edge has, or reaches an opening,
+// leaves the feature comatose and the corner sharp. Two rounds may take all of the face between them.
 #pragma once
 
 #include <optional>

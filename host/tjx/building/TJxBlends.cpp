@@ -11,7 +11,11 @@
 #include <cmath>
 #include <numbers>
 
+#include "host/kyge/KyGe.h"
 #include "host/kyge/occ/KyGeOcc.h"
+#include "host/tjx/building/TJxBooleans.h"
+#include "host/tjx/building/TJxSweeps.h"
+#include "host/tjx/building/TJxWireBuilding.h"
 #include "host/tjx/entities/TJxTagManager.h"
 #include "host/tjx/occ/entities/Guard.h"
 #include "host/tjx/occ/entities/Settle.h"
@@ -142,6 +146,134 @@ void RequireSize(double size)
   Require(std::isfinite(size) && size > get_resabs(), code::kFilletFailed);
 }
 
+// What a blend takes off, or fills, at an edge between two planes that ends square:
+//
+//     ends[0] +-------+ edge     Along its two sides run the faces of the edge. Between the ends lies the arc
+//              `.     |          or the bevel.
+//                `.   |
+//                   `.+ ends[1]
+class CornerPrism {
+public:
+  static CornerPrism OfRound(TJxEDGE const& edge, double radius)
+  {
+    std::vector<TJxFACE> const faces = get_all_faces(edge);
+    Require(faces.size() == 2, code::kFilletFailed);
+    CornerPrism prism(edge, {faces[0], faces[1]});
+    double const half = prism.m_into[0].angleTo(prism.m_into[1]) / 2;
+    prism.m_lengths.fill(radius / std::tan(half));
+    KyGeVector3d const toAxis = (prism.m_into[0] + prism.m_into[1]).normal();
+    prism.m_topOfArc = prism.m_start + toAxis * (radius / std::sin(half) - radius);
+    return prism;
+  }
+
+  // With an angle, that between the first face and the bevel, in place of the second length.
+  static CornerPrism OfBevel(TJxEDGE const& edge, TJxFACE const& first, double length, double secondLength,
+                             double angle)
+  {
+    CornerPrism prism(edge, {first, get_adjacent_face(edge, first)});
+    double const whole = prism.m_into[0].angleTo(prism.m_into[1]);
+    prism.m_lengths = {length,
+                       angle == 0 ? secondLength : length * std::sin(angle) / std::sin(whole + angle)};
+    Require(prism.m_lengths[1] > 0, code::kFilletFailed);
+    return prism;
+  }
+
+  TJxEDGE const& Edge() const { return m_edge; }
+  bool Fills() const { return m_fills; }
+
+  // Adds what it needs of the borders of its faces, at both ends of the edge.
+  void ClaimBorders(std::map<TJxEDGE, double>& claims) const
+  {
+    for (TJxVERTEX const& vertex : get_all_vertices(m_edge)) {
+      std::vector<TJxFACE> ends = get_all_faces(vertex);
+      std::erase_if(ends, [&](TJxFACE const& face) { return std::ranges::count(m_faces, face) > 0; });
+      Require(ends.size() == 1 && is_PlanarFace(ends[0]) && plane_normal(ends[0]).isParallelTo(m_way),
+              code::kFilletFailed);
+      for (std::size_t i : {0, 1})
+        claims[adjacent(ends[0], m_faces[i])] += m_lengths[i];
+    }
+  }
+
+  // Answers the face of the blend. All that the prism takes in must have been sheet, or free.
+  TJxFACE ApplyTo(TJxBODY const& body) const
+  {
+    std::array const ends{m_start + m_into[0] * m_lengths[0], m_start + m_into[1] * m_lengths[1]};
+    KyGeLineSeg3d const there(m_start, ends[0]), bevel(ends[0], ends[1]), back(ends[1], m_start);
+    KyGePoint3d const middle = m_topOfArc.value_or(bevel.evalPoint(0.5));
+    KyGeCircArc3d const arc = m_topOfArc ? KyGeCircArc3d(ends[0], middle, ends[1]) : KyGeCircArc3d();
+    TJxBODY prism;
+    Require(build_wire(true, {m_start, ends[0], ends[1]},
+                       {&there, m_topOfArc ? static_cast<KyGeCurve3d const*>(&arc) : &bevel, &back}, prism,
+                       PartitionOf(body)));
+    Require(sweep_profile_vec(prism, m_way));
+
+    TJxFACE const blend = find_face_at_point(prism, middle + m_way / 2, get_resabs());
+    double const volume = get_volume(prism), before = get_volume(body);
+    Require(m_fills ? unite(prism, body) : subtract(prism, body));
+    constexpr double kUnevenness = 1e-6;
+    Require(std::abs(std::abs(get_volume(body) - before) - volume) < kUnevenness * volume,
+            code::kFilletFailed);
+    return blend;
+  }
+
+private:
+  CornerPrism(TJxEDGE const& edge, std::array<TJxFACE, 2> const& faces)
+      : m_edge(edge),
+        m_faces(faces),
+        m_start(edge_start_position(edge)),
+        m_way(edge_end_position(edge) - m_start),
+        m_fills(is_edge_concave(edge))
+  {
+    for (std::size_t i : {0, 1}) {
+      Require(is_PlanarFace(faces[i]), code::kFilletFailed);
+      m_into[i] = plane_normal(faces[i]).crossProduct(coedge_mid_direction(find_coedge(edge, faces[i])));
+    }
+  }
+
+  TJxEDGE m_edge;
+  std::array<TJxFACE, 2> m_faces;
+  KyGePoint3d m_start;
+  KyGeVector3d m_way;  // along the edge
+  bool m_fills;
+  std::array<KyGeVector3d, 2> m_into;  // from the edge into its faces
+  std::array<double, 2> m_lengths{};
+  std::optional<KyGePoint3d> m_topOfArc;  // none: a bevel
+};
+
+void ApplyPrisms(TJxBODY const& body, std::vector<CornerPrism> prisms, TJxTagManager* tags)
+{
+  std::map<TJxEDGE, double> claims;
+  for (CornerPrism const& prism : prisms)
+    prism.ClaimBorders(claims);
+  for (auto const& [border, length] : claims)
+    Require(length <= edge_length(border) + get_resabs(), code::kFilletFailed);
+
+  std::ranges::stable_partition(prisms, &CornerPrism::Fills);
+  std::vector<TJxFACE> blends;
+  for (CornerPrism const& prism : prisms)
+    blends.push_back(prism.ApplyTo(body));
+  for (std::size_t i = 0; tags && i < prisms.size(); ++i)
+    if (get_body(blends[i]) == body)  // it may have grown together with the one before
+      tags->OnMade(blends[i], prisms[i].Edge(), TJxTagManager::Lateral);
+}
+
+// The library can't drop a face that its blends use up, as where two rounds meet. Prisms can.
+template <class Pick>
+void BlendOrCut(TJxBODY const& body, std::vector<Pick> const& picks, TJxTagManager* tags,
+                std::function<void()> const& blend, std::function<CornerPrism(Pick const&)> const& toPrism)
+{
+  BLxResult const blended = Attempt(blend);
+  if (blended != code::kFilletFailed)
+    return Require(blended);
+  Require(Operate({body}, [&] {
+    std::vector<CornerPrism> prisms;
+    for (Pick const& pick : picks)
+      if (std::ranges::count(prisms, pick.edge, &CornerPrism::Edge) == 0)
+        prisms.push_back(toPrism(pick));
+    ApplyPrisms(body, prisms, tags);
+  }));
+}
+
 }  // namespace
 
 void TJxEdgeFillet::SetConstBlends(std::vector<TJxEDGE> const& edges, double radius)
@@ -152,14 +284,18 @@ void TJxEdgeFillet::SetConstBlends(std::vector<TJxEDGE> const& edges, double rad
 
 BLxResult TJxEdgeFillet::Compute()
 {
+  auto const blend = [&] {
+    Blend<BRepFilletAPI_MakeFillet> rounding(m_body);
+    for (Round const& round : m_rounds)
+      rounding.Along(round.edge,
+                     [&](auto& library, TopoDS_Edge const& edge) { library.Add(round.radius, edge); });
+    rounding.Install(m_tags);
+  };
   return Operate([&] {
-    Blend<BRepFilletAPI_MakeFillet> blend(m_body);
-    for (Round const& round : m_rounds) {
+    for (Round const& round : m_rounds)
       RequireSize(round.radius);
-      blend.Along(round.edge,
-                  [&](auto& library, TopoDS_Edge const& edge) { library.Add(round.radius, edge); });
-    }
-    blend.Install(m_tags);
+    BlendOrCut<Round>(m_body, m_rounds, m_tags, blend,
+                      [](Round const& round) { return CornerPrism::OfRound(round.edge, round.radius); });
   });
 }
 
@@ -175,21 +311,28 @@ void TJxEdgeChamfer::SetDistanceAndAngle(TJxEDGE const& edge, TJxFACE const& fac
 
 BLxResult TJxEdgeChamfer::Compute()
 {
-  return Operate([&] {
-    Blend<BRepFilletAPI_MakeChamfer> blend(m_body);
+  auto const blend = [&] {
+    Blend<BRepFilletAPI_MakeChamfer> bevelling(m_body);
     for (Bevel const& bevel : m_bevels) {
-      RequireSize(bevel.first);
-      RequireSize(bevel.angle == 0 ? bevel.second : bevel.angle);
-      Require(bevel.angle < std::numbers::pi, code::kFilletFailed);
-      Require(bool(find_coedge(bevel.edge, bevel.face)), code::kWrongOperand);
-      blend.Along(bevel.edge, [&](auto& library, TopoDS_Edge const& edge) {
-        TopoDS_Face const face = TopoDS::Face(blend.CopyOf(bevel.face));
+      bevelling.Along(bevel.edge, [&](auto& library, TopoDS_Edge const& edge) {
+        TopoDS_Face const face = TopoDS::Face(bevelling.CopyOf(bevel.face));
         if (bevel.angle == 0)
           library.Add(bevel.first, bevel.second, edge, face);
         else
           library.AddDA(bevel.first, bevel.angle, edge, face);
       });
     }
-    blend.Install(m_tags);
+    bevelling.Install(m_tags);
+  };
+  return Operate([&] {
+    for (Bevel const& bevel : m_bevels) {
+      RequireSize(bevel.first);
+      RequireSize(bevel.angle == 0 ? bevel.second : bevel.angle);
+      Require(bevel.angle < std::numbers::pi, code::kFilletFailed);
+      Require(bool(find_coedge(bevel.edge, bevel.face)), code::kWrongOperand);
+    }
+    BlendOrCut<Bevel>(m_body, m_bevels, m_tags, blend, [](Bevel const& bevel) {
+      return CornerPrism::OfBevel(bevel.edge, bevel.face, bevel.first, bevel.second, bevel.angle);
+    });
   });
 }

@@ -6,8 +6,10 @@
 //
 //   no edge                                     nothing happens
 //   an edge of another body, or a smooth one    `kWrongOperand`
-//   a size of 0 or less; one that uses up a     `kFilletFailed`, and the body is as it was
-//   face, or reaches an opening beside the edge
+//   a size of 0 or less; one that needs more    `kFilletFailed`, and the body is as it was
+//   than a face has, or reaches an opening
+//
+// A face that the blends use up exactly goes, where only planes meet.
 #pragma once
 
 #include <vector>
