@@ -27,5 +27,7 @@ inline constexpr std::uint32_t kSeamUnknownToVersion = 0xE0261B00;
 inline constexpr std::uint32_t kSeamEndsParallel = 0xE0261B01;
 inline constexpr std::uint32_t kNoSuchVersion = 0xE0261B02;
 inline constexpr std::uint32_t kSeamWithoutFlatLength = 0xE0261B03;
+inline constexpr std::uint32_t kSeamAtInnerCorner = 0xE0261B04;
+inline constexpr std::uint32_t kSeamAlongRound = 0xE0261B05;
 
 }  // namespace PKxCode

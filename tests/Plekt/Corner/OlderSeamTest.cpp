@@ -237,6 +237,35 @@ TEST(OlderSeam, SaysWhyItCannotBeBuiltAndLeavesNothingBehind)
   EXPECT_TRUE(Complains(part, PKxCode::kSeamEdgesDoNotFace));
 }
 
+TEST(OlderSeam, SaysWhatAnEarlyVersionCannotDo)
+{
+  for (auto const relief : {Relief::kCornerTrimToBend, Relief::kCornerRound}) {
+    SheetMetalPart part = PlateOf({{0, 0}, {90, 0}, {90, 30}, {40, 30}, {40, 80}, {0, 80}});
+    AddFlange(part, {.edges = {{part.EdgeAt({70, 30, 1}), WidthFrom{part.VertexAt({90, 30, 1}), 0, 25}}},
+                     .distance = 15});
+    AddFlange(part, {.edges = {{part.EdgeAt({40, 60, 1}), WidthFrom{part.VertexAt({40, 80, 1}), 0, 30}}},
+                     .distance = 15});
+    double const open = part.Volume();
+    AddCornerSeam(part, {.first = part.EdgeAt({65, 31, 12}),
+                         .second = part.EdgeAt({41, 50, 12}),
+                         .gap = 2,
+                         .reliefType = relief,
+                         .creationVersion = 35});
+    EXPECT_TRUE(Complains(part, PKxCode::kSeamAtInnerCorner));
+    EXPECT_NEAR(part.Volume(), open, kExact);
+  }
+
+  // The top of the first flange is rounded, and its outline leads along the corner.
+  for (bool const aligned : {true, false}) {
+    SheetMetalPart part = OpenCorner();
+    AddCornerRound(part, {.groups = {{.edges = {part.EdgeAt({101.5, 50, 31})}, .radius = 4}}});
+    double const open = part.Volume();
+    Close(part, OfVersion(35, {.gap = 0.5, .extendAligned = aligned}));
+    EXPECT_EQ(bool(Complains(part, PKxCode::kSeamAlongRound)), aligned);
+    EXPECT_NEAR(part.Volume(), open + (aligned ? 0 : 0.5 * (25 + 29)), 1e-5);
+  }
+}
+
 TEST(OlderSeam, NeedsTheFlatLengthOfItsBends)
 {
   SheetMetalPart part = Closed(35, {.gap = 0.5});

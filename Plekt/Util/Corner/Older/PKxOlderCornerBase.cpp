@@ -216,7 +216,11 @@ BLxResult Corner::RunCommonBaseFaceCheck()
   bool const facesAway = std::ranges::any_of(base->bends, [&](Bend const& bend) {
     return bend.Advance(base->corner) < -tjx::edge_length(bend.edge) / 2;
   });
-  return facesAway ? BLxError(PKxCode::kSeamEdgesDoNotFace, kSource) : BLxResult();
+  if (facesAway)
+    return BLxError(PKxCode::kSeamEdgesDoNotFace, kSource);
+  // There the plate itself lies ahead of each bend, and would be taken for an ear.
+  bool const isInner = first->along.dotProduct(second->across) < 0;
+  return isInner ? BLxError(PKxCode::kSeamAtInnerCorner, kSource) : BLxResult();
 }
 
 bool Corner::FitBaseCornerRelief()

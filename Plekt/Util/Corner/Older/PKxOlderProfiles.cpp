@@ -48,7 +48,11 @@ Travels WaysOf(Side const& side, bool aligned)
 
 BLxResult FindTargets(Side const& side, Travels& travels)
 {
+  KyGeVector3d const edge = side.GetProjectedCornerEdge().direction();
   for (Travel& travel : travels) {
+    // The outline leaves the edge in a round, and not towards the corner.
+    if (travel.way.direction().isParallelTo(edge, kResolution))
+      return BLxError(PKxCode::kSeamAlongRound, kSource);
     if (!travel.way.intersectWith(side.line, travel.to, kResolution))
       return PKxCode::kNotFound;
     KyGeVector3d const along = travel.way.direction();

@@ -394,8 +394,9 @@ BLxResult ComputeCornerSeam(GYxComputeContext& context, OzeRef<GYxFeature> const
   };
   if (compute.LacksFlatLength())
     tell(BLxError(PKxCode::kSeamWithoutFlatLength, kSource));
-  // Callers know these two as the bare status; only the user hears the reason.
-  if (result == PKxCode::kSeamUnknownToVersion || result == PKxCode::kSeamEndsParallel) {
+  // Callers know these as the bare status; only the user hears the reason.
+  if (result == PKxCode::kSeamUnknownToVersion || result == PKxCode::kSeamEndsParallel ||
+      result == PKxCode::kSeamAlongRound) {
     tell(result);
     return PKxCode::kNotFound;
   }
