@@ -321,19 +321,28 @@ private:
     if (BLxResult const cut = m_relief->SubtractReliefBodies(m_sheet, plate, reliefs, m_cache); !cut.IsOk())
       GoOnWithoutRelief(cut);
     pieces.DropCrumbs(LargestCrumb());
+    if (std::vector<TJxEDGE> const edges = StraightEdgesOf(m_edges); !edges.empty())
+      pieces.DropCorners(PKxUtil::GetSheetNormalAtEdge(edges.front(), m_thickness->GetValue()),
+                         2 * OuterRadius() + SizeOfRelief(), m_thickness->GetValue());
     if (cached || !m_cache)
       return {};
     PKxLumps::Unmark(plate);
     return m_cache->PushData(plate, kJoin);
   }
 
-  // By volume. At a rounded corner of the sheet the bend leaves the square between it and the next one.
-  double LargestCrumb() const
+  double OuterRadius() const
   {
-    double const thickness = m_thickness->GetValue();
-    double const side = thickness + PKxUtil::GetClampedRealValue(Argument<GYxReal>(PKxBend::kRadius));
-    return side * side * thickness;
+    return m_thickness->GetValue() + PKxUtil::GetClampedRealValue(Argument<GYxReal>(PKxBend::kRadius));
   }
+
+  double SizeOfRelief() const
+  {
+    return std::max(PKxUtil::GetClampedRealValue(m_relief->GetWidth()),
+                    PKxUtil::GetClampedRealValue(m_relief->GetDepth()));
+  }
+
+  // By volume. At a rounded corner of the sheet the bend leaves the square between it and the next one.
+  double LargestCrumb() const { return OuterRadius() * OuterRadius() * m_thickness->GetValue(); }
 
   BLxResult JoinBend()
   {

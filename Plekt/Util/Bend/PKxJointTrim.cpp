@@ -4,13 +4,17 @@
 #include <cmath>
 
 #include "Plekt/Main/Feature/PKxPrimitive.h"
+#include "Plekt/Util/Bend/PKxSmoothTransitionBuilder.h"
 #include "Plekt/Util/Sheet/PKxProfileUtil.h"
+#include "Plekt/Util/Sheet/PKxQueryUtil.h"
 #include "Plekt/Util/Sheet/PKxResolution.h"
 #include "Plekt/Util/Sheet/PKxUtil.h"
 #include "Plekt/diagnoses/PKxBendCodes.h"
 #include "Plekt/diagnoses/PKxDiagnosisCodes.h"
 #include "Plekt/diagnoses/PKxPlateCodes.h"
 #include "host/gy/bodies/GYxToolBodyCacheAttribute.h"
+#include "host/kyge/KyGe.h"
+#include "host/tjx/building/TJxSplitting.h"
 #include "host/tjx/entities/TJxMarks.h"
 #include "host/tjx/queries/TJxQueries.h"
 
@@ -38,6 +42,44 @@ bool IsOneOfSeveral(TJxEDGE const& edge, PKxJointTrim::NewEnd const& end)
       PKxProfileUtil::FindColinearEdges(end.plate, {{from, to}}, others);
   }
   return !others.empty();
+}
+
+void Mark(TJxEDGE const& edge, PKxJointTrim::NewEnd const& end)
+{
+  tjx::set_bend_attrib(edge, end.bend);
+  if (end.primary)
+    tjx::set_attrib(edge, tjx::get_ATTRIB_TJX_BendPrimarySide_TYPE());
+}
+
+// What the two have in common, as a piece of the first.
+KyGeLineSeg3d CommonStretch(TJxEDGE const& edge, TJxEDGE const& other)
+{
+  TJxCOEDGE const coedge = tjx::get_coedge(edge);
+  KyGePoint3d start;
+  double length = 0;
+  PKxQueryUtil::GetCommonExtent(coedge, other, start, length);
+  return {start, start + tjx::coedge_start_direction(coedge) * length};
+}
+
+TJxEDGE EdgeOn(KyGeLineSeg3d const& line, TJxBODY const& plate)
+{
+  std::vector<TJxEDGE> edges;
+  PKxProfileUtil::FindColinearEdges(plate, {line}, edges);
+  return edges.empty() ? TJxEDGE() : edges.front();
+}
+
+// Whether the plates have slanted sides there, this way along the bend, that its end will lead over.
+bool HasTransition(std::array<TJxEDGE, 2> const& edges, KyGeVector3d const& outward, double thickness)
+{
+  std::array<PKxLooseBend::End, 2> ends;
+  PKxLooseBend const bend{
+      {}, edges, {EndFaceAlong(edges[0], thickness).GetFace(), EndFaceAlong(edges[1], thickness).GetFace()}};
+  if (!bend.FindEnds(ends).IsOk())
+    return false;
+  auto const advance = [&](PKxLooseBend::End const& end) {
+    return tjx::coedge_mid_position(end[0]).asVector().dotProduct(outward);
+  };
+  return PKxSmoothTransitionBuilder::IsTransitionNeeded(std::ranges::max(ends, {}, advance));
 }
 
 }  // namespace
@@ -71,10 +113,45 @@ BLxResult PKxJointTrim::FindBendEdges(std::vector<TJxEDGE>& edges) const
       return BLxError(overlaps.empty() ? PKxCode::kBendUsesUpPlate : PKxCode::kFlangeGrazesSheet, kSource);
     if (IsOneOfSeveral(edges.back(), end))
       return BLxError(PKxCode::kBendLineInterrupted, kSource);
-    tjx::set_bend_attrib(edges.back(), end.bend);
-    if (end.primary)
-      tjx::set_attrib(edges.back(), tjx::get_ATTRIB_TJX_BendPrimarySide_TYPE());
+    Mark(edges.back(), end);
   }
+  return PartEnds(ordered, std::span(edges).last(ordered.size()));
+}
+
+BLxResult PKxJointTrim::PartEnds(std::vector<NewEnd> const& ends, std::span<TJxEDGE> edges) const
+{
+  for (std::size_t i = 0; i < ends.size(); ++i) {
+    auto const partner = std::ranges::find_if(ends, [&](NewEnd const& other) {
+      return other.bend == ends[i].bend && other.primary != ends[i].primary;
+    });
+    if (!ends[i].wasThere || partner == ends.end())
+      continue;
+    if (BLxResult parted = PartEnd(ends[i], edges[partner - ends.begin()], edges[i]); !parted.IsOk())
+      return parted;
+    Mark(edges[i], ends[i]);
+  }
+  return {};
+}
+
+// The bend gets an edge of its own, and at the corners of that its reliefs.
+BLxResult PKxJointTrim::PartEnd(NewEnd const& end, TJxEDGE const& partner, TJxEDGE& edge) const
+{
+  KyGeLineSeg3d const stretch = CommonStretch(EdgeOn(end.line, end.plate), partner);
+  KyGeVector3d const along = stretch.direction();
+  for (auto const& [corner, outward] :
+       {std::pair(stretch.startPoint(), -along), {stretch.endPoint(), along}}) {
+    edge = EdgeOn(stretch, end.plate);  // the first cut has changed it
+    double const beyond = (tjx::get_entity_extrema(edge, outward) - corner).dotProduct(outward);
+    if (beyond < kThinnestTool || (shapesEnds && beyond < 2 * (radius + thickness) &&
+                                   HasTransition({edge, partner}, outward, thickness)))
+      continue;
+    std::vector<TJxEDGE> made;
+    if (BLxResult parted =
+            tjx::imprint_faces(end.plate, {corner, outward}, {EndFaceAlong(edge, thickness).GetFace()}, made);
+        !parted.IsOk())
+      return parted;
+  }
+  edge = EdgeOn(stretch, end.plate);
   return {};
 }
 

@@ -11,6 +11,7 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
 #include <vector>
 
 #include "Plekt/Styles/PKxOptionTypes.h"
@@ -47,6 +48,7 @@ struct PKxJointTrim {
     TJxBODY plate;
     std::uint32_t bend = 0;
     bool primary = false;
+    bool wasThere = false;  // the plate may go on beside the bend
   };
 
   // Cuts first, then adds; stops at the first failure.
@@ -62,7 +64,8 @@ struct PKxJointTrim {
   double thickness = 0, radius = 0;
   PKxBendType::PKxBendTypeValue bendType = PKxBendType::kNoBend;
   bool extendAligned = false;
-  KyGeVector3d reference;  // along the bend
+  bool shapesEnds = false;  // of the bend, where the sides of the plates slant
+  KyGeVector3d reference;   // along the bend
   // The plate that the feature is adding; it goes into the cache whole, so its tools don't. Empty when both
   // plates were there, and the edges of both are given.
   TJxBODY newPlate;
@@ -70,6 +73,11 @@ struct PKxJointTrim {
   std::vector<Tool> tools;
   std::vector<NewEnd> ends;
   std::vector<TJxBODY> overlaps;  // of an extension and the sheet that stood in its way
+
+private:
+  // Where a plate goes on beside a bend that begins right at its end, that end is parted.
+  BLxResult PartEnds(std::vector<NewEnd> const& ends, std::span<TJxEDGE> edges) const;
+  BLxResult PartEnd(NewEnd const& end, TJxEDGE const& partner, TJxEDGE& edge) const;
 };
 
 // How far the end `own` must move along its normal for a bend of this inner radius to lead to `other`.

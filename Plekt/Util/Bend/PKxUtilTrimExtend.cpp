@@ -326,6 +326,6 @@ BLxResult PKxUtil::TrimExtendPlates(PKxJointTrim& trim, PKxEndMove const& move)
       trim.overlaps.push_back(overlap);
   }
   trim.tools.push_back({tool, plate, move.distance});
-  trim.ends.push_back({newEnd, plate, move.bend, move.primary});
+  trim.ends.push_back({newEnd, plate, move.bend, move.primary, IsSameLength(move.distance, 0)});
   return {};
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <set>
 
+#include "Plekt/Util/Sheet/PKxResolution.h"
 #include "host/tjx/building/TJxBuilding.h"
 #include "host/tjx/queries/TJxQueries.h"
 
@@ -49,7 +50,7 @@ std::vector<std::vector<TJxLUMP>> PKxSheetPieces::Fragments() const
   return fragments;
 }
 
-void PKxSheetPieces::DropCrumbs(double largestVolume) const
+void PKxSheetPieces::Drop(double largestVolume, std::function<bool(TJxLUMP const&)> const& isScrap) const
 {
   constexpr double kLargestShare = 0.01;
   for (std::vector<TJxLUMP> const& piece : Fragments()) {
@@ -57,10 +58,26 @@ void PKxSheetPieces::DropCrumbs(double largestVolume) const
     for (TJxLUMP const& lump : piece)
       whole += tjx::get_volume(lump);
     for (TJxLUMP const& lump : piece) {
-      if (lump && tjx::get_volume(lump) < std::min(largestVolume, kLargestShare * whole))
+      if (lump && tjx::get_volume(lump) < std::min(largestVolume, kLargestShare * whole) && isScrap(lump))
         tjx::remove_lump(m_body, lump);
     }
   }
+}
+
+void PKxSheetPieces::DropCrumbs(double largestVolume) const
+{
+  Drop(largestVolume, [](TJxLUMP const&) { return true; });
+}
+
+void PKxSheetPieces::DropCorners(KyGeVector3d const& normal, double side, double thickness) const
+{
+  Drop(side * side * thickness, [&](TJxLUMP const& lump) {
+    double const area = tjx::get_volume(lump) / thickness;
+    return std::ranges::any_of(tjx::get_all_faces(lump), [&](TJxFACE const& face) {
+      return tjx::is_PlanarFace(face) && tjx::plane_normal(face).isParallelTo(normal) &&
+             IsSameLength(tjx::get_area(face), area);
+    });
+  });
 }
 
 bool PKxSheetPieces::IsSevered() const

@@ -422,7 +422,7 @@ TEST(Bend, StandsAWallThatIsAHairNarrowerOrHasProngsOfTwoLengths)
   AddBend(forked, {.edges = {forked.EdgeAt({100, 25, 1}), forked.EdgeAt({101, 10, 2}),
                              forked.EdgeAt({101, 40, 1.99995})}});
   EXPECT_TRUE(IsSound(forked));
-  EXPECT_NEAR(forked.Volume(), 5000 + 50 * 29 - 80 + 40 * sheets::BendSection(), 0.01);
+  EXPECT_NEAR(forked.Volume(), 5000 + 50 * 29 - 80 + 40 * sheets::BendSection() - 2 * 0.5, 0.01);
 }
 
 TEST(Bend, WarnsWhenItCutsOffAPlateThatGoesOnBeyondTheCorner)
