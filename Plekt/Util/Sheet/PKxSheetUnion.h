@@ -52,13 +52,14 @@ private:
   void FindStrangers(std::vector<TJxContact*> const& contacts, TJxBODY const& part, int ends);
   void Note(TJxContact& contact, std::vector<TJxFACE> const& touched);
   void KeepCopyOf(TJxBODY const& part);
-  bool CanOpen(TJxBODY const& part) const;
+  bool CanOpen(TJxBODY const& copy) const;
 
   OzeRef<GYxFragment> m_fragment;
   double m_thickness;
   Curves& m_where;
   bool m_crosses = false;
-  TJxBODY m_before;  // a copy of the part, kept when there is more contact than ends
+  bool m_hasStranger = false;  // a contact that is no end for sure
+  TJxBODY m_before;            // a copy of the part, kept when there is more contact than ends
   Curves m_betweenPieces, m_outlines;
   GYxNodeSet m_touched;
 };

@@ -7,6 +7,7 @@
 #include "Plekt/diagnoses/PKxDiagnosisCodes.h"
 #include "commands/ContourFlange.h"
 #include "commands/ContourRoll.h"
+#include "commands/Cut.h"
 #include "commands/FlatPattern.h"
 #include "commands/Fold.h"
 #include "commands/Hem.h"
@@ -143,6 +144,21 @@ TEST(SheetUnion, ARollThatReachesAWallRunsIntoIt)
     EXPECT_EQ(IsHealthy(part), angle < 223);
     EXPECT_EQ(Complains(part, 0xA02606AE), angle > 223);
   }
+}
+
+// The roll goes on from both sides of a slot in the end of an angle.
+TEST(SheetUnion, AnEndInTwoPiecesIsSound)
+{
+  SheetMetalPart part({.thickness = 1, .bendRadius = 2});
+  std::vector<KyGePoint2d> const angle{{50, 0}, {80, 0}, {80, 20}};
+  AddContourFlange(part, {.path = AddSketch(part).AddPolyline(angle), .distance = 50});
+  Sketch slot = AddSketch(part, KyGePlane({0, -5, 0}, KyGeVector3d::kXAxis, KyGeVector3d::kZAxis));
+  slot.AddRectangle({60, 20}, {70, 60});
+  AddCut(part, slot, {.throughAll = true});
+  Sketch end = AddSketch(part, KyGePlane({0, 0, 50}, KyGeVector3d::kXAxis, KyGeVector3d::kYAxis));
+  AddContourRoll(part, {.path = end.AddPolyline(angle), .axis = end.AddLine({0, 0}, {0, 20}), .angle = 90});
+  AddFlatPattern(part);
+  EXPECT_TRUE(IsHealthy(part));
 }
 
 // Both hang on one bend line, and open together.
