@@ -152,7 +152,7 @@ TEST_F(FlatReplacement, ATearIsClosedToTheEndOfItsBend)
   LayFlat(body, {{2.9, 5.005, 0}, {3.2, 5.01, 0}},
           [](TJxEDGE const& edge) { tjx::set_attrib(edge, tjx::get_ATTRIB_TJX_NoBendRelief_TYPE()); });
   while (!Waiting().empty())
-    ASSERT_OK(TJxBendReliefRemove(m_unfolder, nullptr).compute(Waiting().front()));
+    ASSERT_OK(TJxBendReliefRemove(m_unfolder, nullptr).compute(Waiting().front(), 0.01));
   ExpectAreaChangedBy(0.01 * (0.1 + kAllowance));
   EXPECT_TRUE(EdgeAt(m_body, {3.2, 5, 0})) << "the tear still shows";
 }

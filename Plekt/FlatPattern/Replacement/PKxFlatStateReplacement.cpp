@@ -148,7 +148,8 @@ private:
     WDxTagMgrUnfoldGeomRepl names(WDxScope::kFlatBendRelief, m_flat.feature);
     TJxBendReliefRemove removal(m_unfolder, &names);
     Try(
-        removal, [&] { return removal.compute(edge); }, PKxCode::kBendReliefNotRemoved, kBendReliefName);
+        removal, [&] { return removal.compute(edge, m_flat.settings.GetSeamGap()); },
+        PKxCode::kBendReliefNotRemoved, kBendReliefName);
     tjx::lose_entity(tjx::get_attrib(edge, tjx::get_ATTRIB_TJX_NoBendRelief_TYPE()));
   }
 

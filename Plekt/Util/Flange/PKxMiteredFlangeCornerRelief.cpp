@@ -202,6 +202,8 @@ BLxResult PKxMiteredFlange::BuildShapedRelief(End& at, Relief const& relief) con
   if (BLxResult built = BuildOutlineWire(DrawShapedRelief(at, relief, centre), settings, at.sideBody);
       !built.IsOk())
     return built;
+  for (TJxEDGE const& side : tjx::get_all_edges(at.sideBody))
+    tjx::set_attrib(side, tjx::get_ATTRIB_TJX_FoldedRelief_TYPE());
   return FitSectionToCornerRelief(at);
 }
 

@@ -115,7 +115,10 @@ void PKxMiteredFlange::TransferEdgeAttributes(TJxBODY const& body, bool afterFla
         tjx::lose_entity(tjx::get_attrib(marked, tjx::get_ATTRIB_TJX_CornerEdge_TYPE()));
         continue;
       }
-      OfferCornerMark(FindTwin(marked, side, settings.thickness), mark);
+      TJxEDGE const twin = FindTwin(marked, side, settings.thickness);
+      OfferCornerMark(twin, mark);
+      if (twin && tjx::get_attrib(marked, tjx::get_ATTRIB_TJX_FoldedRelief_TYPE()))
+        tjx::set_attrib(twin, tjx::get_ATTRIB_TJX_FoldedRelief_TYPE());
       if (afterFlange && PKxCornerUtil::IsThreeBendRelief(mark.reliefType))
         SpreadThreeBendMark(side, mark, inwardDirection);
     }

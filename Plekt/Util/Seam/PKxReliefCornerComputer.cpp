@@ -182,8 +182,11 @@ BLxResult PKxReliefCornerComputer::BuildBendRelief(FlatBend const& flat)
 void PKxReliefCornerComputer::MarkAsRelief(TJxBODY const& wall, TJxFACE const& host) const
 {
   Type::Value const type = PKxCornerUtil::IsThreeBendRelief(m_relief.type) ? m_kind : m_relief.type;
-  for (TJxEDGE const& edge : EdgesOnSkins(wall, host))
+  for (TJxEDGE const& edge : EdgesOnSkins(wall, host)) {
     tjx::set_corner_attrib(edge, type, m_relief.size, 0);
+    if (m_outline)
+      tjx::set_attrib(edge, tjx::get_ATTRIB_TJX_FoldedRelief_TYPE());
+  }
 }
 
 BLxResult PKxReliefCornerComputer::EndBendOnOutline(FlatBend const& flat, TJxFACE const& facing) const

@@ -71,6 +71,7 @@ TJxAttribType const kSheetMetalPlateBody = register_attrib({"SheetMetalPlateBody
 TJxAttribType const kBendPrimarySide = register_attrib({"BendPrimarySide"});
 TJxAttribType const kNoBendRelief = register_attrib({"NoBendRelief"});
 TJxAttribType const kNoBendReliefFace = register_attrib({"NoBendReliefFace"});
+TJxAttribType const kFoldedRelief = register_attrib({"FoldedRelief"});
 TJxAttribType const kNoCenterline = register_attrib({"NoCenterline"});
 TJxAttribType const kTrimEdge = register_attrib({"TrimEdge"});
 TJxAttribType const kLoftedFlangeNotch = register_attrib({"LoftedFlangeNotch"});
@@ -138,6 +139,11 @@ TJxAttribType get_ATTRIB_TJX_NoBendRelief_TYPE()
 TJxAttribType get_ATTRIB_TJX_NoBendReliefFace_TYPE()
 {
   return kNoBendReliefFace;
+}
+
+TJxAttribType get_ATTRIB_TJX_FoldedRelief_TYPE()
+{
+  return kFoldedRelief;
 }
 
 TJxAttribType get_ATTRIB_TJX_NoCenterline_TYPE()

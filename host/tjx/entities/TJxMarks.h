@@ -19,8 +19,10 @@ TJxAttribType get_ATTRIB_TJX_SheetMetalPlateBody_TYPE();  ///< on the lumps of a
 TJxAttribType get_ATTRIB_TJX_BendPrimarySide_TYPE();      ///< on the edges of a bend's first plate
 TJxAttribType get_ATTRIB_TJX_NoBendRelief_TYPE();  ///< on the edges of reliefs that the flat pattern closes
 TJxAttribType get_ATTRIB_TJX_NoBendReliefFace_TYPE();  ///< on their faces
-TJxAttribType get_ATTRIB_TJX_NoCenterline_TYPE();      ///< on die-formed flanges
-TJxAttribType get_ATTRIB_TJX_TrimEdge_TYPE();  ///< on the edge of a tool that follows the model's edge
+/// Beside a corner's mark: the folded part has that relief, so it lies flat by itself.
+TJxAttribType get_ATTRIB_TJX_FoldedRelief_TYPE();
+TJxAttribType get_ATTRIB_TJX_NoCenterline_TYPE();  ///< on die-formed flanges
+TJxAttribType get_ATTRIB_TJX_TrimEdge_TYPE();      ///< on the edge of a tool that follows the model's edge
 TJxAttribType get_ATTRIB_TJX_LoftedFlangeNotch_TYPE();
 TJxAttribType get_ATTRIB_TJX_UnfoldedBend_TYPE();       ///< on the faces of a bend that lies flat
 TJxAttribType get_ATTRIB_TJX_RefoldedPunchFace_TYPE();  ///< on the faces of a punch that was bent along

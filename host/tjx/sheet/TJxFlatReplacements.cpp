@@ -7,6 +7,7 @@
 
 #include "host/kyge/KyGe.h"
 #include "host/tjx/building/TJxBuilding.h"
+#include "host/tjx/entities/TJxMarks.h"
 #include "host/tjx/occ/entities/Guard.h"
 #include "host/tjx/occ/sheet/Blank.h"
 #include "host/tjx/occ/sheet/FlatBend.h"
@@ -176,6 +177,14 @@ TJxBODY SquareAbout(PlateCorner const& corner, KyGePoint3d const& centre, double
               diagonal.dotProduct(diagonal) + get_resabs() * halfSize,
           code::kReplacementFailed);
   return Parallelogram(centre - diagonal, diagonal + otherDiagonal, diagonal - otherDiagonal);
+}
+
+// Who names a relief cuts it in the folded part too, if it fits.
+bool IsNamed(TJxEDGE const& edge)
+{
+  std::int32_t type = -1, version = 0;
+  double size = 0;
+  return get_corner_attrib_data(edge, type, size, version) && type != -1;
 }
 
 // ---- Tears
@@ -413,7 +422,9 @@ BLxResult TJxCornerReliefReplace::compute(TJxEDGE const& edge, double halfSize)
   return Replace(relief, [&] {
     Blank const blank(m_unfolder, edge, m_tags);
     Require(corner != nullptr, code::kReplacementFailed);
-    // A flange is folded from its flat outline, so its relief unfolds to the flat shape by itself.
+    if (get_attrib(edge, get_ATTRIB_TJX_FoldedRelief_TYPE()))
+      return;
+    // Older features have left no such mark.
     auto const hasItsShape = [&](TJxEDGE const& part) {
       return m_type == Round ? IsArcOfRadius(part, halfSize) : IsStraight(part);
     };
@@ -426,7 +437,7 @@ BLxResult TJxCornerReliefReplace::compute(TJxEDGE const& edge, double halfSize)
     if (m_type == Straight)
       return;
 
-    Require(halfSize > get_resabs(), code::kReplacementFailed);
+    Require(halfSize > get_resabs() && (m_placement == Corner || !IsNamed(edge)), code::kReplacementFailed);
     KyGePoint3d const centre = CentreOf(*corner, m_placement, halfSize);
     Require(m_type == Square || centre.distanceTo(corner->point) < halfSize + get_resabs(),
             code::kReplacementFailed);
@@ -438,13 +449,13 @@ BLxResult TJxCornerReliefReplace::compute(TJxEDGE const& edge, double halfSize)
 
 // The relief is a slot. It is closed from its bottom, as far as both its walls reach, but not beyond the
 // bend: only there the sheet tears, and the plate must come free of what lies beside it. The walls have
-// nothing to do.
-BLxResult TJxBendReliefRemove::compute(TJxEDGE const& edge)
+// nothing to do. They are longer than the bottom, which is as wide as the tear, or two of them side by side.
+BLxResult TJxBendReliefRemove::compute(TJxEDGE const& edge, double tearWidth)
 {
   return Replace({edge}, [&] {
     Blank const blank(m_unfolder, edge, m_tags);
     TJxCOEDGE const bottom = blank.CoedgeOf(edge);
-    if (!blank.IsOnOutline(bottom) || !IsStraight(edge))
+    if (!blank.IsOnOutline(bottom) || !IsStraight(edge) || edge_length(edge) > 2 * tearWidth + kSameShape)
       return;
     std::vector<TJxBend> bends;
     m_unfolder.get_Bends(bends);

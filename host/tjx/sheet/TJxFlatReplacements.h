@@ -44,9 +44,10 @@ public:
 
   TJxCornerReliefReplace(ECornerReliefType type, ECornerReliefPlacement placement, TJxUnfold& unfolder,
                          TJxTagManager* tags);
-  /// `halfSize`: the radius, or half the side. A relief that has its shape already stays. Fails when it is
-  /// too small to take in the corner of the plate. `Straight` draws two legs from that corner to the flanges,
-  /// and so does a circle about it.
+  /// `halfSize`: the radius, or half the side. A relief that the folded part has stays as it lies. Fails when
+  /// it is too small to take in the corner of the plate; and when the mark names it, for then it did not fit
+  /// the folded part. `Straight` draws two legs from that corner to the flanges, and so does a circle about
+  /// it.
   BLxResult compute(TJxEDGE const& edge, double halfSize);
 
 private:
@@ -54,11 +55,12 @@ private:
   ECornerReliefPlacement m_placement;
 };
 
-/// Closes a bend relief that the folded part needs only to be a solid: in the sheet it is a tear.
+/// Closes a bend relief that the folded part needs only to be a solid: in the sheet it is a tear. What is
+/// wider than that, such as the slot between two torn tabs, stays open.
 class TJxBendReliefRemove : public TJxFlatReplacement {
 public:
   TJxBendReliefRemove(TJxUnfold& unfolder, TJxTagManager* tags) : TJxFlatReplacement(unfolder, tags) {}
-  BLxResult compute(TJxEDGE const& edge);
+  BLxResult compute(TJxEDGE const& edge, double tearWidth);
 };
 
 /// The outline across the end of a bend: a straight line, or a line run in with two arcs, which fails when

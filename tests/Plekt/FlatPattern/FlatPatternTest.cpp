@@ -469,6 +469,39 @@ TEST(FlatPattern, ATearTakesNothingFromTheBlank)
   EXPECT_NEAR(BlankOf(part).area, 5000 + 20 * (kAllowance + 19 - 2), kExact);
 }
 
+// Only a tear is closed, not the slot between two tabs, in which no strip was worth leaving.
+TEST(FlatPattern, ATearIsClosedButNotTheSlotBesideIt)
+{
+  double const flatWall = kPi / 2 * 1.5 + 19;
+  for (double const slot : {0.1, 0.8, 1.9, 10.0}) {
+    SheetMetalPart part = Plate({.thickness = 1, .bendRadius = 1, .kFactor = 0.5});
+    double const width = 50 - slot / 2;
+    for (double const end : {0.0, 100.0})
+      AddFlange(part, {.edges = {{part.EdgeAt({std::abs(end - 1), 0, 1}),
+                                  WidthFrom{part.VertexAt({end, 0, 1}), 0, width}}},
+                       .distance = 20,
+                       .relief = {.type = PKxReliefType::kTear}});
+    AddFlatPattern(part);
+    EXPECT_NEAR(BlankOf(part).area, 5000 + 2 * width * flatWall, 0.01 * slot + 0.001) << slot;
+  }
+}
+
+// The outline of an L is as long as that of a rectangle; to it comes the slit along the wall, on both sides.
+TEST(FlatPattern, AWallThatFillsAnInnerCornerIsCutFreeBeyondItsBend)
+{
+  SheetMetalPart part = PlateOf({{0, 0}, {100, 0}, {100, 40}, {50, 40}, {50, 100}, {0, 100}});
+  Between const fromCorner{part.VertexAt({50, 40, 1}), part.VertexAt({100, 40, 1})};
+  AddFlange(part, {.edges = {{part.EdgeAt({70, 40, 1}), fromCorner}},
+                   .distance = 12,
+                   .relief = {.type = PKxReliefType::kTear}});
+  AddFlatPattern(part);
+  double sides = 0;
+  for (TJxFACE const& face : tjx::get_all_faces(BlankOf(part).body))
+    if (tjx::plane_normal(face).isPerpendicularTo(KyGeVector3d::kZAxis))
+      sides += tjx::get_area(face) * 100;
+  EXPECT_NEAR(sides, 400 + 2 * (12 - 1), 0.05);
+}
+
 // The plate fills the notch of an L, and is torn off only as far as it is bent. The wall beside it gives way
 // by the tear.
 TEST(FlatPattern, ATearLeavesAPlateFreeOfTheWallBesideIt)
