@@ -54,3 +54,9 @@ void WDxTagMgrCorner::TakeOver(TJxFACE const& face, TJxFACE const& detail)
   if (old && record && old->Key() != record->Key())
     tjx::set_attrib(face, WDxRecord::Type(), record->Merged(*old));
 }
+
+bool WDxTagMgrCorner::IsCornerFace(TJxFACE const& face)
+{
+  auto const record = WDxRecord::Of(face);
+  return record && (record->tag.Has(WDxGenTag::kCorner) || record->tag.Has(WDxGenTag::kCornerRelief));
+}

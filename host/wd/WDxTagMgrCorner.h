@@ -18,4 +18,7 @@ public:
   // The face of the sheet was already where the detail face is. It takes that name, and answers to its own
   // too.
   static void TakeOver(TJxFACE const& face, TJxFACE const& detail);
+
+  // Closed by a corner, or left by the relief between two flanges.
+  static bool IsCornerFace(TJxFACE const& face);
 };

@@ -80,8 +80,10 @@ PKxCornerComputeUtil::PKxCornerComputeUtil(TJxEDGE const& first, TJxEDGE const& 
 
 PKxCornerComputeUtil::~PKxCornerComputeUtil()
 {
-  for (TJxBODY const& body : m_bodies)
+  for (TJxBODY const& body : m_bodies) {
     ATTRIB_TJX_PK_CornerTracker_QT_handler::strip(body);
+    ATTRIB_TJX_EdgeTrack_QT_handler::strip(body);
+  }
 }
 
 bool PKxCornerComputeUtil::Initialize()

@@ -1,5 +1,6 @@
 // Walls and caps, and what they do to the bodies.
 #include <algorithm>
+#include <set>
 
 #include "Plekt/Util/Corner/PKxCornerUtil.h"
 #include "Plekt/Util/Seam/PKxCornerComputer.h"
@@ -49,6 +50,17 @@ bool HasReliefOnNextEdge(PKxJunction const& junction, TJxFACE const& face)
           type == PKxReliefType::kCornerArcWeld);
 }
 
+// A tear between two flanges has left a straight cut from one bend to the other. It has no mark, but a name.
+bool IsTorn(PKxPlateGraphNode const& plate)
+{
+  if (!plate.junctions[0] || !plate.junctions[1])
+    return false;
+  TJxFACE const face = plate.GetFrontFace();
+  TJxEDGE const cut = tjx::get_edge(NextTo(*plate.junctions[0], face));
+  return cut == tjx::get_edge(NextTo(*plate.junctions[1], face)) && tjx::is_LinearEdge(cut) &&
+         WDxTagMgrCorner::IsCornerFace(tjx::get_adjacent_face(cut, face));
+}
+
 // The last vertex of the face on the junction's line, up to its corner point. What lies between is a pocket,
 // such as the notch of a bend relief. A rounded corner that begins in the notch only seems to touch the line.
 KyGePoint3d EndOfPockets(PKxJunction const& junction, TJxFACE const& face)
@@ -71,8 +83,8 @@ KyGePoint3d EndOfPockets(PKxJunction const& junction, TJxFACE const& face)
 void CopyReplacementMarks(TJxEDGE const& from, TJxEDGE const& to)
 {
   for (TJxAttribType const type :
-       {tjx::get_ATTRIB_TJX_CornerEdge_TYPE(), tjx::get_ATTRIB_TJX_OmbrelCornerEdge_TYPE(),
-        tjx::get_ATTRIB_TJX_SmoothBendEdge_TYPE()}) {
+       {tjx::get_ATTRIB_TJX_CornerEdge_TYPE(), tjx::get_ATTRIB_TJX_FoldedRelief_TYPE(),
+        tjx::get_ATTRIB_TJX_OmbrelCornerEdge_TYPE(), tjx::get_ATTRIB_TJX_SmoothBendEdge_TYPE()}) {
     if (TJxATTRIB_TJX const mark = tjx::get_attrib(from, type))
       tjx::set_attrib(to, type, mark.Data());
     else
@@ -80,14 +92,82 @@ void CopyReplacementMarks(TJxEDGE const& from, TJxEDGE const& to)
   }
 }
 
+// What a face is, with all pieces that it may come to be in.
+enum Role : std::uint32_t { kSkin = 1, kWallOfHole };
+
+// The outline of a sheet's skin runs on over its bends.
+TJxCOEDGE NextOnOutline(TJxCOEDGE const& coedge)
+{
+  TJxCOEDGE next = tjx::get_next_coedge(coedge);
+  while (tjx::is_blend_smooth(tjx::get_edge(next)))
+    next = tjx::get_next_coedge(tjx::get_partner_coedge(next));
+  return next;
+}
+
+// Whatever bounds these plates and bends apart from the outline on which the main plate was picked.
+void MarkWallsOfHoles(PKxPlateGraphNode const& mainPlate, std::vector<PKxPlateGraphNode*> const& nodes)
+{
+  TJxCOEDGE const picked = tjx::find_coedge(mainPlate.frontEdge, mainPlate.GetFrontFace());
+  if (!picked)
+    return;
+  std::set<TJxFACE> outline;
+  for (TJxCOEDGE next = picked; outline.empty() || next != picked; next = NextOnOutline(next))
+    outline.insert(tjx::get_face(tjx::get_partner_coedge(next)));
+
+  for (PKxPlateGraphNode const* node : nodes) {
+    for (TJxEDGE const& edge : tjx::get_all_edges(node->GetFrontFace())) {
+      TJxFACE const side = tjx::get_adjacent_face(edge, node->GetFrontFace());
+      if (!tjx::is_blend_smooth(edge) && !outline.contains(side))
+        PKxCornerUtil::SetTrackingValue(side, kWallOfHole);
+    }
+  }
+}
+
+// Of the holes that end on the wall.
+std::vector<TJxFACE> WallsOfHolesAt(TJxBODY const& wall, TJxBODY const& body)
+{
+  std::vector<TJxFACE> faces = tjx::find_faces_near(body, tjx::get_entity_box(wall), tjx::get_resabs());
+  std::erase_if(faces, [&](TJxFACE const& face) {
+    return !PKxCornerUtil::HasEdgeTrackValue(face, kWallOfHole) ||
+           tjx::find_distance_between(face, wall) > tjx::get_resabs();
+  });
+  return faces;
+}
+
+// What the body has of an edge or face of a wall, once a hole has parted it.
+std::vector<TJxEDGE> PiecesOf(TJxEDGE const& edge, TJxBODY const& body)
+{
+  std::vector<TJxEDGE> pieces = tjx::find_edges_near(body, tjx::get_entity_box(edge), tjx::get_resabs());
+  std::erase_if(pieces, [&](TJxEDGE const& piece) {
+    return tjx::find_edge_at_point(tjx::get_body(edge), tjx::edge_mid_position(piece), kSamePoint) != edge;
+  });
+  return pieces;
+}
+
+std::vector<TJxFACE> PiecesOf(TJxFACE const& wall, TJxBODY const& body)
+{
+  std::vector<TJxFACE> pieces = tjx::find_faces_near(body, tjx::get_entity_box(wall), tjx::get_resabs());
+  std::erase_if(pieces, [&](TJxFACE const& piece) {
+    return tjx::find_face_at_point(tjx::get_body(wall), tjx::average_point(piece), kSamePoint) != wall;
+  });
+  return pieces;
+}
+
+std::vector<TJxFACE> SkinsOf(std::set<TJxBODY> const& bodies)
+{
+  std::vector<TJxFACE> skins;
+  for (TJxBODY const& body : bodies)
+    std::ranges::copy_if(tjx::get_all_faces(body), std::back_inserter(skins),
+                         [](TJxFACE const& face) { return PKxCornerUtil::HasEdgeTrackValue(face, kSkin); });
+  return skins;
+}
+
 // The skins of a sheet have none, until other material grows into them.
-std::ptrdiff_t CountConcaveEdges(std::vector<PKxPlateGraphNode*> const& nodes)
+std::ptrdiff_t CountConcaveEdges(std::vector<TJxFACE> const& skins)
 {
   std::ptrdiff_t count = 0;
-  for (PKxPlateGraphNode const* node : nodes) {
-    for (bool const front : {true, false})
-      count += std::ranges::count_if(tjx::get_all_edges(node->GetFace(front)), tjx::is_edge_concave);
-  }
+  for (TJxFACE const& skin : skins)
+    count += std::ranges::count_if(tjx::get_all_edges(skin), tjx::is_edge_concave);
   return count;
 }
 
@@ -210,6 +290,13 @@ BLxResult PKxCornerComputer::Drain(TJxBODY const& body, std::vector<Node*> const
     AddLimits(operation, {node->extension}, TJxFillDrain::Add, true);
     AddLimits(operation, {node->extendedFront, node->extendedBack}, TJxFillDrain::Add, false);
     AddLimits(operation, node->caps, TJxFillDrain::Bound, false);
+    // A hole that the new end has opened keeps its walls.
+    for (TJxFACE const& face :
+         node->extension ? WallsOfHolesAt(node->extension, body) : std::vector<TJxFACE>()) {
+      TJxBODY sheet;
+      tjx::make_sheet_from_face(face, sheet);
+      AddLimits(operation, {sheet}, TJxFillDrain::Add, true);
+    }
   }
   return FillDrainBody(operation, body, kJoin);
 }
@@ -255,12 +342,14 @@ BLxResult PKxCornerComputer::SquareUp(Node& plate, KyGePoint3d const& target, Bo
     return filled;
 
   TJxFillDrain pockets;
+  bool const isTorn = IsTorn(plate);
   bool hasPocket = false;
   for (PKxJunction* junction : junctions) {
     if (junction->Advance(junction->vertexPoint, target) <= kSamePoint)
       continue;
     KyGePoint3d const reached = EndOfPockets(*junction, plate.GetFrontFace());
-    if (reached.distanceTo(target) > kSamePoint && !HasReliefOnNextEdge(*junction, plate.GetFrontFace()))
+    if (reached.distanceTo(target) > kSamePoint && !isTorn &&
+        !HasReliefOnNextEdge(*junction, plate.GetFrontFace()))
       junction->cornerPoint = reached;
     AddLimits(pockets, {BuildJunctionSheet(plate, *junction)}, TJxFillDrain::Add, true);
     hasPocket |= !isStraightUpTo(junction);
@@ -375,22 +464,28 @@ BLxResult PKxCornerComputer::FillCorner(Node& mainPlate) const
 BLxResult PKxCornerComputer::SettleEnd(Node const& node) const
 {
   TJxBODY const body = tjx::get_body(node.GetFrontFace());
+  bool const isOpened = !WallsOfHolesAt(node.extension, body).empty();
   for (TJxEDGE const& edge : EdgesOnSkins(node.extension, node.GetExtendedFace(true))) {
-    TJxEDGE const found = tjx::find_edge_at_point(body, tjx::edge_mid_position(edge), kSamePoint);
-    if (!found || !tjx::find_edge_at_point(body, tjx::edge_start_position(edge), kSamePoint) ||
-        !tjx::find_edge_at_point(body, tjx::edge_end_position(edge), kSamePoint))
+    TJxEDGE const middle = tjx::find_edge_at_point(body, tjx::edge_mid_position(edge), kSamePoint);
+    bool const isWhole = middle &&
+                         tjx::find_edge_at_point(body, tjx::edge_start_position(edge), kSamePoint) &&
+                         tjx::find_edge_at_point(body, tjx::edge_end_position(edge), kSamePoint);
+    if (!isWhole && !isOpened)
       return NotClosed();
-    CopyReplacementMarks(edge, found);
+    for (TJxEDGE const& piece : isOpened ? PiecesOf(edge, body) : std::vector{middle})
+      CopyReplacementMarks(edge, piece);
   }
   for (TJxFACE const& wall : tjx::get_all_faces(node.extension)) {
-    KyGePoint3d const point = tjx::average_point(wall);
-    TJxFACE const end = tjx::find_face_at_point(body, point, kSamePoint);
-    if (tjx::face_normal(end, point).dotProduct(tjx::face_normal(wall, point)) <= 0)
-      return NotClosed();
-    if (node.kind != Node::kBend)
-      WDxTagMgrCorner::TakeOver(end, wall);
-    else if (m_settings.birthday >= kFirstWithSeparateWalls && !tjx::is_PlanarFace(wall))
-      tjx::set_no_combine_attrib(end);
+    TJxFACE const middle = tjx::find_face_at_point(body, tjx::average_point(wall), kSamePoint);
+    for (TJxFACE const& end : isOpened ? PiecesOf(wall, body) : std::vector{middle}) {
+      KyGePoint3d const point = tjx::average_point(isOpened ? end : wall);
+      if (tjx::face_normal(end, point).dotProduct(tjx::face_normal(wall, point)) <= 0)
+        return NotClosed();
+      if (node.kind != Node::kBend)
+        WDxTagMgrCorner::TakeOver(end, wall);
+      else if (m_settings.birthday >= kFirstWithSeparateWalls && !tjx::is_PlanarFace(wall))
+        tjx::set_no_combine_attrib(end);
+    }
   }
   return {};
 }
@@ -398,9 +493,22 @@ BLxResult PKxCornerComputer::SettleEnd(Node const& node) const
 BLxResult PKxCornerComputer::KeepSkinsClear(std::vector<Node*> const& nodes,
                                             std::function<BLxResult()> const& step)
 {
-  std::ptrdiff_t const concaveEdges = CountConcaveEdges(nodes);
+  std::set<TJxBODY> bodies;
+  for (Node const* node : nodes) {
+    bodies.insert(tjx::get_body(node->GetFrontFace()));
+    // What is added takes its marks from the extended skins.
+    for (bool const front : {true, false}) {
+      PKxCornerUtil::SetTrackingValue(node->GetFace(front), kSkin);
+      PKxCornerUtil::SetTrackingValue(node->GetExtendedFace(front), kSkin);
+    }
+  }
+  std::ptrdiff_t const concaveEdges = CountConcaveEdges(SkinsOf(bodies));
   BLxResult const result = step();
-  return result.IsOk() && CountConcaveEdges(nodes) > concaveEdges ? Failure(PKxCode::kSeamRunsIntoSheet)
+  // A boolean may leave a skin in several faces.
+  std::vector<TJxFACE> const skins = SkinsOf(bodies);
+  for (TJxFACE const& skin : skins)
+    tjx::lose_entity(tjx::get_attrib(skin, tjx::get_ATTRIB_TJX_EdgeTrack_TYPE()));
+  return result.IsOk() && CountConcaveEdges(skins) > concaveEdges ? Failure(PKxCode::kSeamRunsIntoSheet)
                                                                   : result;
 }
 
@@ -412,6 +520,8 @@ BLxResult PKxCornerComputer::FillAndDrainCorner()
     return Drain(tjx::get_body(plate.GetFrontFace()), PlateAndBends(plate));
   };
 
+  for (Node* plate : {&m_dominant, &m_submissive})
+    MarkWallsOfHoles(*plate, PlateAndBends(*plate));
   BLxResult result = KeepSkinsClear(nodes, [&] {
     return InTurn({
         [&] { return FillCorner(m_submissive); },

@@ -44,16 +44,6 @@ bool MayCollide(Recipe const& recipe, CornerSeamOptions const& seam)
   });
 }
 
-// A round or square relief that doesn't fit the folded corner may be cut in the blank alone.
-double ReliefOfBlankOnly(Recipe const& recipe, SheetMetalPart const& part, PKxReliefType::Value type)
-{
-  if (!PKxCornerUtil::IsRoundRelief(type) && !PKxCornerUtil::IsSquareRelief(type))
-    return 0;
-  double const size =
-      CornerSeam(part.Entry(L"Corner Seam1")).ReliefSize()->GetValue() * (recipe.inches ? 1 / 2.54 : 10);
-  return size * size;
-}
-
 // Flanges that lie nearly in one plane may be too short for the gap between their skins.
 bool IsRefused(SheetMetalPart const& part)
 {
@@ -82,11 +72,7 @@ TEST_P(RandomSeams, CloseTheirCornersAndLieFlat)
     std::optional<Blank> const blank = AddFlatPattern(part).Read();
     ASSERT_TRUE(blank) << testing::PrintToString(part.Problems());
     if (!isRedrawn) {
-      double const missing = part.Volume() / blank->thickness - blank->area;
-      EXPECT_GE(missing, -1e-6 * blank->area);
-      EXPECT_LE(missing, ReliefOfBlankOnly(recipe, part,
-                                           seam->options.reliefType.value_or(Relief::kCornerTrimToBend)) +
-                             1e-6 * blank->area);
+      EXPECT_NEAR(part.Volume() / blank->thickness, blank->area, 1e-6 * blank->area);
     }
     part.Suppress(feature);
   }
