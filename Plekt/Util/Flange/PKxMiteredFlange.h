@@ -185,6 +185,7 @@ private:
   // Side reliefs: PKxMiteredFlangeSideRelief.cpp
   BLxResult BuildSideRelief(End& at) const;
   bool TransitionHasRoom(End const& at) const;
+  bool TransitionCrossesMiter(End const& at) const;
   BLxResult BuildSideReliefBody(End& at) const;
   double WallStandOff() const;
   std::optional<PKxReliefNotch> DrawSideRelief(End const& at, KyGePoint3d const& root, double standOff) const;

@@ -2,6 +2,7 @@
 
 #include "Plekt/Util/Flange/PKxMiteredFlange.h"
 
+#include "host/tjx/building/TJxWireBuilding.h"
 #include "host/tjx/queries/TJxEdgeQueries.h"
 #include "host/tjx/queries/TJxWalk.h"
 
@@ -35,6 +36,8 @@ BLxResult PKxMiteredFlange::BuildSideRelief(End& at) const
 // two.
 bool PKxMiteredFlange::TransitionHasRoom(End const& at) const
 {
+  if (at.passMode == End::PassMode::kNeighbour && TransitionCrossesMiter(at))
+    return false;
   if (!at.fallbackCoedge)
     return true;
   if (at.reliefEdge == tjx::get_edge(at.fallbackCoedge) && at.LiesBeyond(at.reliefPoint, at.innerPoint) &&
@@ -42,6 +45,24 @@ bool PKxMiteredFlange::TransitionHasRoom(End const& at) const
     return false;
   KyGePoint3d const miter = OntoAlongEdge(at.workEdges.front().start, at.miterPlane);
   return !at.LiesBeyond(miter, at.innerPoint) || !at.LiesBeyond(at.reliefPoint, miter);
+}
+
+// The transition is straight in the blank. Folded away from the mitre it bulges, and may reach over it
+// although both of its ends lie short of it. Where the bend ends now, it runs along the mitre at half the
+// gap.
+bool PKxMiteredFlange::TransitionCrossesMiter(End const& at) const
+{
+  PKxOutlineEdge const& mitred = at.workEdges.front();
+  if (mitred.IsStraight())
+    return false;
+  KyGeVector3d const clear =
+      OntoAlongEdge(mitred.end, at.cutPlane) - OntoAlongEdge(mitred.end, at.miterPlane);
+  KyGePoint3d const start = at.reliefPoint.orthoProject(KyGePlane(mitred.start, baseNormal));
+  std::vector<KyGePoint3d> crossings;
+  return tjx::intersect_Edge_Edge(tjx::make_edge(start + clear, mitred.end + clear, settings.partition),
+                                  tjx::make_edge(*mitred.curve, settings.partition), crossings)
+             .IsOk() &&
+         !crossings.empty();
 }
 
 // The wall is longer than the edge. The bend ends with the edge, and a notch parts it from the overhang:

@@ -684,6 +684,17 @@ TEST(MiteredFlange, ATrayWithAMitredRim)
   ExpectSizes(part, {280 + 7 * rim + 3 * (rim - 8 * 2.5), 68 + rim - 8 * meanInBend});
 }
 
+// Between walls 0.2 apart. A straight end from the wall to the lip would bulge into the other bend.
+TEST(MiteredFlange, LipsThatTurnOutwardsKeepTheirOwnWiderGap)
+{
+  SheetMetalPart part = Corner({.corner = {.gap = 0.2}});
+  AddFlange(part, {.edges = {part.EdgeAt({22, 7, 9}), part.EdgeAt({10, -2, 9})}, .distance = 4});
+  EXPECT_NEAR(Clearance(part, {10, -5, 10}, {25, 7, 10}), 1, kExact);
+  double const walls = 7 * (34 + 2 * (1 - 0.2 / kRoot2)), lips = 3 * (34 + 2 * (4.5 - 1 / kRoot2));
+  double const meanInBend = 3 - 4 / kPi;  // off the base: the wall's inner skin, from 1 to 3
+  ExpectSizes(part, {280 + walls + lips, 34 + 34 + 2 * (meanInBend - 1 / kRoot2)});
+}
+
 // The plate with a flange at the back, and flanges 4 high on the right of both.
 SheetMetalPart AcrossBend(FlangeOptions options, Extent const& onPlate = {})
 {
