@@ -70,17 +70,16 @@ void RequireBound(SheetMetalPart const& part, Equation const& equation, std::wst
 }
 
 // Tried on the part's own bend, at an angle at which no usual formula has a pole.
-void RequireFormula(SheetMetalPart const& part, std::wstring const& formula,
+void RequireFormula(SheetMetalPart const& part, BendEquation const& equation,
                     Style::CustomEquationType meaning)
 {
   constexpr double kAngle = 1;
   OzeRef<GYxUnitManager> const units = GYxUnitManager::Of(part.Document());
   GYxUnitComplex const unit = meaning == Style::kKFactorEquation ? GYxUnitComplex() : units->LengthUnit();
   double value = 0;
-  if (!PKxSheetMetalUnfoldStyleUtil::EvaluateCustomEquation(formula, value, part.Settings()->GetBendRadius(),
-                                                            part.Settings()->GetThickness(), kAngle,
-                                                            part.Fragment(), units, &unit))
-    throw Refusal(BLxError(PKxStyleCodes::kFormulaUnreadable, {}, {formula}));
+  Require(PKxSheetMetalUnfoldStyleUtil::EvaluateCustomEquation(
+      equation.formula, value, part.Settings()->GetBendRadius(), part.Settings()->GetThickness(), kAngle,
+      part.Fragment(), units, &unit, equation.bound));
 }
 
 }  // namespace
@@ -104,9 +103,10 @@ BLxResult UseEquations(SheetMetalPart& part, Style::CustomEquationType meaning,
     throw Refusal(BLxError(PKxStyleCodes::kNoEquationApplies));
   OzeSegment scratch;
   Style::Equations checked;
-  for (auto const& [formula, bound] : equations) {
+  for (BendEquation const& equation : equations) {
+    auto const& [formula, bound] = equation;
     RequireBound(part, *checked.emplace_back(OzeNew<Equation>(&scratch, bound, formula)), bound);
-    RequireFormula(part, formula, meaning);
+    RequireFormula(part, equation, meaning);
   }
 
   style->SetCustomEquations(checked);

@@ -2,8 +2,10 @@
 
 #include <cmath>
 #include <numbers>
+#include <optional>
 
 #include "Plekt/Styles/PKxSheetMetalUnfoldStyleUtil.h"
+#include "Plekt/diagnoses/PKxStyleCodes.h"
 #include "host/blx/BLxNumberText.h"
 #include "host/blx/BLxText.h"
 #include "host/gy/units/GYxUnitUtil.h"
@@ -160,15 +162,26 @@ void PKxCustomBoundedEquation::Fields(OzeFields& fields)
   fields(m_firstNumber, m_lastNumber, m_variable, m_firstOperator, m_lastOperator, m_equation);
 }
 
-bool PKxSheetMetalUnfoldStyleUtil::EvaluateCustomEquation(std::wstring const& equation, double& value,
-                                                          double radius, double thickness, double angle,
-                                                          OzeRef<GYxFragment> const& fragment,
-                                                          OzeRef<GYxUnitManager> const& units,
-                                                          GYxUnitComplex const* unit)
+BLxResult PKxSheetMetalUnfoldStyleUtil::EvaluateCustomEquation(std::wstring const& equation, double& value,
+                                                               double radius, double thickness, double angle,
+                                                               OzeRef<GYxFragment> const& fragment,
+                                                               OzeRef<GYxUnitManager> const& units,
+                                                               GYxUnitComplex const* unit,
+                                                               std::wstring const& subject)
 {
-  return fragment && units && unit &&
-         GYxUnitUtil::IsValidEqn(Substituted(equation, radius, thickness, angle, Exactly), value, units,
-                                 fragment, unit) != GYxExprTree::kInvalid;
+  if (!fragment || !units || !unit)
+    return BLxWarning(PKxStyleCodes::kEquationInvalid);
+  std::optional<BLxError> refusal =
+      GYxUnitUtil::Evaluate(Substituted(equation, radius, thickness, angle, Exactly), value, units, fragment,
+                            unit, subject)
+          .GetError();
+  if (!refusal)
+    return {};
+
+  // The piece at fault may be the bracket of a value that was put in.
+  bool const typed = equation.find(refusal->arguments.back()) != equation.npos;
+  refusal->arguments = {subject, equation, typed ? refusal->arguments.back() : equation};
+  return *refusal;
 }
 
 bool PKxSheetMetalUnfoldStyleUtil::ParseCustomEquation(std::wstring& equation, double& value, double radius,
@@ -179,7 +192,8 @@ bool PKxSheetMetalUnfoldStyleUtil::ParseCustomEquation(std::wstring& equation, d
 {
   if (!fragment || !units || !unit)
     return false;
-  bool const valid = EvaluateCustomEquation(equation, value, radius, thickness, angle, fragment, units, unit);
+  bool const valid =
+      EvaluateCustomEquation(equation, value, radius, thickness, angle, fragment, units, unit).IsOk();
   equation = Substituted(equation, radius, thickness, angle, ToSixDecimals);
   return valid;
 }

@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "host/blx/BLxResult.h"
 #include "host/oze/OzeRef.h"
 
 class GYxFragment;
@@ -19,11 +20,14 @@ struct PKxSheetMetalUnfoldStyleUtil {
                              double& thicknessTolerance, double& angleTolerance, double& radiusTolerance);
 
   // The value of a custom equation's formula for one bend, read in `unit`. The bend's values enter it exactly
-  // and in brackets. False when anything is missing or the formula is invalid.
-  static bool EvaluateCustomEquation(std::wstring const& equation, double& value, double radius,
-                                     double thickness, double angle, OzeRef<GYxFragment> const&,
-                                     OzeRef<GYxUnitManager> const&, GYxUnitComplex const* unit);
-  // The same; unless something is missing, `equation` then shows the bend's values to six decimals.
+  // and in brackets. A refusal gives the reason, as a message about `subject` that quotes the formula as
+  // typed.
+  static BLxResult EvaluateCustomEquation(std::wstring const& equation, double& value, double radius,
+                                          double thickness, double angle, OzeRef<GYxFragment> const&,
+                                          OzeRef<GYxUnitManager> const&, GYxUnitComplex const* unit,
+                                          std::wstring const& subject = {});
+  // The same, but false when anything is missing or the formula is invalid; unless something is missing,
+  // `equation` then shows the bend's values to six decimals.
   static bool ParseCustomEquation(std::wstring& equation, double& value, double radius, double thickness,
                                   double angle, OzeRef<GYxFragment> const&, OzeRef<GYxUnitManager> const&,
                                   GYxUnitComplex const* unit);

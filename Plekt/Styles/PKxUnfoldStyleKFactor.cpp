@@ -144,7 +144,8 @@ private:
 
     double value = 0;
     if (!PKxSheetMetalUnfoldStyleUtil::EvaluateCustomEquation(
-            formula, value, radius, thickness, equationAngle, fragment, units, UnitOfEquations()))
+             formula, value, radius, thickness, equationAngle, fragment, units, UnitOfEquations())
+             .IsOk())
       return Backup(Fail(kEquationInvalid));
     Style::CustomEquationType const type = style.GetCustomEquationType();
     if (type == Style::kKFactorEquation)

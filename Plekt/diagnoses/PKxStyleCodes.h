@@ -20,9 +20,8 @@ inline constexpr std::uint32_t kTableAllowanceVanishes = 0xE02606D1;  // style, 
 inline constexpr std::uint32_t kNoEquationApplies = 0xA026038F;
 inline constexpr std::uint32_t kEquationAllowanceVanishes = 0xA0260390;
 inline constexpr std::uint32_t kEquationInvalid = 0xA0260391;
-inline constexpr std::uint32_t kBoundUnreadable = 0xE0260A0A;    // the bound
-inline constexpr std::uint32_t kFormulaUnreadable = 0xE0260A0B;  // the formula
-inline constexpr std::uint32_t kRuleRefused = 0xA0260A20;        // the rule style, the reason
+inline constexpr std::uint32_t kBoundUnreadable = 0xE0260A0A;  // the bound
+inline constexpr std::uint32_t kRuleRefused = 0xA0260A20;      // the rule style, the reason
 
 // Why the text of a bend table is refused. Arguments: the line, and what stands there.
 inline constexpr std::uint32_t kTableNumberMissing = 0xE0260A01;

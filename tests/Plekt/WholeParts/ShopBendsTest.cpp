@@ -70,6 +70,9 @@ TEST(ShopBends, EquationsAreCheckedBeforeTheyCount)
 
   for (auto const& [equation, culprit] : std::initializer_list<std::pair<BendEquation, wchar_t const*>>{
            {{L"ρ * μ"}, L"ρ * μ"},
+           {{L"ρ + Springback * μ"}, L"\"ρ + Springback * μ\" names \"Springback\", which does not exist"},
+           {{L"sine(β) * ρ"}, L"\"sine\", which does not exist"},
+           {{L"2ρ"}, L"read at \"2ρ\""},
            {{L"ρ", L"β>90"}, L"β>90"},
            {{L"ρ", L"0<r<2"}, L"0<r<2"},
            {{L"ρ", L"ρ<Limit"}, L"\"Limit\", which does not exist"},
