@@ -21,7 +21,8 @@ struct CutOptions {
   // The outline runs on round each bend as it would lie in the blank. The sketch must lie on a face, and the
   // cut goes into that, one thickness at most. An island goes too.
   bool acrossBends = false;
-  // All that is opened on either skin is cut right through, with square walls. It wins over `acrossBends`.
+  // With square walls, and as wide as the shadow of all that is taken between the skins: a drill fits that
+  // was set aslant. It wins over `acrossBends`.
   bool normalToSheet = false;
 
   // For cuts as older documents hold them. Without a release it is one of release 4.

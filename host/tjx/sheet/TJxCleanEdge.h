@@ -15,8 +15,9 @@ inline constexpr std::uint32_t kCutOnFoldedBend = 0xE012024D;
 inline constexpr std::uint32_t kCutNotSquared = 0xE0121440;
 }  // namespace tjx::code
 
-/// Replaces the walls of cuts by walls square to the sheet. What is open on either skin is open right through
-/// afterwards, so a pocket becomes a hole:
+/// Replaces the walls of cuts by walls square to the sheet. Where a cut opens a skin, the opening becomes the
+/// shadow, square to the sheet, of all that the cut has taken between the skins: nothing of that comes back.
+/// So a pocket becomes a hole.
 ///
 ///     -----\    \-----            ----|     |-----
 ///     ------\    \----     ->     ----|     |-----
