@@ -20,6 +20,17 @@ BBox Widened(BBox const& box, double by)
 
 }  // namespace
 
+std::array<KyGePoint3d, 4> PKxCutOutline::RectangleAround(TJxENTITY const& flat, KyGeVector3d const& normal)
+{
+  KyGeVector3d const x = normal.perpVector(), y = normal.crossProduct(x);
+  KyGePoint3d const point = tjx::get_entity_extrema(flat, x);
+  auto const reach = [&](KyGeVector3d const& way) {
+    return way * (tjx::get_entity_extrema(flat, way) - point).dotProduct(way);
+  };
+  KyGePoint3d const right = point + reach(x), left = point + reach(-x);
+  return {right + reach(y), right + reach(-y), left + reach(y), left + reach(-y)};
+}
+
 BLxResult PKxCutOutline::Cover(TJxBODY const& wire)
 {
   if (tjx::is_wire_self_intersecting(wire))
@@ -35,13 +46,7 @@ BLxResult PKxCutOutline::Cover(TJxBODY const& wire)
   }
   WDxNameUtil::StripAttribs(m_sheet);
 
-  auto const reach = [&](KyGeVector3d const& way) {
-    return way * (tjx::get_entity_extrema(wire, way) - m_point).dotProduct(way);
-  };
-  KyGeVector3d const x = normal.perpVector(), y = normal.crossProduct(x);
-  KyGePoint3d const right = m_point + reach(x), left = m_point + reach(-x);
-  m_corners = {right + reach(y), right + reach(-y), left + reach(y), left + reach(-y)};
-
+  m_corners = RectangleAround(wire, normal);
   BLxResult const covered = tjx::cover_wires(m_sheet);
   return covered.IsOk() ? tjx::make_body_2d(m_sheet) : covered;
 }

@@ -15,9 +15,13 @@
 // carry the numbers of their sketch curves as `cutxBend` mark.
 class PKxCutOutline {
 public:
+  // The corners of a rectangle around what is flat and has that normal.
+  static std::array<KyGePoint3d, 4> RectangleAround(TJxENTITY const& flat, KyGeVector3d const& normal);
+
   // Of a closed planar wire that doesn't cross itself. The wire stays as it is.
   BLxResult Cover(TJxBODY const& wire);
 
+  std::array<KyGePoint3d, 4> const& Corners() const { return m_corners; }
   // Around the outline after that motion.
   BBox BoxAt(KyGeMatrix3d const& motion) const;
 
@@ -34,6 +38,6 @@ private:
   BLxResult Clipped(TJxBODY const& area, KyGeMatrix3d const& carry, TJxBODY& region, bool& whole) const;
 
   TJxBODY m_sheet;
-  KyGePoint3d m_point;                   // on the loop
-  std::array<KyGePoint3d, 4> m_corners;  // of a rectangle around it
+  KyGePoint3d m_point;  // on the loop
+  std::array<KyGePoint3d, 4> m_corners;
 };

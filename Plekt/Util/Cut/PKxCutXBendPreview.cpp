@@ -1,8 +1,7 @@
 // The picture of a cut across bends, before it is made. It takes the cut's own walk, and works on copies
 // only.
 
-#include <set>
-
+#include "Plekt/Util/Cut/PKxCutOutline.h"
 #include "Plekt/Util/Cut/PKxCutRegions.h"
 #include "Plekt/Util/Cut/PKxCutXBendUtil.h"
 #include "Plekt/Util/Sheet/PKxProfileUtil.h"
@@ -92,14 +91,16 @@ BLxResult PKxCutXBendUtil::GetPreviewCurves(std::vector<KyGeCurve3d const*> cons
   if (BLxResult covered = AreaWithin(copies, area); !covered.IsOk())
     return covered;
 
-  std::set<TJxFACE> shown;
-  return Walk([&](PKxCutXBendFaceInfo const& at, PKxBendCrossing const* bend, Onward&) {
-    BLxResult result;
-    for (PKxSheetPatch::Piece const& piece : PatchAt(at, bend).pieces)
-      if (shown.insert(piece.face).second)
-        result.KeepFirst(CollectFacePreviewCurves(area, piece, at.carry, bend, previewCurves));
-    return result;
-  });
+  KyGeVector3d const normal = tjx::plane_normal(tjx::get_all_faces(area).front());
+  return Walk(PKxCutOutline::RectangleAround(area, normal),
+              [&](PKxCutXBendFaceInfo const& at, PKxBendCrossing const* bend, Onward&) {
+                BLxResult result;
+                PKxSheetPatch const& patch = PatchAt(at, bend);
+                for (PKxSheetPatch::Piece const& piece : patch.pieces)
+                  if (piece.face == at.face || !patch.IsForItself(piece))
+                    result.KeepFirst(CollectFacePreviewCurves(area, piece, at.carry, bend, previewCurves));
+                return result;
+              });
 }
 
 BLxResult PKxCutXBendUtil::CollectFacePreviewCurves(TJxBODY const& area, PKxSheetPatch::Piece const& piece,

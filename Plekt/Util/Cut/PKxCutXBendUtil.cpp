@@ -1,6 +1,6 @@
 #include "Plekt/Util/Cut/PKxCutXBendUtil.h"
 
-#include <set>
+#include <map>
 
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
 #include "Plekt/Styles/SheetMetalVariableData.h"
@@ -34,6 +34,65 @@ BLxResult UniteAll(std::vector<TJxBODY> const& pieces, TJxBODY& tool)
   return {};
 }
 
+// Where the outline has come to lie on each face. On a closed ring it comes from both sides, and lies
+// elsewhere each time: further round by the ring's length.
+class Arrivals {
+public:
+  Arrivals(TJxFACE const& start, std::array<KyGePoint3d, 4> const& outline)
+      : m_start(start), m_reach(outline.begin(), outline.end())
+  {
+    std::ranges::copy(PKxCutOutline::RectangleAround(start, tjx::plane_normal(start)),
+                      std::back_inserter(m_reach));
+  }
+
+  struct Places {
+    TJxEDGE entry;  // over which it came first; all carries are those there
+    std::vector<KyGeMatrix3d> carries;
+  };
+  Places& On(TJxFACE const& face) { return m_places[face]; }
+
+  bool IsNew(TJxFACE const& face, KyGeMatrix3d const& carry)
+  {
+    std::vector<KyGeMatrix3d> const& known = On(face).carries;
+    return known.empty() ||
+           (IsNear(face, carry) && std::ranges::all_of(known, [&](KyGeMatrix3d const& other) {
+              return IsFurtherRound(face, other, carry);
+            }));
+  }
+
+private:
+  // Else the outline would run round for ever.
+  bool IsNear(TJxFACE const& face, KyGeMatrix3d const& carry) const
+  {
+    BBox box;
+    for (KyGePoint3d const& point : m_reach)
+      box.addPoint(carry * point);
+    return BoxesOverlap(box, tjx::get_entity_box(face));
+  }
+
+  // What is turned has come round a corner, and what has moved by less than a face is long has come over a
+  // bridge: neither lies flat, and the first way counts.
+  bool IsFurtherRound(TJxFACE const& face, KyGeMatrix3d const& known, KyGeMatrix3d const& carry) const
+  {
+    KyGeMatrix3d const back = known.inverse() * carry;
+    KyGeVector3d const x = m_reach[1] - m_reach[0], y = m_reach[2] - m_reach[0];
+    KyGeVector3d const way = back * m_reach[0] - m_reach[0];
+    return (back * x).isEqualTo(x) && (back * y).isEqualTo(y) && IsShorter(m_start, way) &&
+           IsShorter(face, known * way);
+  }
+
+  static bool IsShorter(TJxFACE const& face, KyGeVector3d const& way)
+  {
+    KyGeVector3d const length = tjx::get_entity_extrema(face, way) - tjx::get_entity_extrema(face, -way);
+    return way.length() > tjx::get_resabs() &&
+           length.dotProduct(way) < way.dotProduct(way) + tjx::get_resabs();
+  }
+
+  TJxFACE m_start;
+  std::vector<KyGePoint3d> m_reach;  // around the start face and the outline
+  std::map<TJxFACE, Places> m_places;
+};
+
 }  // namespace
 
 PKxCutXBendUtil::PKxCutXBendUtil(std::int32_t birthday, WDxFeatureIdentifier feature, double thickness,
@@ -50,26 +109,39 @@ void PKxCutXBendUtil::SetRuleData(SheetMetalVariableData const* rules)
 
 // ---- The walk
 
-BLxResult PKxCutXBendUtil::Walk(Step const& step)
+BLxResult PKxCutXBendUtil::Walk(std::array<KyGePoint3d, 4> const& outline, Step const& step)
 {
   if (!m_startFace || !m_rules)
     return PKxCode::kNotFound;
 
   std::vector<PKxCutXBendFaceInfo> workList{{m_startFace}};
-  std::set<TJxFACE> reached;
+  Arrivals arrivals(m_startFace, outline);
   for (std::size_t next = 0; next < workList.size(); ++next) {
     PKxCutXBendFaceInfo const at = workList[next];
     PKxBendCrossing const* bend = nullptr;
-    if (reached.contains(at.face))
-      continue;
     if (BLxResult found = FindBend(at, bend); !found.IsOk())
       return found;
     if (!bend && !tjx::is_PlanarFace(at.face))
       continue;
+
+    Arrivals::Places const& former = arrivals.On(at.face);
+    KyGeMatrix3d carry = at.carry;
+    if (double const turn = bend && former.entry ? bend->TurnTo(tjx::edge_mid_position(former.entry)) : 0;
+        turn > tjx::get_resabs()) {
+      double length = 0;
+      if (BLxResult found = FlatLength(*bend, turn, length); !found.IsOk())
+        return found;
+      carry = bend->CarryOver(turn, length) * carry;
+    }
+    if (!arrivals.IsNew(at.face, carry))
+      continue;
     PKxSheetPatch const& patch = PatchAt(at, bend);
     for (PKxSheetPatch::Piece const& piece : patch.pieces)
-      if (piece.face == at.face || !patch.IsForItself(piece))
-        reached.insert(piece.face);
+      if (piece.face == at.face || !patch.IsForItself(piece)) {
+        auto& [entry, carries] = arrivals.On(piece.face);
+        entry = entry ? entry : at.entry;
+        carries.push_back(carry);
+      }
 
     Onward onward;
     if (BLxResult done = step(at, bend, onward); !done.IsOk())
@@ -173,8 +245,8 @@ BLxResult PKxCutXBendUtil::Compute(TJxBODY& tool)
         !tjx::find_normal_to_profile(profile, normal) || !normal.isParallelTo(tjx::plane_normal(m_startFace)))
       return {};
 
-    BLxResult const cut =
-        Walk([&](PKxCutXBendFaceInfo const& at, PKxBendCrossing const* bend, Onward& onward) {
+    BLxResult const cut = Walk(
+        outline.Corners(), [&](PKxCutXBendFaceInfo const& at, PKxBendCrossing const* bend, Onward& onward) {
           return bend ? CutBend(outline, at, *bend) : CutFace(outline, at, onward);
         });
     if (!cut.IsOk())

@@ -21,6 +21,7 @@
 // nor the skin of a cylindrical bend is neither cut nor crossed.
 #pragma once
 
+#include <array>
 #include <functional>
 #include <map>
 #include <memory>
@@ -111,8 +112,8 @@ private:
   // `bend` is null on a plate.
   using Step = std::function<BLxResult(PKxCutXBendFaceInfo const& at, PKxBendCrossing const* bend, Onward&)>;
 
-  // ---- The walk. What it learns of the sheet serves all outlines.
-  BLxResult Walk(Step const& step);
+  // ---- The walk. What it learns of the sheet serves all outlines, each with a rectangle around it.
+  BLxResult Walk(std::array<KyGePoint3d, 4> const& outline, Step const& step);
   BLxResult FindBend(PKxCutXBendFaceInfo const& at, PKxBendCrossing const*& bend);
   // Their carries are those from this face.
   BLxResult FindNeighbours(PKxCutXBendFaceInfo const& at, PKxBendCrossing const* bend, Onward onward,

@@ -5,6 +5,7 @@
 #include "host/tjx/entities/TJxBodyState.h"
 #include "host/tjx/queries/TJxQueries.h"
 #include "tests/Plekt/Cut/CutParts.h"
+#include "tests/Plekt/Rip/ClosedShapes.h"
 
 namespace {
 
@@ -89,6 +90,24 @@ TEST(CutAcrossBends, AGrooveAlongTheMiddleOfABendLeavesItsCentreLine)
   auto const& [start, end] = bends[0].centreLine;
   EXPECT_TRUE(start.midPointTo(end).isEqualTo({50, -kAllowance / 2, -1}));
   EXPECT_NEAR(start.distanceTo(end), 100, kExact);
+}
+
+// The flats between its bends are 96 long. An outline that is longer than the way round parts the duct.
+TEST(CutAcrossBends, AnOutlineRunsAsFarRoundAClosedDuctAsItWasDrawn)
+{
+  double const gain = BendSection() - kAllowance;
+  for (auto const& [length, bends, lumps] : {std::tuple(180.0, 2, 1u), {330, 3, 1}, {500, 0, 2}})
+    for (double const side : {-1.0, 1.0}) {
+      SCOPED_TRACE(testing::Message() << side * length);
+      SheetMetalPart duct = shapes::Duct();
+      double const before = duct.Volume();
+      Sketch window = AddSketch(duct, duct.FaceAt({0, -50, 100}));
+      window.AddRectangle({0, 90}, {side * length, 110});
+      AddCut(duct, window, {.acrossBends = true});
+      double const band = lumps == 1 ? length + bends * gain : 4 * (96 + BendSection());
+      EXPECT_TRUE(shapes::HasLost(duct, before, 20 * band));
+      EXPECT_EQ(shapes::Lumps(duct), lumps);
+    }
 }
 
 TEST(CutAcrossBends, OlderCutsHaveNoDepth)
