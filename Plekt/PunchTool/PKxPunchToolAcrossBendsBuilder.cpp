@@ -40,7 +40,7 @@ namespace {
 constexpr char kSource[] = "PunchTool/PunchToolAcrossBendsBuilder";
 constexpr std::uint32_t kNeedsOfPunch = 0x60260B08;
 
-enum Role : std::int32_t { kStationary = 1, kFlatBend, kFlatRoll };
+enum Role : std::int32_t { kStationary = 1, kFlatBend, kFlatRoll, kLoose };
 
 void Mark(std::vector<TJxFACE> const& faces, Role role)
 {
@@ -165,6 +165,9 @@ BLxResult PKxPunchToolAcrossBendsBuilder::Unfold()
     Mark(unrolled, kFlatRoll);
     Mark(unfolded, kFlatBend);
     Mark({m_job.stationary}, kStationary);
+    for (TJxLUMP const& lump : tjx::get_all_lumps(m_body))
+      if (lump != tjx::get_lump(m_job.stationary))
+        Mark(tjx::get_all_faces(lump), kLoose);
   }
   return result;
 }
@@ -191,8 +194,9 @@ BLxResult PKxPunchToolRefolder::RefoldLump(TJxLUMP const& lump)
 {
   std::vector<TJxFACE> const stationary = Marked(lump, kStationary), strips = Marked(lump, kFlatBend);
   std::vector<TJxFACE> const rolls = Marked(lump, kFlatRoll);
-  if (strips.empty() && rolls.empty())
+  if (stationary.empty() && !Marked(lump, kLoose).empty())
     return {};
+  // Nothing would lead it back to where it was, even if it has no bend.
   if (stationary.empty())
     return BLxError(PKxCode::kBendCutLoose, kSource, {m_builder.m_punch.GetBrowserLabel()});
 

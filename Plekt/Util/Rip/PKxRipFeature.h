@@ -32,6 +32,7 @@ private:
   BLxResult MoveToInnerFace();
   void FollowCommonEdge();
   BLxResult MakeCurveThroughPoints();
+  bool RunsAlongBorder() const;
   BLxResult MakeCurveThroughPoint();
   BLxResult MakeCurveFromSmoothCorner();
   BLxResult MakeCurveSquareToEdge();

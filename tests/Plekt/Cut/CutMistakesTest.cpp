@@ -7,6 +7,7 @@
 #include "Plekt/diagnoses/PKxCutCodes.h"
 #include "Plekt/diagnoses/PKxDiagnosisCodes.h"
 #include "commands/RuleStyles.h"
+#include "commands/Unfold.h"
 #include "host/gy/bodies/GYxBodyStateSet.h"
 #include "host/gy/features/GYxFeatureCodes.h"
 #include "host/gy/features/GYxToolCodes.h"
@@ -114,6 +115,21 @@ TEST(CutMistakes, AcrossBendsTheSketchMustLieOnAFace)
   AddCut(part, circle, {.acrossBends = true});
   EXPECT_TRUE(Complains(part, PKxCode::kCutSketchNotOnFace));
   EXPECT_TRUE(HasLost(part, 0));
+}
+
+TEST(CutMistakes, ACopiedSketchServesForAPlainCutOnly)
+{
+  SheetMetalPart part = TheL();
+  Sketch circle = AddSketch(part, part.FaceAt({51, 50, 15}));
+  circle.AddCircle(InSketch(circle, {51, 50, 15}), 4);
+  commands::Unfold const unfold =
+      AddUnfold(part, {.stationary = part.FaceAt({2, 2, 1}), .copySketches = {circle}});
+  double const flat = part.Volume();
+  Cut const cut = AddCut(part, unfold.CopyOf(circle), {.acrossBends = true});
+  EXPECT_TRUE(Complains(part, PKxCode::kCutSketchCopied));
+  part.Suppress(cut.Node());
+  AddCut(part, unfold.CopyOf(circle));
+  EXPECT_TRUE(HasLost(part, 16 * kPi, flat));
 }
 
 TEST(CutMistakes, AnUnfoldStyleWithoutAValueIsNamed)
