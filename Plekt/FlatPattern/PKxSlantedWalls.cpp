@@ -2,6 +2,7 @@
 
 #include "Plekt/Main/Feature/PKxFeatureKinds.h"
 #include "Plekt/Main/Seam/PKxCornerSeam.h"
+#include "Plekt/PunchTool/PKGYxPunchToolFeature.h"
 #include "Plekt/diagnoses/PKxFlatPatternCodes.h"
 #include "host/gy/features/GYxBlends.h"
 #include "host/gy/features/GYxFeature.h"
@@ -12,6 +13,13 @@
 #include "host/wd/WDxNameUtil.h"
 
 namespace {
+
+// One across bends is made in the flat.
+bool IsPlainPunch(OzeRef<GYxFeature> const& maker)
+{
+  auto const punch = OzeCast<PKGYxPunchToolFeature>(maker);
+  return punch && !punch->IsAcrossBends();
+}
 
 bool IsOneOf(OzeRef<GYxFeature> const& maker, std::vector<PKxFeatureKind::Id> const& kinds)
 {
@@ -27,7 +35,7 @@ std::optional<std::uint32_t> WarningOfSlantedWallsBy(OzeRef<GYxFeature> const& m
   if (!maker)
     return {};
   BLxGUID const kind = maker->GetTemplateGUID();
-  if (IsOneOf(maker, {kCut}) || kind == GYxHole::g_guid)
+  if (IsOneOf(maker, {kCut}) || kind == GYxHole::g_guid || IsPlainPunch(maker))
     return PKxCode::kSlantedWalls;
   if (IsOneOf(maker, {kCornerRound, kCornerChamfer}) || kind == GYxFillet::g_guid ||
       kind == GYxChamfer::g_guid)

@@ -1,6 +1,7 @@
 #include "Plekt/FlatPattern/PKxUnfoldProblems.h"
 
 #include "Plekt/Main/Seam/PKxCornerSeam.h"
+#include "Plekt/PunchTool/PKGYxPunchToolFeature.h"
 #include "Plekt/Util/Naming/PKxNameUtil.h"
 #include "Plekt/diagnoses/PKxDiagnoses.h"
 #include "Plekt/diagnoses/PKxFlatPatternCodes.h"
@@ -24,6 +25,21 @@ std::vector<TJxENTITY> MadeByCornerRips(std::vector<TJxENTITY> faces, OzeRef<GYx
     return !IsCornerRip(GYxFeatureUtil::GetFeature(WDxNameUtil::GetOwnerFeature(TJxFACE(face)), folded));
   });
   return faces;
+}
+
+// What punches have formed on these bends. A hole is no hindrance.
+std::vector<TJxENTITY> FormedByPunches(std::vector<TJxENTITY> const& bends, OzeRef<GYxFragment> const& folded)
+{
+  std::vector<TJxENTITY> formed;
+  for (TJxENTITY const& bend : bends)
+    for (TJxEDGE const& edge : tjx::get_all_edges(bend)) {
+      TJxFACE const face = tjx::get_adjacent_face(edge, TJxFACE(bend));
+      if (face && tjx::is_edge_concave(edge) &&
+          OzeCast<PKGYxPunchToolFeature>(
+              GYxFeatureUtil::GetFeature(WDxNameUtil::GetOwnerFeature(face), folded)))
+        formed.push_back(face);
+    }
+  return formed;
 }
 
 }  // namespace
@@ -62,6 +78,9 @@ void PKxUnfoldProblems::AddReportsOf(TJxUnfold& unfolder, Phase phase, BLxResult
         problem.result = BLxError(PKxCode::kRipLeftWallsJoined, PKxCode::kFlatPatternSource);
         entities = ripped;
       }
+    if (problem.result == tjx::code::kBendNotUnfoldable)
+      if (std::vector<TJxENTITY> const formed = FormedByPunches(entities, folded); !formed.empty())
+        entities = formed;
     AddAbout(unfolder, entities, std::move(problem), folded);
   }
   if (!outcome.IsOk() && m_problems.size() == before)

@@ -32,6 +32,7 @@
 #include "host/tjx/sheet/TJxUnfoldCodes.h"
 #include "tests/Plekt/Cut/CutParts.h"
 #include "tests/Plekt/Fixtures/Blanks.h"
+#include "tests/Plekt/Punch/Punches.h"
 
 namespace commands {
 namespace {
@@ -115,6 +116,29 @@ TEST(FlatPatternDoubt, APlainHoleInABendHasSlantedWallsThatNoBlankCanHave)
     EXPECT_TRUE(maker.empty() || ProblemsOf(part).ends_with("Look at " + maker + ".\" }")) << maker;
     EXPECT_TRUE(FlatPattern(part).Read());
   }
+}
+
+TEST(FlatPatternDoubt, SoHasAPunchIntoABendUnlessItGoesAcrossBends)
+{
+  for (bool const acrossBends : {false, true}) {
+    SheetMetalPart part = FlatAngle();
+    Centres const centre(part, {{99, 25, 1}});
+    AddPunch(part, {.tool = RoundTool(part),
+                    .sketch = centre.sketch,
+                    .points = centre.points,
+                    .acrossBends = acrossBends});
+    EXPECT_EQ(Complains(part, PKxCode::kSlantedWalls), !acrossBends) << ProblemsOf(part);
+    EXPECT_EQ(part.Problems().size(), acrossBends ? 0U : 1U);
+  }
+}
+
+TEST(FlatPatternFailure, ABossOnABendIsToBlameForIt)
+{
+  SheetMetalPart part = FlatAngle();
+  Centres const centre(part, {{98, 25, 1}});
+  AddPunch(part, {.tool = BossTool(part), .sketch = centre.sketch, .points = centre.points, .depth = 3});
+  EXPECT_TRUE(Complains(part, tjx::code::kBendNotUnfoldable));
+  EXPECT_THAT(ProblemsOf(part), HasSubstr("Look at Punch Tool1."));
 }
 
 // The bend begins at 100 and has a radius of 1, so 0.03 into it a wall leans by 0.03 from skin to skin.
