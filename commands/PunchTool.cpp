@@ -107,8 +107,19 @@ PunchTool AddPunchTool(SheetMetalPart& part, PunchToolOptions const& options)
   return {part, options.name};
 }
 
+void MarkPunchesOf(OzeRef<GYxFragment> const& tool)
+{
+  auto const definition = OzeCast<GYxComplexTemplate>(tool->GetContainer());
+  if (!definition || GYxPart::Of(tool))
+    return;
+  for (OzeRef<OzeVMeta> const& object : definition->GetSegment()->Objects())
+    if (auto const punch = OzeCast<GYxFeature>(object);
+        punch && punch->GetTemplate() == definition && punch->GetFragment())
+      punch->MarkEdited();
+}
+
 PunchTool::PunchTool(SheetMetalPart const& part, std::wstring const& name)
-    : m_template(FindTool(part, name)), m_part(part.Part()), m_centimetresPerUnit(part.CentimetresPerUnit())
+    : m_template(FindTool(part, name)), m_centimetresPerUnit(part.CentimetresPerUnit())
 {
   if (!m_template)
     throw Refusal(BLxError(code::kUnknownName, {}, {name}));
@@ -154,9 +165,7 @@ void PunchTool::AddExtrusion(Sketch const& sketch, Value const& distance, GYxOpe
   extrusion->SetState(kDistance, length);
   extrusion->SetState(GYxExtrusionUtil::kBody, OzeNew<GYxBody>(fragment, fragment));
 
-  for (OzeRef<GYxFeature> const& feature : m_part->GetAllFeatures())
-    if (feature->GetTemplate() == m_template)
-      feature->MarkEdited();
+  MarkPunchesOf(fragment);
 }
 
 Sketch PunchTool::AddPlan(KyGePoint2d const& locator)

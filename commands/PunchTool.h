@@ -42,7 +42,7 @@ public:
 
   // Sweep the region of one of its sketches against that sketch's normal. The distance may name `Thickness`,
   // and `Depth`, which each punch gives; so may the dimensions of its sketches. A punch does them in this
-  // order; those that are there follow at the next update.
+  // order. Those that are there follow at the next update, also when a sketch of the tool changes.
   void Cut(Sketch const& sketch, Value const& distance);
   void Join(Sketch const& sketch, Value const& distance);
 
@@ -58,11 +58,14 @@ private:
   void AddExtrusion(Sketch const& sketch, Value const& distance, GYxOperationEnumValue operation);
 
   OzeRef<GYxComplexTemplate> m_template;
-  OzeRef<GYxPart> m_part;
   double m_centimetresPerUnit;
 };
 
 PunchTool AddPunchTool(SheetMetalPart& part, PunchToolOptions const& options);
+
+// For commands that change something in this fragment. If it is a tool's, its punches have to follow, and they
+// lie outside of its graph.
+void MarkPunchesOf(OzeRef<GYxFragment> const& tool);
 
 namespace code {
 inline constexpr std::uint32_t kToolNameTaken = 0xE0261C12;
