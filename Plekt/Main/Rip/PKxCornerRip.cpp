@@ -1,9 +1,11 @@
 #include "Plekt/Main/Rip/PKxCornerRip.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "Plekt/Main/Feature/PKxPrimitiveGraph.h"
 #include "Plekt/Util/Rip/PKxCornerRipUtil.h"
+#include "Plekt/Util/Sheet/PKxSheetPieces.h"
 #include "Plekt/diagnoses/PKxRipCodes.h"
 #include "host/gy/features/GYxToolCodes.h"
 #include "host/tjx/building/TJxBuilding.h"
@@ -84,8 +86,11 @@ private:
       return Tell(WhyNotRipped(failed), {failed});
     for (TJxEDGE const& edge : util.GetEdgesLeftClosed())
       m_leftClosed.emplace_back(PlaceOf(edge), edge);
+    PKxSheetPieces const pieces(body);
     if (!built.IsOk() || !Cut(util.GetToolBody(), util.GetKeepBody(), body).IsOk())
       return Tell(BLxError(PKxCode::kCornersNotRipped, kSource), edges);
+    // Where slots meet that were cut one after the other, they leave the end of a wall between them.
+    pieces.DropCrumbs(std::pow(m_rip.thickness + m_rip.gap, 2) * m_rip.thickness);
     return tjx::get_lump(body) ? BLxResult() : Tell(BLxError(kNoMaterialLeft, kSource), {});
   }
 

@@ -240,8 +240,13 @@ BLxResult PKxCornerRipUtil::FindEndPlane(TJxCOEDGE const& coedge, TJxVERTEX cons
     return PKxCode::kNotFound;
   bool const caps =
       capsBothSkins || (tjx::is_PlanarFace(cap) && FaceBeyond(tjx::get_partner_coedge(coedge), end) == cap);
-  plane = KyGePlane(
-      point, caps ? tjx::plane_normal(cap) : normal.crossProduct(tjx::coedge_start_direction(neighbour)));
+  // Over the underside of a floor the walls may lean outwards. A slot down to there would undercut the floor,
+  // so it ends on it, as from the inside.
+  bool const undercuts = caps && !capsBothSkins && tjx::is_edge_convex(edge) &&
+                         normal.dotProduct(tjx::plane_normal(cap)) > tjx::get_resnor();
+  plane =
+      KyGePlane(undercuts ? tjx::get_position(partnerEnd) : point,
+                caps ? tjx::plane_normal(cap) : normal.crossProduct(tjx::coedge_start_direction(neighbour)));
   return {};
 }
 

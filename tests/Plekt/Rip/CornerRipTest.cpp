@@ -474,6 +474,19 @@ TEST(CornerRip, GivesLeaningWallsTheirBlank)
   }
 }
 
+TEST(CornerRip, LeavesNoCrumbWhereALaterOneMeetsIt)
+{
+  SheetMetalPart part = Pot(0), atOnce = Pot(0);
+  std::vector<KyGePoint3d> const places{{50, 30, 15}, {0, 30, 0}, {50, 0, 0}};
+  AddCornerRip(part, {.edges = {part.EdgeAt(places[0])}, .gap = 0.5});
+  AddCornerRip(part, {.edges = {part.EdgeAt(places[1]), part.EdgeAt(places[2])}, .gap = 0.5});
+  AddCornerRip(
+      atOnce,
+      {.edges = {atOnce.EdgeAt(places[0]), atOnce.EdgeAt(places[1]), atOnce.EdgeAt(places[2])}, .gap = 0.5});
+  EXPECT_EQ(Lumps(part), 1u);
+  EXPECT_NEAR(part.Volume(), atOnce.Volume(), 1e-6);
+}
+
 TEST(CornerRip, LeavesNoCrumbAtAWaist)
 {
   SheetMetalPart part = Barrel({-0.6, 0, -5}, {-0.4, 0, -8});
