@@ -63,8 +63,8 @@ private:
 
 PunchTool AddPunchTool(SheetMetalPart& part, PunchToolOptions const& options);
 
-// For commands that change something in this fragment. If it is a tool's, its punches have to follow, and they
-// lie outside of its graph.
+// For commands that change something in this fragment. If it is a tool's, its punches have to follow, and
+// they lie outside of its graph.
 void MarkPunchesOf(OzeRef<GYxFragment> const& tool);
 
 namespace code {
