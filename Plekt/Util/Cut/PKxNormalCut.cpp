@@ -6,6 +6,7 @@
 #include "Plekt/Util/Blank/PKxFlatPatternUtils.h"
 #include "Plekt/Util/Corner/PKxCornerUtil.h"
 #include "Plekt/Util/Cut/PKxNormalCutRefold.h"
+#include "Plekt/Util/Sheet/PKxUtil.h"
 #include "Plekt/Util/Unfold/PKxPartialUnfold.h"
 #include "Plekt/diagnoses/PKxCutCodes.h"
 #include "host/blx/BLxResultMessageParent.h"
@@ -45,6 +46,52 @@ std::set<TJxFACE> FacesAtCut(TJxBODY const& piece, TJxUnfold const& unfold)
         std::ranges::copy(tjx::get_all_adjacent_faces(next), std::inserter(faces, faces.end()));
     }
   return faces;
+}
+
+// The largest plate; of a pipe or a cone, which has none, the largest skin. Empty for a chip without two
+// skins.
+TJxFACE StationaryFaceOf(TJxBODY const& piece, double thickness, std::vector<TJxFACE> const& atCut)
+{
+  if (TJxFACE const plate = TJxUnfold::get_align_face(piece, thickness, atCut))
+    return plate;
+  std::vector<TJxFACE> skins = tjx::get_all_faces(piece);
+  std::erase_if(skins, [&](TJxFACE const& face) {
+    TJxFACE twin;
+    return std::ranges::count(atCut, face) > 0 || !PKxUtil::TestCurvedFace(face, thickness, twin) ||
+           std::ranges::count(atCut, twin) > 0;
+  });
+  return skins.empty() ? TJxFACE()
+                       : std::ranges::max(skins, {}, [](TJxFACE const& face) { return tjx::get_area(face); });
+}
+
+bool IsSquareTo(TJxFACE const& skin, TJxFACE const& wall)
+{
+  constexpr double kShares[] = {0, 0.17, 0.4, 0.71};  // a slanted wall is square where it is symmetrical
+  std::vector<TJxEDGE> const edges = tjx::find_common_edges(wall, skin);
+  return std::ranges::all_of(edges, [&](TJxEDGE const& edge) {
+    return std::ranges::all_of(kShares, [&](double share) {
+      KyGePoint3d const point = tjx::make_curve3d(edge)->evalShare(share);
+      return tjx::face_normal(wall, point).isPerpendicularTo(tjx::face_normal(skin, point));
+    });
+  });
+}
+
+// Each goes right through the sheet at a right angle, as where a pipe is cut to length.
+bool AreWallsSquare(TJxBODY const& piece, TJxUnfold const& unfold)
+{
+  std::vector<TJxFACE> front, back;
+  unfold.get_front_faces(front);
+  unfold.get_back_faces(back);
+  auto const isSquareTo = [](std::vector<TJxFACE> const& skins, TJxFACE const& wall) {
+    std::vector<TJxFACE> met = tjx::get_all_adjacent_faces(wall);
+    std::erase_if(met, [&](TJxFACE const& face) { return std::ranges::count(skins, face) == 0; });
+    return !met.empty() &&
+           std::ranges::all_of(met, [&](TJxFACE const& skin) { return IsSquareTo(skin, wall); });
+  };
+  return std::ranges::all_of(TrackedFaces(piece), [&](TJxFACE const& wall) {
+    return std::ranges::count(front, wall) > 0 || std::ranges::count(back, wall) > 0 ||
+           (isSquareTo(front, wall) && isSquareTo(back, wall));
+  });
 }
 
 // The unfolder's texts leave a place for why it was called.
@@ -97,8 +144,7 @@ BLxResult PKxNormalCut::Square(TJxBODY const& piece, std::vector<TJxBODY>& lumps
 {
   // A chip without two skins stays as it is.
   std::vector<TJxFACE> const tracked = TrackedFaces(piece);
-  TJxFACE const stationary =
-      tracked.empty() ? TJxFACE() : TJxUnfold::get_align_face(piece, m_thickness, tracked);
+  TJxFACE const stationary = tracked.empty() ? TJxFACE() : StationaryFaceOf(piece, m_thickness, tracked);
   if (!stationary) {
     lumps.push_back(piece);
     return {};
@@ -106,7 +152,7 @@ BLxResult PKxNormalCut::Square(TJxBODY const& piece, std::vector<TJxBODY>& lumps
 
   TJxCOEDGE const first = tjx::get_all_coedges(stationary).front();
   KyGePoint3d const origin = tjx::coedge_start_position(first);
-  KyGeVector3d const x = tjx::coedge_start_direction(first), z = tjx::plane_normal(stationary);
+  KyGeVector3d const x = tjx::coedge_start_direction(first), z = tjx::face_normal(stationary, origin);
   TJxUnfold unfold;
   unfold.set_body(piece);
   unfold.set_thickness(m_thickness);
@@ -122,7 +168,10 @@ BLxResult PKxNormalCut::Square(TJxBODY const& piece, std::vector<TJxBODY>& lumps
   }
   if (!result.IsOk() && result != tjx::code::kNoBends && result != tjx::code::kClosedRing)
     return Explained(result);
+  bool const isTube = result == tjx::code::kClosedRing;
   result = CleanWalls(piece, unfold);
+  if (result == tjx::code::kCutOnFoldedBend && isTube && AreWallsSquare(piece, unfold))
+    result = {};
   if (result.IsOk() || result == tjx::code::kCutOnFoldedBend)
     messages.AbortMessages();
   if (result == tjx::code::kCutOnFoldedBend)

@@ -5,6 +5,7 @@
 #include "Plekt/Util/Unfold/PKxRefolder.h"
 #include "Plekt/Util/Unfold/PKxUnbendUtil.h"
 #include "Plekt/diagnoses/PKxCutCodes.h"
+#include "host/blx/BLxResultMessageParent.h"
 #include "host/tjx/building/TJxBuilding.h"
 #include "host/tjx/queries/TJxQueries.h"
 #include "host/tjx/sheet/TJxContourRollMarks.h"
@@ -17,6 +18,7 @@ namespace {
 
 constexpr char kIgnore[] = "PLEKT_CUTNORMAL_IGNORE";
 constexpr char kTrackPos[] = "PLEKT_CUTNORMAL_TRACKPOS";
+constexpr char kRuling[] = "PLEKT_CUTNORMAL_RULING";
 constexpr char kUnrollStationary[] = "PLEKT_CUTNORMAL_UNROLL_STATIONARY";
 constexpr std::int32_t kTrackingId = 1001, kRollTrackingId = 1002;
 
@@ -62,8 +64,31 @@ bool IsRigid(TJxFACE const& face)
           std::ranges::any_of(tjx::get_all_edges(face), tjx::has_contour_roll_extent_edge_data));
 }
 
+// A pipe or a cone that is no part of a bent sheet ends in straight edges along its skins. In the flat its
+// rims are straight too.
+void MarkRulings(TJxFACE const& skin)
+{
+  for (TJxEDGE const& edge : tjx::get_all_edges(skin))
+    if (tjx::is_LinearEdge(edge))
+      tjx::set_generic_info_attrib(edge, kRuling);
+}
+
+// It turns about whichever of them is an end.
+bool RefoldAboutFreeEnd(TJxBODY& lump, TJxFACE const& flatBend)
+{
+  BLxResultMessageParent attempts;
+  bool const folded = std::ranges::any_of(tjx::get_all_edges(flatBend), [&](TJxEDGE const& edge) {
+    return tjx::get_generic_info_attrib(edge, kRuling) &&
+           TJxRefold(lump, {{flatBend, edge}}).compute().IsOk();
+  });
+  attempts.AbortMessages();
+  return folded;
+}
+
 void RemoveCutNormalMarks(TJxBODY const& lump)
 {
+  for (TJxEDGE const& edge : tjx::get_all_edges(lump))
+    tjx::remove_generic_info_attrib(edge, kRuling);
   for (TJxFACE const& face : tjx::get_all_faces(lump)) {
     tjx::remove_generic_info_attrib(face, kIgnore);
     tjx::remove_generic_info_attrib(face, kTrackPos);
@@ -80,11 +105,15 @@ void MarkBeforeUnfolding(TJxBODY const& piece, TJxUnfold const& unfold)
   std::vector<TJxFACE> skins;
   unfold.get_front_faces(skins);
   unfold.get_back_faces(skins);
-  for (TJxFACE const& face : skins)
-    if (tjx::is_PlanarFace(face)) {
-      tjx::set_generic_info_attrib(face, kTrackPos);
-      tjx::set_position_tracking(face, {kTrackingId, {}});
-    }
+  bool const hasPlates = std::ranges::any_of(skins, tjx::is_PlanarFace);
+  for (TJxFACE const& face : skins) {
+    if (!hasPlates)
+      MarkRulings(face);
+    else if (!tjx::is_PlanarFace(face))
+      continue;
+    tjx::set_generic_info_attrib(face, kTrackPos);
+    tjx::set_position_tracking(face, {kTrackingId, {}});
+  }
 }
 
 // Which side of a bend stays put doesn't matter, since the lump is moved home afterwards. One face takes all
@@ -95,7 +124,7 @@ BLxResult RefoldCutNormalBends(TJxBODY lump)
     TJxEDGE hinge, otherEnd;
     std::vector<KyGePlane> planes;
     std::vector<KyGeVector3d> directions;
-    if (!IsUnignoredUnfoldedBendFace(face) ||
+    if (!IsUnignoredUnfoldedBendFace(face) || RefoldAboutFreeEnd(lump, face) ||
         !tjx::GetBendJunctionEdges(face, hinge, otherEnd, planes, directions))
       continue;
     if (BLxResult refolded = TJxRefold(lump, {{face, hinge}}).compute(); !refolded.IsOk())
