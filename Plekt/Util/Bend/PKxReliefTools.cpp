@@ -117,11 +117,10 @@ BLxResult SectionOfFace(TJxFACE const& bend, KyGePlane const& plane, double thic
   if (result.IsOk())
     result = Slice(sheet, plane, slice);
   for (TJxEDGE const& arc : tjx::get_all_edges(slice)) {
-    if (tjx::is_CircularEdge(arc)) {
-      section = PKxBendSection::Through(
+    if (!tjx::is_LinearEdge(arc))
+      section = PKxBendSection::Of(
           bend, {tjx::edge_start_position(arc), tjx::edge_mid_position(arc), tjx::edge_end_position(arc)},
           thickness);
-    }
   }
   return result;
 }
@@ -255,6 +254,24 @@ PKxBendSection PKxBendSection::Through(TJxFACE const& bend, std::array<KyGePoint
   return section;
 }
 
+PKxBendSection PKxBendSection::Of(TJxFACE const& bend, std::array<KyGePoint3d, 3> const& points,
+                                  double thickness)
+{
+  PKxBendSection section = Through(bend, points, thickness);
+  if (tjx::is_CylindricalFace(bend))
+    return section;
+  // The inner arc must keep a radius.
+  auto const& [near, far] = section;
+  double const margin =
+      std::min({thickness / 10, near[0].distanceTo(near[2]) / 4, far[0].distanceTo(far[2]) / 4});
+  for (std::size_t i = 0; i < points.size(); ++i) {
+    KyGeVector3d const outward = tjx::face_normal(bend, points[i]);
+    section.near[i] += outward * margin;
+    section.far[i] -= outward * margin;
+  }
+  return section;
+}
+
 BLxResult PKxBendSection::BuildWire(OzeRef<TJxPartition> const& partition, TJxBODY& wire) const
 {
   KyGeCircArc3d const there(near[0], near[1], near[2]), back(far[2], far[1], far[0]);
@@ -362,10 +379,11 @@ BLxResult PKxUtil::BuildTaggedReliefBody(PKxReliefRecord const& record, PKxNeigh
   TJxBODY body;
   if (BLxResult built = section->BuildWire(tjx::PartitionOf(record.edge), body); !built.IsOk())
     return built;
-  MarkLineAt(body, sweep->base, PKxReliefRole::kAcrossBendStart,
+  bool const startsAtBase =
+      sweep->base.distanceTo(section->near[0]) < sweep->base.distanceTo(section->near[2]);
+  MarkLineAt(body, section->near[startsAtBase ? 0 : 2], PKxReliefRole::kAcrossBendStart,
              settings.tags.birthday >= kKeepsStartEdgeApart);
-  MarkLineAt(body, section->near[sweep->base.isEqualTo(section->near[0]) ? 2 : 0],
-             PKxReliefRole::kAcrossBendEnd, false);
+  MarkLineAt(body, section->near[startsAtBase ? 2 : 0], PKxReliefRole::kAcrossBendEnd, false);
   BLxResult swept = PKxNameUtil::CreateTaggedBendReliefEdgeBody(
       body, settings.reference, sweep->way, length, record.primarySide, tjx::edge_mid_position(record.edge),
       settings.naming, settings.tags);

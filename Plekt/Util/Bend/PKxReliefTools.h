@@ -83,6 +83,9 @@ struct PKxBendSection {
   // The arc between these points of the bend's face.
   static PKxBendSection Through(TJxFACE const& bend, std::array<KyGePoint3d, 3> const& points,
                                 double thickness);
+  // The same for a tool. That of a bend which is no cylinder, such as a tapered corner, is only nearly an
+  // arc, and so the tool reaches out beyond both skins.
+  static PKxBendSection Of(TJxFACE const& bend, std::array<KyGePoint3d, 3> const& points, double thickness);
   // Of a bend of less than a half turn, from the two points in which the plane crosses its outline. None when
   // it is flat.
   static BLxResult OfOutline(TJxFACE const& bend, KyGePlane const& plane, double thickness,

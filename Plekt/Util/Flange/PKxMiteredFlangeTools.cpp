@@ -6,6 +6,8 @@
 #include <algorithm>
 
 #include "Plekt/Main/Bend/PKxConnectionState.h"
+#include "Plekt/Util/Bend/PKxReliefTools.h"
+#include "Plekt/Util/Sheet/PKxUtil.h"
 #include "Plekt/diagnoses/PKxMiteredFlangeCodes.h"
 #include "host/tjx/building/TJxBuilding.h"
 #include "host/tjx/entities/TJxAttrib.h"
@@ -430,7 +432,7 @@ BLxResult PKxMiteredFlange::BuildEdgeRelief(End const& at, TJxBODY& body) const
 BLxResult PKxMiteredFlange::BuildEdgeReliefWire(End const& at, TJxBODY& wire) const
 {
   TJxFACE const bendFace = tjx::get_adjacent_face(at.reliefEdge, baseFace);
-  if (!tjx::is_CylindricalFace(bendFace))
+  if (TJxFACE twin; !PKxUtil::TestCurvedFace(bendFace, settings.thickness, twin))
     return {};
 
   TJxFACE across;
@@ -443,7 +445,7 @@ BLxResult PKxMiteredFlange::BuildEdgeReliefWire(End const& at, TJxBODY& wire) co
   if (BLxResult crossed = tjx::intersect_Face_Face(bendFace, across, crossing); crossed.IsError())
     return crossed;
   std::vector<TJxEDGE> const arcs = tjx::get_all_edges(crossing);
-  if (arcs.size() != 1 || !tjx::is_EllipticalEdge(arcs.front()))
+  if (arcs.size() != 1 || tjx::is_LinearEdge(arcs.front()))
     return {};
 
   KyGePoint3d from = tjx::edge_start_position(arcs.front());
@@ -463,11 +465,9 @@ BLxResult PKxMiteredFlange::BuildEdgeReliefWire(End const& at, TJxBODY& wire) co
 PKxOutline PKxMiteredFlange::DrawBendCrossSection(TJxFACE const& bendFace, KyGePoint3d const& from,
                                                   KyGePoint3d const& through, KyGePoint3d const& to) const
 {
-  auto const behind = [&](KyGePoint3d const& p) {
-    return p - tjx::face_normal(bendFace, p) * settings.thickness;
-  };
-  return {PKxOutlineEdge::Arc(from, through, to),
-          {to, behind(to)},
-          PKxOutlineEdge::Arc(behind(to), behind(through), behind(from)),
-          {behind(from), from}};
+  auto const [near, far] = PKxBendSection::Of(bendFace, {from, through, to}, settings.thickness);
+  return {PKxOutlineEdge::Arc(near[0], near[1], near[2]),
+          {near[2], far[2]},
+          PKxOutlineEdge::Arc(far[2], far[1], far[0]),
+          {far[0], near[0]}};
 }
