@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <optional>
+#include <span>
 
 #include "Plekt/Main/Bend/PKxBendEdgePair.h"
 #include "Plekt/Main/Feature/PKxFaceOrderOperators.h"
@@ -106,6 +107,26 @@ BLxResult CutCorner(PKxJointTrim& trim, PKxBendEdgePair const& pair)
   int number = pair.index;
   PKxNameUtil::TagBendBody(piece, trim.tags.feature, {}, {}, number);
   return cut;
+}
+
+// The line on which the bend is to begin falls short of its corner, for there lies a hole. The tongue that is
+// left beside that would grow together with the side of the bend.
+bool BeginsInHole(PKxEndMove const& move, KyGeLineSeg3d const& newEnd)
+{
+  TJxFACE const broad = tjx::get_adjacent_face(move.edge, move.face.GetFace());
+  auto const isOfHole = [&](TJxRayHit const& hit) {
+    return hit.distance < -move.distance &&
+           std::ranges::any_of(tjx::get_all_edges(hit.entity), [&](TJxEDGE const& edge) {
+             TJxCOEDGE const border = tjx::find_coedge(edge, broad);
+             return border && tjx::get_loop(border) != tjx::get_outer_loop(broad);
+           });
+  };
+  return std::ranges::any_of(std::span(move.outline).first(2), [&](KyGePoint3d const& start) {
+    KyGePoint3d const corner = start + move.face.GetNormal() * move.distance;
+    return newEnd.closestPointTo(corner).distanceTo(corner) > kThinnestTool &&
+           std::ranges::any_of(
+               tjx::ray_test_entity(start, -move.face.GetNormal(), tjx::get_resabs(), 0, broad), isOfHole);
+  });
 }
 
 // Whose feature is to be looked at: of a face its own, of an edge that of one of its faces.
@@ -363,6 +384,8 @@ BLxResult PKxHemConnectionState::CutBack(PKxJointTrim& trim, TJxEDGE const& edge
   if (move.outline.empty())
     return {};
   BLxResult built = PKxUtil::TrimExtendPlates(trim, move);
+  if (built.IsOk() && BeginsInHole(move, trim.ends.back().line))
+    return BLxError(PKxCode::kBendLineInterrupted, kSource);
   if (built.IsOk() && GetBirthday() < kTrimsByPairs)
     PKxNameUtil::TagBendBody(trim.tools.back().body, trim.tags.feature, {}, {}, faceTagIndex);
   return built;

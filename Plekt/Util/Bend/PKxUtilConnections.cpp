@@ -34,14 +34,28 @@ struct JointSide {
   }
 };
 
-std::optional<PKxSheetMetalFace> SideSectionAt(TJxEDGE const& edge, double thickness)
+// A plate as long as it is thick has two that could be its end.
+std::vector<PKxSheetMetalFace> SideSectionsAt(TJxEDGE const& edge, double thickness)
 {
-  std::vector<PKxSheetMetalFace> broadFaces, sideFaces;
+  std::vector<PKxSheetMetalFace> broadFaces, sideFaces, sections;
   PKxUtil::GetAllFaces(edge, thickness, broadFaces, sideFaces);
   for (PKxSheetMetalFace const& side : sideFaces)
     if (PKxSheetMetalFace section; side.GetSideFaceSection(edge, section).IsOk() && section.IsValidFace())
-      return section;
-  return std::nullopt;
+      sections.push_back(section);
+  return sections;
+}
+
+// The end that makes an angle with the other plate's, if there is one.
+PKxSheetMetalFace EndTowards(JointEdge const& other, JointEdge const& own, double thickness)
+{
+  auto const runsAlong = [&](PKxSheetMetalFace const& section) {
+    return section.GetNormal().isParallelTo(other.section.GetNormal(), kResolution);
+  };
+  if (!runsAlong(own.section))
+    return own.section;
+  std::vector<PKxSheetMetalFace> const sections = SideSectionsAt(own.edge, thickness);
+  auto const angled = std::ranges::find_if_not(sections, runsAlong);
+  return angled == sections.end() ? own.section : *angled;
 }
 
 std::vector<JointEdge> CollectJointEdges(std::vector<std::vector<TJxEDGE>> const& edgeSets, double thickness)
@@ -52,8 +66,8 @@ std::vector<JointEdge> CollectJointEdges(std::vector<std::vector<TJxEDGE>> const
     for (TJxEDGE const& edge : edges) {
       if (!tjx::is_LinearEdge(edge) || !seen.insert(edge).second)
         continue;
-      if (std::optional<PKxSheetMetalFace> section = SideSectionAt(edge, thickness))
-        joints.push_back({edge, std::move(*section)});
+      if (std::vector<PKxSheetMetalFace> const sections = SideSectionsAt(edge, thickness); !sections.empty())
+        joints.push_back({edge, sections.front()});
     }
   }
   return joints;
@@ -65,18 +79,21 @@ bool AreCoplanar(PKxSheetMetalFace const& a, PKxSheetMetalFace const& b)
   return a.GetPlane(first).IsOk() && b.GetPlane(second).IsOk() && first.isCoplanarTo(second, kResolution);
 }
 
-// Of the later edges that overlap this one, the one that starts nearest to it; null when there is none.
+// Of the later edges that overlap this one, the one that starts nearest to it; null when there is none. Once
+// the plates are trimmed each end bears the number of its bend, and those of other bends come last.
 JointEdge const* NearestLaterPartner(std::vector<JointEdge> const& joints, std::size_t index)
 {
   TJxEDGE const& edge = joints[index].edge;
   KyGeLineSeg3d const line(tjx::edge_start_position(edge), tjx::edge_end_position(edge));
-  auto const distance = [&](JointEdge const& other) {
-    return line.distanceTo(tjx::edge_start_position(other.edge));
+  auto const remoteness = [&](JointEdge const& other) {
+    return std::pair(tjx::get_bend_attrib_data(other.edge) != tjx::get_bend_attrib_data(edge),
+                     line.distanceTo(tjx::edge_start_position(other.edge)));
   };
 
   JointEdge const* nearest = nullptr;
   for (JointEdge const& later : std::span(joints).subspan(index + 1))
-    if (PKxUtil::EdgeOverlap(edge, later.edge, false) && (!nearest || distance(later) < distance(*nearest)))
+    if (PKxUtil::EdgeOverlap(edge, later.edge, false) &&
+        (!nearest || remoteness(later) < remoteness(*nearest)))
       nearest = &later;
   return nearest;
 }
@@ -178,10 +195,10 @@ void PKxUtil::GetMatchingConnectionEdges(std::vector<std::vector<TJxEDGE>> const
                                          std::vector<TJxEDGE>& edgesB)
 {
   std::vector<JointEdge> const joints = CollectJointEdges(edgeSets, thickness);
-  auto const pair = [sideA = JointSide{facesA, edgesA}, sideB = JointSide{facesB, edgesB}](
+  auto const pair = [&, sideA = JointSide{facesA, edgesA}, sideB = JointSide{facesB, edgesB}](
                         JointEdge const& a, JointEdge const& b) {
-    sideA.Add(a);
-    sideB.Add(b);
+    sideA.Add({a.edge, EndTowards(b, a, thickness)});
+    sideB.Add({b.edge, EndTowards(a, b, thickness)});
   };
 
   std::vector<JointEdge> leftOver;

@@ -324,6 +324,22 @@ TEST(Hem, IsRefusedOnALegThatItsFoldWouldUseUp)
 }
 
 // At the tip, of 45 degrees, it leaves 0.8 mm of the edge.
+// A tongue of the plate would be left between the hole and the edge, and touch the side of the hem.
+TEST(Hem, IsRefusedWhereItWouldBeginInAHole)
+{
+  for (auto const& [hole, fits] :
+       {std::pair(KyGePoint2d(88, 15), false), {{88.4, 36}, false}, {{86, 15}, true}}) {
+    SheetMetalPart part({.thickness = 1, .bendRadius = 1});
+    Sketch outline = AddSketch(part);
+    outline.AddRectangle({0, 0}, {90, 50});
+    outline.AddCircle(hole, 1.2);
+    AddFace(part, outline);
+    AddHem(part, {.edge = {part.EdgeAt({90, 25, 1}), Centred{20}}, .length = 8});
+    EXPECT_EQ(bool(IsSound(part)), fits) << hole.y;
+    EXPECT_EQ(bool(Complains(part, PKxCode::kBendLineInterrupted)), !fits) << hole.y;
+  }
+}
+
 TEST(Hem, LetsTheTipOfASharpCornerFall)
 {
   SheetMetalPart part = PlateOf({{0, 0}, {100, 0}, {50, 50}, {0, 50}});
