@@ -233,7 +233,7 @@ BLxResult PKxFullFlatPatternProj::Unfold(PKxProjectionPass& pass, std::vector<TJ
     return pass.problems.emplace_back(BLxError(PKxCode::kNoOppositeFace, PKxCode::kProjectionSource));
 
   PKxUnfoldAnalyzer bridge(Alignment(startFace).inverse(), GetBody());
-  PKxUnfoldOptions options{.m_isUpdate = IsUpdating()};
+  PKxUnfoldOptions options{.m_thickness = Thickness(), .m_isUpdate = IsUpdating()};
   BLxResult result = bridge.FillOptions(options);
   if (result.IsOk())
     result = bridge.UnfoldBody(pass.first, pass.second, startFace, options);

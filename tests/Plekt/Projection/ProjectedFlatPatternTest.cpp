@@ -329,6 +329,24 @@ TEST(ProjectedFlatPattern, OnlyAFaceOfTheSheetCanLieUp)
   EXPECT_FALSE(ReadBlank(part));
 }
 
+TEST(ProjectedFlatPattern, APocketAtTheRimIsNotTakenForTheBackOfTheSheet)
+{
+  struct Case {
+    KyGePoint2d corner, opposite;  // on the underside, whose x axis runs backwards
+    double depth;
+  };
+  for (Case const& each : {Case{{3, -2}, {-4, 5}, 0.3},       // over a corner of the plate
+                           Case{{-47, 96}, {-51, 101}, 0.9},  // where the bend begins
+                           Case{{1, -1}, {-50, 4}, 0.6}}) {   // along a whole side of it
+    SheetMetalPart part = WideAngle();
+    Sketch pocket = AddSketch(part, part.FaceAt({25, 50, 0}));
+    pocket.AddRectangle(each.corner, each.opposite);
+    AddCut(part, pocket, {.distance = each.depth});
+    Project(part);
+    EXPECT_NEAR(ProjectedBlank(part).area, 100 * kWideAngleLength, kExact) << each.depth;
+  }
+}
+
 TEST(ProjectedFlatPattern, LoosePiecesAreLeftOutAndTold)
 {
   SheetMetalPart part = WideAngle();
