@@ -22,14 +22,14 @@ namespace {
 
 constexpr char kSource[] = "Util/PKxSheetUnion";
 
-// Both skins of a bend begin at its end face.
+// Both skins of a bend begin there. At its sides they are round.
 bool EndsBend(TJxFACE const& end)
 {
   std::vector<KyGeLine3d> axes;
   for (TJxFACE const& skin : tjx::get_all_adjacent_faces(end)) {
     KyGePoint3d origin;
     KyGeVector3d axis;
-    if (tjx::get_face_axis(skin, origin, axis))
+    if (tjx::get_face_axis(skin, origin, axis) && axis.isPerpendicularTo(tjx::plane_normal(end)))
       axes.emplace_back(origin, axis);
   }
   return std::ranges::any_of(axes, [&](KyGeLine3d const& axis) {
@@ -46,7 +46,7 @@ int SuretyOfEnd(TJxContact const& contact, double thickness)
   if (!tjx::is_PlanarFace(ofTool) ||
       PKxUtil::FindOpposingSheetMetalFace(ofBlank, thickness, 2 * tjx::get_resabs()))
     return 0;
-  return EndsBend(ofTool) || EndsBend(ofBlank) ? 2 : 1;
+  return EndsBend(ofTool) || (tjx::is_PlanarFace(ofBlank) && EndsBend(ofBlank)) ? 2 : 1;
 }
 
 }  // namespace
