@@ -51,11 +51,13 @@ public:
   };
   Places& On(TJxFACE const& face) { return m_places[face]; }
 
-  bool IsNew(TJxFACE const& face, KyGeMatrix3d const& carry)
+  // `carry` is that over the first entry.
+  bool IsNew(PKxCutXBendFaceInfo const& at, KyGeMatrix3d const& carry)
   {
+    TJxFACE const& face = at.face;
     std::vector<KyGeMatrix3d> const& known = On(face).carries;
     return known.empty() ||
-           (IsNear(face, carry) && std::ranges::all_of(known, [&](KyGeMatrix3d const& other) {
+           (IsNear(face, at.carry) && std::ranges::all_of(known, [&](KyGeMatrix3d const& other) {
               return IsFurtherRound(face, other, carry);
             }));
   }
@@ -64,9 +66,11 @@ private:
   // Else the outline would run round for ever.
   bool IsNear(TJxFACE const& face, KyGeMatrix3d const& carry) const
   {
+    KyGeVector3d const margin =
+        KyGeVector3d(1, 1, 1) * (10 * tjx::get_resabs());  // for the box of a plate is flat
     BBox box;
     for (KyGePoint3d const& point : m_reach)
-      box.addPoint(carry * point);
+      box.addPoint(carry * point - margin).addPoint(carry * point + margin);
     return BoxesOverlap(box, tjx::get_entity_box(face));
   }
 
@@ -133,7 +137,7 @@ BLxResult PKxCutXBendUtil::Walk(std::array<KyGePoint3d, 4> const& outline, Step 
         return found;
       carry = bend->CarryOver(turn, length) * carry;
     }
-    if (!arrivals.IsNew(at.face, carry))
+    if (!arrivals.IsNew(at, carry))
       continue;
     PKxSheetPatch const& patch = PatchAt(at, bend);
     for (PKxSheetPatch::Piece const& piece : patch.pieces)

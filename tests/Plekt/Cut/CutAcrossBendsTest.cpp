@@ -110,6 +110,34 @@ TEST(CutAcrossBends, AnOutlineRunsAsFarRoundAClosedDuctAsItWasDrawn)
     }
 }
 
+// Six flats of 30, and bends of 60 degrees with a radius of 3.
+TEST(CutAcrossBends, ADuctMayHaveSixSides)
+{
+  double const apothem = 15 * std::sqrt(3), half = 15;
+  for (double const side : {-1.0, 1.0}) {
+    SheetMetalPart duct = shapes::Empty();
+    Sketch section = AddSketch(duct);
+    for (double const radius : {4.0, 3.0}) {
+      std::vector<Sketch::Corner> outline;
+      for (int flat = 0; flat < 6; ++flat) {
+        double const angle = (flat * 60 - 90) * kPi / 180;
+        KyGeVector2d const out(std::cos(angle), std::sin(angle)), along(-out.y, out.x);
+        KyGePoint2d const foot = KyGePoint2d() + out * (apothem + radius);
+        outline.push_back({foot - along * half});
+        outline.push_back({foot + along * half, KyGePoint2d() + out * apothem + along * half});
+      }
+      section.AddOutline(outline);
+    }
+    AddExtrusion(duct, section, {.distance = 100});
+    double const before = duct.Volume();
+
+    Sketch window = AddSketch(duct, duct.FaceAt({0, -apothem - 4, 50}));
+    window.AddRectangle({0, 40}, {side * 110, 50});
+    AddCut(duct, window, {.acrossBends = true});
+    EXPECT_TRUE(shapes::HasLost(duct, before, 10 * (110 + 3 * kPi / 3 * (3.5 - 3.44))));
+  }
+}
+
 TEST(CutAcrossBends, OlderCutsHaveNoDepth)
 {
   for (CutOptions const& options : {CutOptions{.distance = 0.5, .acrossBends = true, .birthday = 28},
