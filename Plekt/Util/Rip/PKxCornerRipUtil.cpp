@@ -104,7 +104,7 @@ BLxResult PKxCornerRipUtil::ComputeRipBodies()
       break;
     }
     // Without a gap the walls still hang together along a line, or over all of an overlap.
-    bool const touches = m_gap < tjx::get_resabs() && !EndsInPlate(edge);
+    bool const touches = (m_gap < tjx::get_resabs() && !EndsInPlate(edge)) || StaysJoinedAtEnds(edge);
     if (!m_previews && (m_tool.pieces.size() == toolsBefore || touches))
       m_leftClosed.push_back(edge);
   }

@@ -91,6 +91,7 @@ private:
   BLxResult ComputeRipEndPlanes(TJxEDGE const& edge, TJxFACE const& face, EndPlanes& planes);
   BLxResult FindEndPlane(TJxCOEDGE const& coedge, TJxVERTEX const& end, KyGePlane& plane);
   TJxEDGE FindAdjoiningRipEdge(TJxEDGE const& edge, TJxVERTEX const& end);
+  bool StaysJoinedAtEnds(TJxEDGE const& edge);
 
   // ---- PKxCornerRipUtilPlateBend.cpp
   BLxResult ComputePlateBendRip(TJxEDGE const& edge, std::vector<TJxFACE> faces);

@@ -259,6 +259,31 @@ BLxResult PKxCornerRipUtil::ComputeRipEndPlanes(TJxEDGE const& edge, TJxFACE con
   return result.KeepFirst(FindEndPlane(coedge, tjx::get_end_vertex(edge), planes.end));
 }
 
+// With an overlap the first wall keeps the corner. Where the second one is longer, it goes on beside that:
+//
+//     second  :......:      the dots are the slot
+//     ________| first|________
+bool PKxCornerRipUtil::StaysJoinedAtEnds(TJxEDGE const& edge)
+{
+  if (m_cornerType != PKxCornerTypeEnum::kOverlap || !tjx::is_LinearEdge(edge))
+    return false;
+  TJxEDGE const inner = tjx::is_edge_concave(edge) ? edge : PartnerOf(edge);
+  for (TJxFACE const& picked : tjx::get_ordered_faces_on_edge(edge))
+    for (TJxFACE const& skin : tjx::get_ordered_faces_on_edge(inner)) {
+      if (IsOfFirstWall(picked) || !tjx::is_PlanarFace(picked) || !tjx::is_PlanarFace(skin) ||
+          !tjx::plane_normal(skin).isParallelTo(tjx::plane_normal(picked), kResolution))
+        continue;
+      KyGePoint3d const middle = tjx::edge_mid_position(inner);
+      KyGeVector3d const intoCorner = PKxRipSidePlanes::At(skin, inner, middle, m_thickness).cross;
+      for (KyGePoint3d const& end : {tjx::edge_start_position(inner), tjx::edge_end_position(inner)}) {
+        KyGePoint3d const beside = end + (end - middle).normal() * (10 * tjx::get_resabs());
+        if (tjx::point_in_face(beside + intoCorner * (m_thickness / 2), skin) == tjx::kPointInside)
+          return true;
+      }
+    }
+  return false;
+}
+
 // ---- The prisms
 
 struct PKxCornerRipUtil::StraightCorner {

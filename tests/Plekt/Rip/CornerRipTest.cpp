@@ -496,6 +496,24 @@ TEST(CornerRip, OpensATrayWithLeaningWallsFromOutside)
   EXPECT_TRUE(IsHealthy(part));
 }
 
+// A wall of 30 on the end of a plate of 50. The one that keeps the corner is not to hang on by its ends.
+TEST(CornerRip, TellsWhenAnOverlapLeavesAWallJoinedByItsEnds)
+{
+  for (bool const fromInside : {true, false})
+    for (bool const reversed : {false, true}) {
+      SheetMetalPart part = sheets::Plate();
+      Sketch wall = AddSketch(part);
+      wall.AddRectangle({99, 10}, {100, 40});
+      AddExtrusion(part, wall, {.distance = 20});
+      AddCornerRip(part,
+                   {.edges = {part.EdgeAt(fromInside ? KyGePoint3d(99, 25, 1) : KyGePoint3d(100, 25, 0))},
+                    .type = Type::kOverlap,
+                    .gap = 0.5,
+                    .reversed = reversed});
+      EXPECT_EQ(part.Problems().empty(), Lumps(part) == 2) << fromInside << reversed;
+    }
+}
+
 TEST(CornerRip, LeavesNoCrumbWhereALaterOneMeetsIt)
 {
   SheetMetalPart part = Pot(0), atOnce = Pot(0);
