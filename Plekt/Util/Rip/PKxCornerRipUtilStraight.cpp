@@ -275,8 +275,10 @@ bool PKxCornerRipUtil::StaysJoinedAtEnds(TJxEDGE const& edge)
         continue;
       KyGePoint3d const middle = tjx::edge_mid_position(inner);
       KyGeVector3d const intoCorner = PKxRipSidePlanes::At(skin, inner, middle, m_thickness).cross;
-      for (KyGePoint3d const& end : {tjx::edge_start_position(inner), tjx::edge_end_position(inner)}) {
-        KyGePoint3d const beside = end + (end - middle).normal() * (10 * tjx::get_resabs());
+      for (KyGePoint3d const& end : {tjx::edge_start_position(edge), tjx::edge_end_position(edge)}) {
+        KyGeVector3d const way =
+            (end - middle).orthoProject(intoCorner).orthoProject(tjx::plane_normal(skin));
+        KyGePoint3d const beside = middle + way + way.normal() * (10 * tjx::get_resabs());
         if (tjx::point_in_face(beside + intoCorner * (m_thickness / 2), skin) == tjx::kPointInside)
           return true;
       }
