@@ -218,6 +218,11 @@ private:
     if (!node->GetBrowserLabel().empty() && !OzeCast<GYxPlanarSketch>(node))
       return node->GetBrowserLabel();
     OzeRef<GYxFragment> const fragment = m_part.Fragment();
+    // The flat pattern reads a sketch that is shown on the blank, and so all that places the sketch.
+    auto const sketch =
+        node->GetFragment() == fragment ? fragment->FirstSuccessor<GYxPlanarSketch>(node) : nullptr;
+    if (sketch && !sketch->GetBrowserLabel().empty())
+      return sketch->GetBrowserLabel();
     for (OzeRef<GYxNode> const& pattern :
          GYxNodes{fragment->FirstNode<PKxQRNFlatPattern>(), fragment->FirstNode<PKxFullFlatPatternProj>()}) {
       OzeRef<GYxNode> served;
