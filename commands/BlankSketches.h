@@ -1,6 +1,6 @@
 // Sketches on the blank: marks for the laser, a part number, the lines of creases.
 //
-//   Sketch label = AddSketch(part, wall);
+//   Sketch label = AddSketch(part, part.FaceAt({50, 25, 1}));
 //   label.AddText({10, 10}, L"4711", 5);
 //   ShowOnBlank(part, label);
 #pragma once

@@ -1,6 +1,7 @@
 // Bends that are only drawn on the blank, such as the creases that stiffen a panel.
 //
-//   Sketch sketch = AddSketch(pattern);
+//   FlatPattern pattern = AddFlatPattern(part, {.stationary = part.FaceAt({50, 25, 1})});
+//   Sketch sketch = AddSketch(pattern);  // on that face, as AddSketch(part, face) puts it there
 //   AddCentreLines(pattern, {.lines = {sketch.AddLine({40, 0}, {40, 50})}, .angle = 5});
 #pragma once
 
@@ -37,6 +38,7 @@ private:
   OzeRef<GYxFeature> m_feature;
 };
 
+// A line that has no sheet under it anywhere makes them sick, and they say so.
 CentreLines AddCentreLines(FlatPattern const& pattern, CentreLineOptions const& options);
 
 namespace code {

@@ -99,7 +99,8 @@ private:
 // On the plane, by default that of x and y.
 Sketch AddSketch(SheetMetalPart& part, KyGePlane const& plane = {});
 // On a planar face of the part, which it follows as that lies at this place of the history. Its origin is the
-// part's, projected onto the face.
+// part's, projected onto the face. Seen from outside the part, x runs to the right: on a top face along the
+// part's x axis, on an underside against it, on a wall level, with y upwards.
 Sketch AddSketch(SheetMetalPart& part, TJxFACE const& face);
 
 // The sketch of the feature with this label, to change what is drawn. Of several, the one with this index.

@@ -36,9 +36,11 @@ enum LineKind : std::int32_t { kLineWithExtents = 1, kLineWithValues = 2, kBareL
 // Sketch curves with one of these flags get no centre line.
 constexpr std::uint32_t kSkippedCurves = 1u << 19 | 1u << 26;
 
+constexpr char kSource[] = "FlatPattern/PKxCosmeticHitLines";
+
 BLxResult Error(std::uint32_t code)
 {
-  return BLxError(code, "FlatPattern/PKxCosmeticHitLines");
+  return BLxError(code, kSource);
 }
 
 // The first wire becomes the body.
@@ -84,6 +86,12 @@ public:
         output->SetModelerBody(wires);
     if (!m_centreLines)
       m_feature->SetSick();
+    if (m_liesBesideSheet) {
+      m_feature->SetSick();
+      PKxDiagnose::Report<PKxDiagInvalidEdges>(&m_context, m_feature, m_feature,
+                                               BLxWarning(PKxCode::kCosmeticLineBesideSheet, kSource),
+                                               PKxCurveList());
+    }
     return {};
   }
 
@@ -200,6 +208,9 @@ private:
                                                      end->GetProfileTag()};
     KyGeLineSeg3d const near(start->GetPosition3d(), end->GetPosition3d());
     KyGeVector3d const toFar = m_normal * -Thickness();
+    auto const blank = Argument<GYxBody>(kBlank);
+    if (blank && !PKxCosmeticHitLinesUtil::is_on_sheet(blank->GetModelerBody(), near, toFar))
+      m_liesBesideSheet = true;
 
     BLxResult result = m_bend.kind == kLineWithExtents ? AddExtents(near, toFar, tags) : BLxResult();
     for (bool const isFar : {false, true}) {
@@ -243,6 +254,7 @@ private:
   double m_flatLength = 0;
   KyGeVector3d m_normal;
   TJxBODY m_centreLines, m_extents;
+  bool m_liesBesideSheet = false;  // one of the lines, from end to end
 };
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include "Plekt/Util/Blank/PKxCosmeticHitLinesUtil.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "host/tjx/building/TJxBuilding.h"
@@ -63,6 +64,26 @@ BLxResult build_extent_lines(TJxBODY const& blank, KyGeLineSeg3d const& centreLi
     }
   }
   return {};
+}
+
+// Between the skins the line meets only the walls that part sheet from air.
+bool is_on_sheet(TJxBODY const& blank, KyGeLineSeg3d const& line, KyGeVector3d const& toFar)
+{
+  double const length = line.length();
+  std::vector<double> places{0, length};
+  for (TJxRayHit const& hit :
+       tjx::ray_test_entity(line.startPoint() + toFar / 2, line.direction(), tjx::get_resabs(), 0, blank))
+    places.push_back(std::clamp(hit.distance, 0.0, length));
+  std::ranges::sort(places);
+  for (std::size_t i = 1; i < places.size(); ++i) {
+    KyGePoint3d const middle =
+        line.startPoint() + line.direction().normal() * ((places[i - 1] + places[i]) / 2);
+    if (places[i] - places[i - 1] > 10 * tjx::get_resabs() &&
+        (tjx::find_face_at_point(blank, middle, tjx::get_resfit()) ||
+         tjx::find_face_at_point(blank, middle + toFar, tjx::get_resfit())))
+      return true;
+  }
+  return false;
 }
 
 void analyze_centerline(TJxBODY const& body, KyGePoint3d const& start, KyGePoint3d const& end,

@@ -27,6 +27,9 @@ BLxResult build_extent_lines(TJxBODY const& blank, KyGeLineSeg3d const& centreLi
                              KyGeVector3d const& normal, KyGeVector3d const& toFar,
                              KyGeVector3d const& toPlus, std::vector<ExtentLine>& lines);
 
+// Whether there is sheet anywhere along a line on one of its skins. `toFar` leads to the other.
+bool is_on_sheet(TJxBODY const& blank, KyGeLineSeg3d const& line, KyGeVector3d const& toFar);
+
 // When an end lies on an edge of the body, appends the planar faces that are square to the direction.
 void analyze_centerline(TJxBODY const& body, KyGePoint3d const& start, KyGePoint3d const& end,
                         KyGeVector3d const& direction, bool& startOnOutline, bool& endOnOutline,

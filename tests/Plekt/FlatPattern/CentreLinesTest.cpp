@@ -10,6 +10,7 @@
 #include "commands/AlignBlank.h"
 #include "commands/BendOrder.h"
 #include "commands/BlankSketches.h"
+#include "commands/Cut.h"
 #include "commands/Unfolding.h"
 #include "host/gy/features/GYxFeature.h"
 #include "host/gy/features/GYxFeatureUtil.h"
@@ -39,6 +40,14 @@ std::vector<double> LengthsOf(std::vector<BlankLine> const& lines)
   for (BlankLine const& line : lines)
     lengths.push_back(line.start.distanceTo(line.end));
   return lengths;
+}
+
+// Where a point of the folded part lies in the sketch.
+KyGePoint2d InSketch(Sketch const& sketch, KyGePoint3d const& point)
+{
+  KyGePoint3d const local = sketch.Node()->GetTransform()->GetTransform().inverse() *
+                            KyGePoint3d{point.x / 10, point.y / 10, point.z / 10};
+  return {10 * local.x, 10 * local.y};
 }
 
 // A flat plate with an empty sketch on its blank.
@@ -180,6 +189,48 @@ TEST(CentreLines, MeetASlantingOutlineAndStayWithTheSheet)
   std::vector<TJxEDGE> cosmetic;
   PKxFlatPatternUtils::GetBendCenterlines(plate.pattern.Part(), cosmetic);
   EXPECT_FALSE(RefusalOf([&] { AlignBlank(plate.pattern, {.line = cosmetic.at(0)}); }).IsOk());
+}
+
+TEST(CentreLines, BesideTheSheetSaySo)
+{
+  struct Row {
+    KyGePoint2d start, end;
+    bool isBeside;
+  };
+  for (Row const& row : {Row{{140, 0}, {140, 50}, true},
+                         {{-20, 70}, {120, 51}, true},
+                         {{62, 20}, {78, 30}, true},  // in a window
+                         {{100, 0}, {100, 50}, false},
+                         {{-20, 10}, {120, 40}, false},
+                         {{62, 20}, {82, 20}, false},
+                         {{30, 10}, {30, 40}, false}}) {
+    SCOPED_TRACE(testing::PrintToString(std::pair(row.start.x, row.end.x)));
+    SheetMetalPart framed = Plate();
+    Sketch window = AddSketch(framed, framed.FaceAt({50, 25, 1}));
+    window.AddRectangle({60, 10}, {80, 40});
+    AddCut(framed, window);
+    Drawn plate(std::move(framed));
+    AddCentreLines(plate.pattern, {.lines = {plate.sketch.AddLine(row.start, row.end)}, .angle = 5});
+    EXPECT_EQ(Complains(plate.part, PKxCode::kCosmeticLineBesideSheet), row.isBeside);
+    EXPECT_EQ(plate.part.Problems().size(), row.isBeside ? 1u : 0u);
+    EXPECT_FALSE(plate.pattern.Feature()->IsSick());
+    EXPECT_EQ(plate.pattern.Read()->bends.size(), 1u);
+  }
+}
+
+TEST(CentreLines, SaySoWhenTheirFlangeBecomesTooShort)
+{
+  SheetMetalPart part = FlatAngle();
+  Sketch outside = AddSketch(part, part.FaceAt({102, 25, 20}));
+  KyGePoint2d const low = InSketch(outside, {102, 5, 25}), high = InSketch(outside, {102, 45, 25});
+  Sketch copy = ShowOnBlank(part, outside);
+  AddCentreLines(FlatPattern(part), {.lines = {copy.AddLine(low, high)}, .angle = 5});
+  EXPECT_TRUE(IsHealthy(part));
+  Flange const flange(part.Entry(L"Flange1"));
+  part.Set(flange.Distance(), 20);
+  EXPECT_TRUE(Complains(part, PKxCode::kCosmeticLineBesideSheet));
+  part.Set(flange.Distance(), 25);
+  EXPECT_TRUE(IsHealthy(part));
 }
 
 TEST(CentreLines, ThatCrossKeepTheirNumbersBesideRealBends)
