@@ -13,6 +13,7 @@
 #include "Plekt/Main/Settings/PKxUnfoldStyleState.h"
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
 #include "Plekt/Util/Blank/PKxFlatPatternUtils.h"
+#include "Plekt/Util/Sheet/PKxUtil.h"
 #include "Plekt/diagnoses/PKxFlatPatternCodes.h"
 #include "commands/FlatPatternParts.h"
 #include "host/blx/BLxInterfaceGuids.h"
@@ -32,6 +33,7 @@
 #include "host/oze/OzeRoots.h"
 #include "host/tjx/entities/TJxMarks.h"
 #include "host/tjx/queries/TJxQueries.h"
+#include "host/tjx/sheet/TJxContourRollMarks.h"
 #include "host/wd/WDxNameUtil.h"
 
 namespace commands {
@@ -79,6 +81,14 @@ OzeRef<GYxFace> NewStartFace(SheetMetalPart const& part, TJxFACE const& face, bo
   part.New<GYxBoolChooser>(part.New<GYxBool>(flipped), flip)->SetSinkerFlag(false);
   part.New<PKxOppositeFace>(picked, start, flip)->SetSinkerFlag(false);
   return start;
+}
+
+// A side face has nothing behind it, or too much.
+bool IsBroadFace(TJxFACE const& face, double thickness)
+{
+  TJxFACE twin;
+  return PKxUtil::FindOpposingSheetMetalFace(face, thickness, 2 * tjx::get_resabs()) ||
+         PKxUtil::FindOffsetFace(face, thickness, twin) || tjx::has_contour_roll_data(face);
 }
 
 // The settings that shape the blank but no folded face.
@@ -238,6 +248,8 @@ TJxFACE StationaryFaceOfNewPattern(SheetMetalPart const& part, TJxFACE const& ch
 {
   if (HasFlatPattern(part))
     throw Refusal(BLxError(code::kHasFlatPattern));
+  if (chosen.Id() != 0 && !IsBroadFace(chosen, PKxUtil::GetBodyThickness(part.BodyOf(chosen))))
+    throw Refusal(BLxError(PKxCode::kNoOppositeFace));
   TJxFACE const stationary =
       chosen.Id() != 0 ? chosen
                        : PKxQRNFlatPattern::SelectDefaultFace(part.Body(), part.Fragment(), part.Part(),

@@ -107,7 +107,7 @@ private:
 };
 
 struct FlatPatternOptions {
-  TJxFACE stationary;    // the face that lies up; else the largest plate
+  TJxFACE stationary;    // the broad face that lies up; else the largest plate
   bool flipped = false;  // its twin on the other side of the sheet lies up
   // Punches stay formed, or are taken out and shown by their outlines, their centre marks or both.
   PKxPunchRepType::Value punches = PKxPunchRepType::kPartDefault;

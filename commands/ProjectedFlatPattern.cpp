@@ -78,7 +78,7 @@ std::vector<BlankBend> BendsOf(Node const& node, TJxBODY const& blank, double sc
   PKxBrepNames const names(node.GetFragment(), node.GetBody()->GetModelerBody());
   std::vector<std::pair<TJxFACE, BlankLine>> middleLines;
   std::multimap<TJxFACE, BlankLine> tangentLines;
-  std::vector<TJxEDGE> const stationary = tjx::get_all_edges(node.GetStartQRNFace());
+  std::vector<TJxEDGE> const stationary = tjx::get_all_edges(node.GetStationaryFace());
   bool showsUpperSkin = false;
   for (TJxWIRE const& wire : tjx::get_all_wires(blank)) {
     TJxEDGE const edge = tjx::get_all_edges(wire).at(0);
@@ -113,6 +113,8 @@ std::vector<BlankBend> BendsOf(Node const& node, TJxBODY const& blank, double sc
 ProjectedFlatPattern AddProjectedFlatPattern(SheetMetalPart& part, ProjectedFlatPatternOptions const& options)
 {
   TJxFACE const stationary = StationaryFaceOfNewPattern(part, options.stationary);
+  if (options.stationary.Id() != 0 && !tjx::is_PlanarFace(stationary))
+    throw Refusal(BLxError(PKxCode::kNoOppositeFace));
   OzeRef<GYxBody> const sheet = part.BodyOf(stationary);
   if (options.along.Id() != 0 &&
       (part.BodyOf(options.along) != sheet || !tjx::is_LinearEdge(options.along) ||

@@ -21,7 +21,9 @@
 #include "host/gy/core/GYxFragment.h"
 #include "host/gy/features/GYxPart.h"
 #include "host/gy/sketches/GYxEllipticArc2.h"
+#include "host/gy/sketches/GYxSketchConstraints.h"
 #include "host/gy/sketches/GYxSketchUtil.h"
+#include "host/gy/units/GYxUnitUtil.h"
 #include "host/oze/OzeClass.h"
 #include "host/oze/OzeNotifier.h"
 #include "host/tjx/building/TJxWireBuilding.h"
@@ -237,6 +239,7 @@ BLxResult PKxFlatPatternProj::Compute(GYxComputeContext* context)
   TJxBODY const body = m_body ? m_body->GetModelerBody() : TJxBODY();
   PKxProjectionPass pass{{GetFragment(), body}};
   BLxResult const result = DoCompute(pass, KernelFacesIn(body));
+  UpdateDimensions();
   ReportProblems(pass, context);
 
   // The pattern does without a face that is lost.
@@ -267,6 +270,7 @@ BLxResult PKxFlatPatternProj::UpdateFlatPattern(TJxBODY const& body)
   BLxResult const unfolded = DoCompute(pass, KernelFacesIn(body));
   m_kernelFaces.clear();
   BLxResult const drawn = Redraw(pass);
+  UpdateDimensions();
   return unfolded.IsError() || drawn.IsOk() ? unfolded : drawn;
 }
 
@@ -334,6 +338,18 @@ bool PKxFlatPatternProj::HasLostItsFeature(PKxBrepId const& id) const
 {
   OzeRef<GYxNode> const feature = m_body->GetFragment()->GetNode(id.GetFirstFeatureId());
   return feature && feature->IsFeature() && (!feature->IsUnsuppressed() || feature->IsComatose());
+}
+
+void PKxFlatPatternProj::UpdateDimensions()
+{
+  constexpr double kRounding = 1e-10;
+  for (OzeRef<GYxConstraint> const& constraint : m_sketch->GetConstraints()) {
+    auto const distance = OzeCast<GYxDistance2>(constraint);
+    OzeRef<GYxReal> const told = distance && distance->OnlyTells() ? distance->GetDistance() : nullptr;
+    if (told && (told->GetRoot() || std::abs(told->GetValue() - distance->Measure()) > kRounding))
+      (void)GYxUnitUtil::EditReal(distance->Measure(), told);
+  }
+  (void)m_sketch->Solve();  // dimensions that disagree are told by the sketch itself
 }
 
 // ---- Drawing

@@ -86,6 +86,9 @@ protected:
   BLxResult DoCompute(PKxProjectionPass& pass, std::vector<TJxFACE> const& faces);
   // Deletes what was dropped, and draws what is new.
   BLxResult Redraw(PKxProjectionPass& pass);
+  // After the outline has moved: dimensions on it tell their new length, and those from it place what the
+  // user has drawn beside it.
+  void UpdateDimensions();
   void ReportProblems(PKxProjectionPass const& pass, GYxComputeContext* context);
   // What shapes the blank but no folded face.
   void AddSettings(GYxDependencies& dependencies) const;

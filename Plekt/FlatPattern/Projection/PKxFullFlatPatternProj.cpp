@@ -112,6 +112,37 @@ TJxFACE PKxFullFlatPatternProj::GetStartQRNFace() const
              : TJxFACE();
 }
 
+// The choice itself is kept, so that the blank lies as before when the face is back.
+TJxFACE PKxFullFlatPatternProj::GetStationaryFace() const
+{
+  TJxFACE const chosen = GetStartQRNFace();
+  if (CanStay(chosen))
+    return chosen;
+  TJxFACE const standIn = PKxQRNFlatPattern::SelectDefaultFace(GetBody()->GetModelerBody(), GetFragment(),
+                                                               GYxPart::Of(*this), Thickness(), true);
+  if (!CanStay(standIn))
+    return chosen;
+  TJxFACE const twin = PKxUtil::FindOpposingSheetMetalFace(standIn, Thickness(), 2 * tjx::get_resabs());
+  return IsShown(twin) && CanStay(twin) ? twin : standIn;
+}
+
+// The unfolder takes whatever lies behind the face for the sheet, also across it from a side face.
+bool PKxFullFlatPatternProj::CanStay(TJxFACE const& face) const
+{
+  return tjx::is_PlanarFace(face) &&
+         PKxUtil::FindOpposingSheetMetalFace(face, Thickness(), 2 * tjx::get_resabs());
+}
+
+// The sketch has curves that stand for its edges.
+bool PKxFullFlatPatternProj::IsShown(TJxFACE const& skin) const
+{
+  PKxBrepNames const names(GetFragment(), GetBody()->GetModelerBody());
+  std::vector<TJxEDGE> const edges = tjx::get_all_edges(skin);
+  return std::ranges::any_of(GetGeometries(), [&](OzeRef<GYxGeometry2> const& geometry) {
+    return std::ranges::count(edges, FindSource(geometry, names)) > 0;
+  });
+}
+
 double PKxFullFlatPatternProj::Thickness() const
 {
   return PKxUtil::GetMetalBendSettings(GetFragment())->GetThickness();
@@ -225,12 +256,13 @@ BLxResult PKxFullFlatPatternProj::Project(GYxComputeContext* context)
 // Warnings of the library are no concern of the blank's, but for an overlap.
 BLxResult PKxFullFlatPatternProj::Unfold(PKxProjectionPass& pass, std::vector<TJxFACE> const&)
 {
-  TJxFACE const startFace = GetStartQRNFace();
+  TJxFACE const startFace = GetStationaryFace();
   if (!startFace)
     return pass.problems.emplace_back(BLxWarning(PKxCode::kStartFaceLost, PKxCode::kProjectionSource));
-  // The unfolder takes whatever lies behind the face for the sheet, also across it from a side face.
   if (!PKxUtil::FindOpposingSheetMetalFace(startFace, Thickness(), 2 * tjx::get_resabs()))
     return pass.problems.emplace_back(BLxError(PKxCode::kNoOppositeFace, PKxCode::kProjectionSource));
+  if (!GetStartQRNFace())
+    PutUpWithLostStartFace();
 
   PKxUnfoldAnalyzer bridge(Alignment(startFace).inverse(), GetBody());
   PKxUnfoldOptions options{.m_thickness = Thickness(), .m_isUpdate = IsUpdating()};
@@ -243,6 +275,18 @@ BLxResult PKxFullFlatPatternProj::Unfold(PKxProjectionPass& pass, std::vector<TJ
   if (result == PKxCode::kEquationsNotProjected || result == PKxCode::kProjectionOverlaps)
     return result;
   return result.IsError() ? BLxError(PKxCode::kProjectionFailed, PKxCode::kProjectionSource) : BLxResult();
+}
+
+// Nobody has to pick it again.
+void PKxFullFlatPatternProj::PutUpWithLostStartFace()
+{
+  OzeRef<GYxFace> const start = GetStartFace();
+  auto const identifier = GetFragment()->ImmediatePredecessor<GYxFaceId>(start);
+  if (!identifier || !identifier->IsComatose())
+    return;
+  GetFragment()->RemoveDiagnosis(GetFragment()->FindDiagnosis(identifier));
+  identifier->SetHealthy();
+  start->SetHealthy();
 }
 
 // From the blank to the folded part; the identity without a straight edge that gives a direction on the face.
@@ -283,6 +327,7 @@ BLxResult PKxFullFlatPatternProj::MakeBlank(PKxProjectionPass& pass)
     if (preference == PKxLoopClassifier::kAnew && classifier.CutsTwice())
       continue;
     shown = classifier.Finish();
+    UpdateDimensions();
     if (BLxResult const tagged = UpdateBendWires(pass.Matched(), profileEdges); !tagged.IsOk()) {
       WithdrawBlank();
       return pass.problems.emplace_back(tagged);

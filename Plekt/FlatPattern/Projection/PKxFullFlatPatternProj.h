@@ -61,6 +61,8 @@ public:
   // Both are empty when there is none, the second also when it is lost or suppressed.
   OzeRef<GYxFace> GetStartFace() const { return m_faces.empty() ? nullptr : m_faces.front(); }
   TJxFACE GetStartQRNFace() const;
+  // That one or, while it can't stay, another that can.
+  TJxFACE GetStationaryFace() const;
 
   // Empty for an unknown tag.
   OzeRef<GYxGeometry2> GetSketchGeomFromBendWireTag(std::uint16_t tag) const;
@@ -83,6 +85,9 @@ public:
 private:
   BLxResult Project(GYxComputeContext* context);
   BLxResult Unfold(PKxProjectionPass& pass, std::vector<TJxFACE> const&) override;
+  bool CanStay(TJxFACE const& face) const;
+  bool IsShown(TJxFACE const& skin) const;
+  void PutUpWithLostStartFace();
   KyGeMatrix3d Alignment(TJxFACE const& startFace) const;
   BLxResult MakeBlank(PKxProjectionPass& pass);
   double AreaOfShownSkin(bool isUpper) const;

@@ -41,6 +41,12 @@ public:
   OzeRef<GYxPoint2> GetTo() const { return m_to; }
   OzeRef<GYxReal> GetDistance() const { return m_distance; }
 
+  // As the points lie now; 0 without one of them.
+  virtual double Measure() const;
+  // The second point is projected from the model, so nothing else may place it: whoever projects it brings
+  // the parameter up to date.
+  bool OnlyTells() const;
+
 private:
   void Fields(OzeFields& f);
 
@@ -65,9 +71,10 @@ public:
   explicit GYxDimension2(OzeStream const* stream) : GYxDistance2(stream) {}
 
   Axis GetAxis() const { return m_axis; }
+  double Measure() const override;
   // The points that it places, the second one first; none when it has lost one of its own two.
   std::vector<OzeRef<GYxPoint2>> GetMoved() const;
-  // False when all were in place but for rounding.
+  // False when all were in place but for rounding, and when it only tells.
   bool MovePoints() const;
 
 private:

@@ -242,6 +242,16 @@ void GYxDistance2::Fields(OzeFields& f)
   f(m_from, m_to, m_distance);
 }
 
+double GYxDistance2::Measure() const
+{
+  return m_from && m_to ? m_from->GetPosition().distanceTo(m_to->GetPosition()) : 0;
+}
+
+bool GYxDistance2::OnlyTells() const
+{
+  return m_to && (m_to->GeomFlags() & GYxGeometry2::kReference) != 0;
+}
+
 GYxDimension2::GYxDimension2(OzeRef<GYxFragment> const& fragment, Axis axis, OzeRef<GYxPoint2> from,
                              OzeRef<GYxPoint2> to, std::vector<OzeRef<GYxPoint2>> const& with,
                              OzeRef<GYxReal> distance)
@@ -251,6 +261,13 @@ GYxDimension2::GYxDimension2(OzeRef<GYxFragment> const& fragment, Axis axis, Oze
   m_backwards = drawn < Along(axis, from->GetPosition());
   for (OzeRef<GYxPoint2> const& point : with)
     m_moved.emplace_back(point, Along(axis, point->GetPosition()) - drawn);
+}
+
+double GYxDimension2::Measure() const
+{
+  return GetFrom() && GetTo()
+             ? std::abs(Along(m_axis, GetTo()->GetPosition()) - Along(m_axis, GetFrom()->GetPosition()))
+             : 0;
 }
 
 std::vector<OzeRef<GYxPoint2>> GYxDimension2::GetMoved() const
@@ -265,7 +282,7 @@ std::vector<OzeRef<GYxPoint2>> GYxDimension2::GetMoved() const
 bool GYxDimension2::MovePoints() const
 {
   constexpr double kRounding = 1e-10;  // two dimensions may place a point by different sums
-  if (GetMoved().empty())
+  if (GetMoved().empty() || OnlyTells())
     return false;
   double const distance = GetDistance()->GetValue();
   double const goal = Along(m_axis, GetFrom()->GetPosition()) + (m_backwards ? -distance : distance);

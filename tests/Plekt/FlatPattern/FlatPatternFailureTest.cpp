@@ -548,8 +548,10 @@ TEST(FlatPatternFailure, CommandsThatMakeNoSenseAreRefused)
   EXPECT_EQ(RefusalOf([&] { AddFlatPattern(part); }), code::kHasFlatPattern);
 
   SheetMetalPart onItsEdge = Plate();
-  AddFlatPattern(onItsEdge, {.stationary = onItsEdge.FaceAt({0, 25, 0.5})});
-  ExpectNoBlank(onItsEdge, tjx::code::kNotASheet);
+  EXPECT_EQ(RefusalOf([&] {
+              AddFlatPattern(onItsEdge, {.stationary = onItsEdge.FaceAt({0, 25, 0.5})});
+            }),
+            PKxCode::kNoOppositeFace);
 }
 
 struct DeferringApplication : OzeStatic<IFxFlatPatternUtil> {

@@ -24,6 +24,7 @@
 #include "host/gy/bodies/GYxBodySet.h"
 #include "host/gy/core/GYxDeletion.h"
 #include "host/gy/features/GYxFeature.h"
+#include "host/gy/features/GYxFeatureUtil.h"
 #include "host/gy/sketches/GYxSketchConstraints.h"
 #include "host/gy/sketches/GYxSketchUtil.h"
 #include "host/qh/JZxStylesCollection.h"
@@ -308,25 +309,33 @@ TEST(ProjectedFlatPattern, WithoutABlankTheReasonIsToldAndTheSketchStays)
   }
 }
 
-TEST(ProjectedFlatPattern, ALostStartFaceIsNotGuessed)
+TEST(ProjectedFlatPattern, AnotherFaceStandsInForTheOneThatIsLost)
 {
   SheetMetalPart part = WideAngle();
-  ProjectedFlatPattern const pattern =
-      AddProjectedFlatPattern(part, {.stationary = part.FaceAt({51, 50, 15})});
+  AddProjectedFlatPattern(part, {.stationary = part.FaceAt({51, 50, 15})});
+  BlankBend const before = ProjectedBlank(part).bends.at(0);
   part.Suppress(part.Entry(L"Flange1"));
-  EXPECT_THAT(part.Problems(), SizeIs(1));
-  EXPECT_TRUE(Complains(part, PKxCode::kStartFaceLost));
-  EXPECT_FALSE(pattern.Read());
+  EXPECT_NEAR(ProjectedBlank(part).area, 5000, kExact);
   part.Suppress(part.Entry(L"Flange1"), false);
-  EXPECT_NEAR(ProjectedBlank(part).area, 8026.194671, kExact);
+  BlankBend const after = ProjectedBlank(part).bends.at(0);
+  EXPECT_TRUE(after.centreLine.start.isEqualTo(before.centreLine.start));
+  EXPECT_EQ(after.up, before.up);
+
+  GYxFeatureUtil::DeleteNodes({Flange(part.Entry(L"Flange1")).Feature()}, true);
+  part.Update();
+  EXPECT_NEAR(ProjectedBlank(part).area, 5000, kExact);
+  EXPECT_TRUE(IsHealthy(SavedAndLoaded(part)));
+  AddFlange(part, {.edges = {part.EdgeAt({0, 50, 1})}, .distance = 29});
+  EXPECT_TRUE(ProjectedBlank(part).bends.at(0).up);
 }
 
-TEST(ProjectedFlatPattern, OnlyAFaceOfTheSheetCanLieUp)
+TEST(ProjectedFlatPattern, OnlyAFlatFaceOfTheSheetCanLieUp)
 {
   SheetMetalPart part = WideAngle();
-  AddProjectedFlatPattern(part, {.stationary = part.FaceAt({25, 0, 0.5})});
-  EXPECT_TRUE(Complains(part, PKxCode::kNoOppositeFace));
-  EXPECT_FALSE(ReadBlank(part));
+  for (KyGePoint3d const& place : {KyGePoint3d(25, 0, 0.5), {50 + std::sqrt(0.5), 50, 2 - std::sqrt(0.5)}})
+    EXPECT_EQ(RefusalOf([&] { AddProjectedFlatPattern(part, {.stationary = part.FaceAt(place)}); }),
+              PKxCode::kNoOppositeFace);
+  EXPECT_FALSE(HasFlatPattern(part));
 }
 
 TEST(ProjectedFlatPattern, APocketAtTheRimIsNotTakenForTheBackOfTheSheet)
@@ -411,6 +420,32 @@ TEST(ProjectedFlatPattern, APartThatHasLostItsUnfoldStyleGuessesForItsBendsAlone
   EXPECT_NEAR(ProjectedBlank(part).length, 50, kExact);
   AddFlange(part, {.edges = {part.EdgeAt({50, 50, 1})}, .distance = 29, .unfoldStyle = own});
   EXPECT_NEAR(ProjectedBlank(part).length, 78 + kPi / 2 * 1.3, kExact);
+}
+
+TEST(ProjectedFlatPattern, ADimensionOnTheOutlineTellsWhatIsThereNow)
+{
+  SheetMetalPart part = WideAngle();
+  ProjectedFlatPattern const pattern = Project(part);
+  Sketch outline(part, pattern.Outline());
+  OzeRef<GYxReal> const length = outline.AddDimensionX({0, 0}, {{kWideAngleLength, 0}}, kWideAngleLength),
+                        width = outline.AddDimensionY({0, 100}, {{0, 0}}, L"10 cm");
+  OzeRef<GYxPoint2> const mark = outline.AddPoint({kWideAngleLength + 5, 10});
+  OzeRef<GYxReal> const ahead = outline.AddDimensionX({kWideAngleLength, 0}, {{kWideAngleLength + 5, 10}}, 5);
+  part.Set(Flange(part.Entry(L"Flange1")).Distance(), 36);
+  SketchOf(part, L"Face1").Move({{0, 100}, {50, 100}}, {0, 20});
+  part.Update();
+  EXPECT_NEAR(ProjectedBlank(part).length, kWideAngleLength + 7, kExact);
+  EXPECT_NEAR(10 * length->GetValue(), kWideAngleLength + 7, kExact);
+  EXPECT_NEAR(10 * width->GetValue(), 120, kExact);
+
+  // One from the outline to what the user has drawn still places that.
+  EXPECT_NEAR(10 * ahead->GetValue(), 5, kExact);
+  EXPECT_NEAR(10 * mark->GetPosition().x, kWideAngleLength + 12, kExact);
+
+  length->SetValue(3);
+  length->MarkEdited();
+  part.Set(L"BendRadius", 1.2);
+  EXPECT_NEAR(10 * length->GetValue(), ProjectedBlank(part).length, kExact);
 }
 
 TEST(ProjectedFlatPattern, ASketchThatHasUsedUpItsNumbersSaysSo)
