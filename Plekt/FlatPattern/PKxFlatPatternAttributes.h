@@ -121,8 +121,7 @@ private:
 };
 
 // On the flat-pattern feature: the turn about z, from the stationary face's alignment edge, that the first
-// compute chose. The alignment edge itself goes by length: only an aligner holds the blank by one edge for
-// good.
+// compute chose.
 class PKxFlatPatternRotationAttribute : public GYxAttribute {
   OZE_PERSISTENT(PKxFlatPatternRotationAttribute)
 

@@ -11,10 +11,12 @@
 #include "Plekt/FlatPattern/Sketches/PKxSketchPlaces.h"
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
 #include "Plekt/Util/Blank/PKxFlatPatternUtils.h"
+#include "Plekt/Util/Sheet/PKxUtil.h"
 #include "Plekt/diagnoses/PKxFlatPatternCodes.h"
 #include "host/blx/BLxInterfaceGuids.h"
 #include "host/gy/bodies/GYxBody.h"
 #include "host/gy/bodies/GYxBodyStateSet.h"
+#include "host/gy/bodies/GYxEdgeBearingsAttribute.h"
 #include "host/gy/core/GYxFragment.h"
 #include "host/gy/core/GYxStateCollector.h"
 #include "host/gy/features/GYxFeature.h"
@@ -23,6 +25,7 @@
 #include "host/tjx/building/TJxBuilding.h"
 #include "host/tjx/queries/TJxQueries.h"
 #include "host/tjx/sheet/TJxPlateCheck.h"
+#include "host/wd/WDxNameIndex.h"
 #include "host/wd/WDxNameUtil.h"
 
 using enum PKxFlatPatternTemplate::Argument;
@@ -152,23 +155,40 @@ BLxResult PKxFlatPatternCompute::Finish()
   return result.IsOk() ? result : Refuse(result);
 }
 
-// Asked while all punches are still there, so that the blank doesn't turn when some are taken out.
+// Asked while all punches are still there, so that the blank doesn't turn when some are taken out. A blank
+// that has lain before lies by the bearings of its edges, not by whichever is the longest now.
 KyGeMatrix3d PKxFlatPatternCompute::Orientation() const
 {
-  KyGePoint3d origin;
-  KyGeVector3d x;
-  TJxEDGE edge;
-  GetFaceAlignmentEdge(m_stationary, origin, x, edge);
+  WDxNameIndex const names(m_sheet);
+  auto rotation = m_feature->FindAttribute<PKxFlatPatternRotationAttribute>();
+  auto bearings = m_feature->FindAttribute<GYxEdgeBearingsAttribute>();
+  std::optional<GYxEdgeBearingsAttribute::Axis> axis;
+  if (rotation && bearings)
+    axis = bearings->FindAxis(m_stationary, names);
+  if (!axis) {
+    axis.emplace();
+    GetFaceAlignmentEdge(m_stationary, axis->origin, axis->x, axis->edge);
+  }
+  auto const& [alignmentEdge, origin, x] = *axis;
   KyGeVector3d const z = tjx::face_normal(m_stationary, origin);
 
-  auto rotation = m_feature->FindAttribute<PKxFlatPatternRotationAttribute>();
   if (!rotation) {
+    TJxEDGE edge = alignmentEdge;
     KyGeVector3d longest = x;
     FindAlignmentEdge(m_stationary, tjx::find_vertex(m_sheet, origin), edge, longest);
     if (longest.dotProduct(longest.isPerpendicularTo(x) ? z.crossProduct(x) : x) < 0)
       longest.negate();
     rotation = OzeNew<PKxFlatPatternRotationAttribute>(m_feature, m_feature, longest.angleTo(x, z));
   }
+
+  // Of the twin too: when the blank is turned over, that is the face that stays.
+  if (!bearings)
+    bearings = OzeNew<GYxEdgeBearingsAttribute>(m_feature, m_feature);
+  bearings->Clear();
+  bearings->Add(m_stationary, *axis, names);
+  if (TJxFACE const twin = PKxUtil::FindOpposingSheetMetalFace(
+          m_stationary, GYxArgument<GYxReal>(m_states, kThickness)->GetValue(), 2 * tjx::get_resabs()))
+    bearings->Add(twin, {{}, origin, -x}, names);
 
   KyGeMatrix3d motion = KyGeMatrix3d().setCoordSystem(origin, x, z.crossProduct(x), z).inverse();
   motion.preMultBy(KyGeMatrix3d::rotation(rotation->GetRotation(), KyGeVector3d::kZAxis));

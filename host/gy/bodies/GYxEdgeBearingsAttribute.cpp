@@ -1,0 +1,47 @@
+#include "host/gy/bodies/GYxEdgeBearingsAttribute.h"
+
+#include <algorithm>
+
+#include "host/oze/OzeClass.h"
+#include "host/tjx/queries/TJxEdgeQueries.h"
+#include "host/tjx/queries/TJxFaceQueries.h"
+#include "host/tjx/queries/TJxKinds.h"
+#include "host/tjx/queries/TJxWalk.h"
+#include "host/wd/WDxNameIndex.h"
+
+OZE_CLASS(GYxEdgeBearingsAttribute, GYxAttribute, 0, 0, "{B7E2C4D1-5A86-4F39-9C0E-31D84A6F7B25}")
+
+std::optional<GYxEdgeBearingsAttribute::Axis> GYxEdgeBearingsAttribute::FindAxis(
+    TJxFACE const& face, WDxNameIndex const& names) const
+{
+  for (auto const& [name, bearing] : m_bearings)
+    for (TJxENTITY const& found : names.Match(name)) {
+      TJxCOEDGE const coedge =
+          tjx::is_LinearEdge(found) ? tjx::find_coedge(TJxEDGE(found), face) : TJxCOEDGE();
+      if (!coedge)
+        continue;
+      Axis axis{TJxEDGE(found), tjx::coedge_start_position(coedge), tjx::coedge_start_direction(coedge)};
+      axis.x.rotateBy(-bearing, tjx::face_normal(face, axis.origin));
+      return axis;
+    }
+  return {};
+}
+
+void GYxEdgeBearingsAttribute::Add(TJxFACE const& face, Axis const& axis, WDxNameIndex const& names)
+{
+  std::vector<TJxCOEDGE> straight = tjx::get_all_coedges(tjx::get_outer_loop(face));
+  std::erase_if(straight, [](TJxCOEDGE const& coedge) { return !tjx::is_LinearEdge(tjx::get_edge(coedge)); });
+  std::ranges::stable_sort(straight, std::greater(), [&](TJxCOEDGE const& coedge) {
+    TJxEDGE const edge = tjx::get_edge(coedge);
+    return std::pair(edge == axis.edge, tjx::edge_length(edge));
+  });
+  for (TJxCOEDGE const& coedge : straight)
+    if (WDxName const name = names.NameOf(tjx::get_edge(coedge)); !name.IsNull())
+      m_bearings.emplace_back(
+          name, axis.x.angleTo(tjx::coedge_start_direction(coedge), tjx::face_normal(face, axis.origin)));
+}
+
+void GYxEdgeBearingsAttribute::Fields(OzeFields& fields)
+{
+  fields(m_bearings);
+}
