@@ -432,7 +432,9 @@ BLxResult PKxMiteredFlange::BuildEdgeRelief(End const& at, TJxBODY& body) const
 BLxResult PKxMiteredFlange::BuildEdgeReliefWire(End const& at, TJxBODY& wire) const
 {
   TJxFACE const bendFace = tjx::get_adjacent_face(at.reliefEdge, baseFace);
-  if (TJxFACE twin; !PKxUtil::TestCurvedFace(bendFace, settings.thickness, twin))
+  // Not that of a rolled section, which is bent along its line too.
+  if (TJxFACE twin;
+      !tjx::is_LinearEdge(at.reliefEdge) || !PKxUtil::TestCurvedFace(bendFace, settings.thickness, twin))
     return {};
 
   TJxFACE across;
