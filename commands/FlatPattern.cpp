@@ -253,7 +253,7 @@ TJxFACE StationaryFaceOfNewPattern(SheetMetalPart const& part, TJxFACE const& ch
   TJxFACE const stationary =
       chosen.Id() != 0 ? chosen
                        : PKxQRNFlatPattern::SelectDefaultFace(part.Body(), part.Fragment(), part.Part(),
-                                                              part.Settings()->GetThickness(), true);
+                                                              PKxUtil::GetBodyThickness(part.Solid()), true);
   if (!stationary)
     throw Refusal(BLxError(PKxCode::kNoStartFace));
   return stationary;

@@ -280,20 +280,19 @@ BLxResult PKxQRNFlatPattern::ResolveStartFace(OzeRef<GYxBody> const& sheet, GYxC
   if (isFound)
     return {};
 
-  TJxFACE const face =
-      SelectDefaultFace(body, GetFragment(), GYxPart::Of(*this), settings->GetThickness(), true);
+  double const thickness = PKxUtil::GetBodyThickness(sheet);
+  TJxFACE const face = SelectDefaultFace(body, GetFragment(), GYxPart::Of(*this), thickness, true);
   if (!face)
     return PKxRefuseFlatPattern(this, Warning(PKxCode::kNoSolidBody), context);
-  return ReplaceStartFace(sheet, aSide ? face : SkinThatLayUp(face))
+  return ReplaceStartFace(sheet, aSide ? face : SkinThatLayUp(face, thickness))
              ? BLxResult()
              : PKxRefuseFlatPattern(this, Warning(PKxCode::kASideLost), context);
 }
 
 // Of the plate's two skins. What is drawn on the last blank counts on its side.
-TJxFACE PKxQRNFlatPattern::SkinThatLayUp(TJxFACE const& face) const
+TJxFACE PKxQRNFlatPattern::SkinThatLayUp(TJxFACE const& face, double thickness) const
 {
   auto const opposite = GetFragment()->ImmediatePredecessor<PKxOppositeFace>(m_startFace);
-  double const thickness = PKxUtil::GetMetalBendSettings(GetFragment())->GetThickness();
   auto const name = WDxNameUtil::MakeName(face).Id();
   for (TJxFACE const& old : tjx::get_all_faces(m_flatPatternPart->GetStoredSolidBody()->GetModelerBody())) {
     if (!tjx::is_PlanarFace(old) || WDxNameUtil::MakeName(old).Id() != name)

@@ -73,7 +73,7 @@ private:
   BLxResult Prepare(GYxComputeContext*);
   bool IsStartFaceLost(TJxBODY const& body) const;
   BLxResult ResolveStartFace(OzeRef<GYxBody> const& sheet, GYxComputeContext*);
-  TJxFACE SkinThatLayUp(TJxFACE const& face) const;
+  TJxFACE SkinThatLayUp(TJxFACE const& face, double thickness) const;
   bool ReplaceStartFace(OzeRef<GYxBody> const& sheet, TJxFACE const& face);
   BLxResult UpdateFlatPatternPart();
   void ShowHealth(std::uint32_t health) const;
