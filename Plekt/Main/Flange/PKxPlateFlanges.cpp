@@ -1,6 +1,7 @@
 #include "Plekt/Main/Flange/PKxPlateFlanges.h"
 
 #include <algorithm>
+#include <cmath>
 #include <set>
 
 #include "Plekt/Main/Bend/PKxBendReliefState.h"
@@ -26,6 +27,7 @@
 #include "Plekt/diagnoses/PKxSheetCodes.h"
 #include "host/kyge/KyGePoint3d.h"
 #include "host/tjx/building/TJxBodies.h"
+#include "host/tjx/building/TJxBooleans.h"
 #include "host/tjx/entities/TJxPartition.h"
 #include "host/tjx/queries/TJxMeasure.h"
 #include "host/tjx/queries/TJxQueries.h"
@@ -122,6 +124,22 @@ BLxResult ReadProfile(PKxFlangeProfile const& profile, PKxFlangeLayout& layout, 
   return {};
 }
 
+// On the sheet as it is now.
+BLxResult PlaceAt(TJxEDGE const& drawnAt, PKxFlangeExtent& extent, double thickness, PKxFlangeLayout& layout)
+{
+  TJxFACE broadFace, sideFace;
+  if (drawnAt &&
+      (!PKxQueryUtil::GetSheetMetalFaces(drawnAt, thickness, broadFace, sideFace, true).IsOk() || !broadFace))
+    return BLxError(PKxCode::kNotSheetEdge, kSource);
+  std::vector<KyGePoint3d> ends;
+  if (!extent.ComputeExtents(drawnAt, ends).IsOk() || ends.size() != 2)
+    return PKxCode::kNotFound;
+
+  layout.coedge = tjx::find_coedge(drawnAt, broadFace);
+  layout.extent = {extent.GetType(), ends[0], ends[1]};
+  return {};
+}
+
 BLxResult ReadLayout(PKxPlateFlanges const& flanges, TJxBODY const& body, double thickness,
                      PKxFlangeLayout& layout)
 {
@@ -135,18 +153,10 @@ BLxResult ReadLayout(PKxPlateFlanges const& flanges, TJxBODY const& body, double
   OzeRef<PKxFlangeExtent> const& extent = flanges.extent;
   if (!extent || (!drawnAt && extent->GetType() != PKxFlangeExtent::kDistanceExtent))
     return PKxCode::kNotFound;
-  TJxFACE broadFace, sideFace;
-  if (drawnAt &&
-      (!PKxQueryUtil::GetSheetMetalFaces(drawnAt, thickness, broadFace, sideFace, true).IsOk() || !broadFace))
-    return BLxError(PKxCode::kNotSheetEdge, kSource);
-  std::vector<KyGePoint3d> ends;
-  if (!extent->ComputeExtents(drawnAt, ends).IsOk() || ends.size() != 2)
-    return PKxCode::kNotFound;
+  if (BLxResult placed = PlaceAt(drawnAt, *extent, thickness, layout); !placed.IsOk())
+    return placed;
   if (layout.edges.size() > 1 && extent->GetType() != PKxFlangeExtent::kEdgeExtent)
     return BLxError(PKxCode::kExtentOnSeveralEdges, kSource);
-
-  layout.coedge = tjx::find_coedge(drawnAt, broadFace);
-  layout.extent = {extent->GetType(), ends[0], ends[1]};
   return flanges.extents ? CollectExtentOverrides(flanges.extents, layout.extentOverrides) : BLxResult();
 }
 
@@ -332,6 +342,55 @@ private:
   BLxResult m_clash, m_warning;
 };
 
+// ---- Flanges to both sides of a plate
+
+TJxFACE SideFaceAt(TJxCOEDGE const& coedge)
+{
+  return tjx::get_face(tjx::get_partner_coedge(coedge));
+}
+
+// The edges lie on the two skins of one plate.
+bool StandBackToBack(TJxCOEDGE const& a, TJxCOEDGE const& b, double thickness)
+{
+  if (!a || !b)
+    return false;
+  KyGePlane const skin(tjx::coedge_mid_position(a), tjx::coedge_mid_normal(a));
+  return tjx::coedge_mid_normal(b).isEqualTo(-skin.normal()) &&
+         std::abs(skin.signedDistanceTo(tjx::coedge_mid_position(b)) + thickness) < tjx::get_resabs();
+}
+
+bool ShareVolume(TJxBODY const& a, TJxBODY const& b)
+{
+  if (!a || !b || !tjx::is_body_intersecting_body(a, b))
+    return false;
+  TJxBODY tool, blank;
+  bool changed = false;
+  return tjx::copy_body(a, tool).IsOk() && tjx::copy_body(b, blank).IsOk() &&
+         tjx::subtract(tool, blank, changed).IsOk() && changed;
+}
+
+// Two bends that begin within a plate, and turn to either side of it, both need its corner. Each skin has its
+// own outline, so there is no mitre between them. Answers the skin whose flanges are to be built first, never
+// that on which the profile is drawn; the others then stand on what is left. None when two edges lie on one
+// side face: there the first flange would leave nothing.
+TJxFACE FindSkinToBuildFirst(std::vector<PKxMiteredFlangeBodies> const& records, TJxCOEDGE const& drawnAt,
+                             double thickness)
+{
+  TJxFACE firstSkin;
+  for (PKxMiteredFlangeBodies const& a : records) {
+    for (PKxMiteredFlangeBodies const& b : records) {
+      if (!StandBackToBack(a.baseCoedge, b.baseCoedge, thickness))
+        continue;
+      if (SideFaceAt(a.baseCoedge) == SideFaceAt(b.baseCoedge))
+        return {};
+      TJxFACE const skin = tjx::get_face(b.baseCoedge);
+      if (!firstSkin && skin != tjx::get_face(drawnAt) && ShareVolume(a.flange, b.flange))
+        firstSkin = skin;
+    }
+  }
+  return firstSkin;
+}
+
 // The flange core only says that it has built nothing.
 BLxResult FindFaultyExtent(PKxFlangeLayout const& layout, double thickness)
 {
@@ -354,18 +413,10 @@ BLxResult FindFaultyExtent(PKxFlangeLayout const& layout, double thickness)
   return PKxCode::kNotFound;
 }
 
-BLxResult BuildFlanges(PKxPlateFlanges const& flanges, TJxBODY const& body, PKxFlangeLayout& layout,
+BLxResult BuildFlanges(PKxPlateFlanges const& flanges, PKxFlangeLayout const& layout, PKxCornerTable corners,
                        std::vector<PKxMiteredFlangeBodies>& records)
 {
-  if (!flanges.connection || !flanges.relief || !flanges.corner)
-    return PKxCode::kNotFound;
   PKxFlangeSettings const settings = ReadSettings(flanges);
-  if (BLxResult read = ReadLayout(flanges, body, settings.thickness, layout); !read.IsOk())
-    return read;
-
-  PKxCornerTable corners;
-  if (flanges.cornerOverrides)
-    CollectCornerOverrides(flanges.cornerOverrides->GetOverrideMap(), corners);
   bool joinedAcrossBend = false;
   if (BLxResult built = BuildMultipleFlanges(settings, layout, corners, records, joinedAcrossBend);
       !built.IsOk())
@@ -375,20 +426,64 @@ BLxResult BuildFlanges(PKxPlateFlanges const& flanges, TJxBODY const& body, PKxF
   return any ? BLxResult() : FindFaultyExtent(layout, settings.thickness);
 }
 
+// Builds and applies the flanges on one skin alone, and leaves the others in the layout.
+BLxResult BuildFirst(TJxFACE const& skin, PKxPlateFlanges const& flanges, PKxFlangeLayout& layout,
+                     std::vector<PKxMiteredFlangeBodies> records,
+                     std::vector<std::unique_ptr<KyGeCurve3d>>& crossings)
+{
+  TJxEDGE const drawnAt = tjx::get_edge(layout.coedge);
+  std::erase_if(layout.edges, [&](TJxEDGE const& edge) { return tjx::find_coedge(edge, skin); });
+  std::erase_if(records, [&](auto const& record) { return tjx::get_face(record.baseCoedge) != skin; });
+  BLxResult const applied = FlangeAssembly(flanges, std::move(records), crossings).Apply(true);
+  if (!applied.IsOk() && !applied.IsWarning())
+    return applied;
+
+  BLxResult const placed =
+      PlaceAt(drawnAt, *flanges.extent, ValueOf(flanges.connection->GetThickness()), layout);
+  // A whole edge may be shorter now.
+  if (auto const own = layout.extentOverrides.find(drawnAt);
+      own != layout.extentOverrides.end() && own->second.extentType == PKxExtentTypes::kEdgeExtent)
+    own->second = layout.extent;
+  return placed.IsOk() ? applied : placed;
+}
+
 }  // namespace
 
 BLxResult ComputePlateFlanges(PKxPlateFlanges const& flanges, TJxBODY& body,
                               std::vector<std::unique_ptr<KyGeCurve3d>>& crossings)
 {
-  std::vector<PKxMiteredFlangeBodies> records;
+  if (!flanges.connection || !flanges.relief || !flanges.corner)
+    return PKxCode::kNotFound;
+  double const thickness = ValueOf(flanges.connection->GetThickness());
   PKxFlangeLayout layout;
-  if (BLxResult built = BuildFlanges(flanges, body, layout, records); !built.IsOk())
-    return built.IsWarning() ? PKxCode::kNotFound : built;
-  if (!body && records.size() == 1)
-    return PKxPrimitive::JoinPlate(records.front().flange, body, flanges.cache);
-  for (PKxMiteredFlangeBodies& record : records) {
-    if (!record.baseBody)
-      record.baseBody = body;
+  if (BLxResult read = ReadLayout(flanges, body, thickness, layout); !read.IsOk())
+    return read.IsWarning() ? PKxCode::kNotFound : read;
+
+  PKxCornerTable corners;
+  if (flanges.cornerOverrides)
+    CollectCornerOverrides(flanges.cornerOverrides->GetOverrideMap(), corners);
+
+  // No pick is looked up after this: the first flanges may have used up its edge.
+  BLxResult warning;
+  for (;;) {
+    std::vector<PKxMiteredFlangeBodies> records;
+    if (BLxResult built = BuildFlanges(flanges, layout, corners, records); !built.IsOk())
+      return built.IsWarning() ? PKxCode::kNotFound : built;
+    if (!body && records.size() == 1)
+      return PKxPrimitive::JoinPlate(records.front().flange, body, flanges.cache);
+    for (PKxMiteredFlangeBodies& record : records) {
+      if (!record.baseBody)
+        record.baseBody = body;
+    }
+
+    TJxFACE const firstSkin = FindSkinToBuildFirst(records, layout.coedge, thickness);
+    BLxResult const applied =
+        firstSkin ? BuildFirst(firstSkin, flanges, layout, std::move(records), crossings)
+                  : FlangeAssembly(flanges, std::move(records), crossings).Apply(!layout.edges.empty());
+    if (!applied.IsOk() && !applied.IsWarning())
+      return applied;
+    warning.KeepFirst(applied);
+    if (!firstSkin)
+      return warning;
   }
-  return FlangeAssembly(flanges, std::move(records), crossings).Apply(!layout.edges.empty());
 }

@@ -6,7 +6,8 @@
 // One flange and the tools that prepare the sheet for it, in the order in which they are applied. Any tool
 // may be empty.
 struct PKxMiteredFlangeBodies {
-  TJxBODY baseBody;  // the body that the flange stands on; empty for a flange without model edge
+  TJxBODY baseBody;      // the body that the flange stands on; empty for a flange without model edge
+  TJxCOEDGE baseCoedge;  // there, in its broad face
 
   TJxBODY trimExtension;  // the strip between the model edge and the start of the bend
   bool trimCuts = true;   // that strip is cut out of the base; false: added to it

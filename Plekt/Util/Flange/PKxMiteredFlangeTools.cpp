@@ -141,6 +141,7 @@ BLxResult StopAtMiter(TJxBODY const& slice, TJxFACE const& bend, TJxVERTEX const
 BLxResult PKxMiteredFlange::BuildBaseTools(PKxMiteredFlangeBodies& bodies) const
 {
   bodies.baseBody = tjx::get_body(baseCoedge);
+  bodies.baseCoedge = baseCoedge;
   bodies.trimCuts = m_profileSide == ProfileSide::kInsideFace;
   bodies.startSideExtrusion = start.sideBody;
   bodies.endSideExtrusion = end.sideBody;

@@ -684,6 +684,30 @@ TEST(MiteredFlange, ATrayWithAMitredRim)
   ExpectSizes(part, {280 + 7 * rim + 3 * (rim - 8 * 2.5), 68 + rim - 8 * meanInBend});
 }
 
+// Within the face both bends need the plate's corner. The one that gets it is cut back where the other
+// begins.
+TEST(MiteredFlange, OneFeatureMayTurnToBothSidesOfItsPlate)
+{
+  struct Place {
+    PKxFlangeUtil::PKxBendLocationType location;
+    Sizes sizes;
+  };
+  for (auto const& [location, sizes] : {Place{PKxFlangeUtil::kBendStartsAtEdge, {280 + 7 * 34, 34}},
+                                        Place{kInnerFlush, {19 * 13 + 7 * (20 + 13), 19 + 13}},
+                                        Place{kOuterFlush, {18 * 12 + 7 * (20 + 12), 18 + 12}}}) {
+    for (bool const upFirst : {false, true}) {
+      SCOPED_TRACE(testing::Message() << location << upFirst);
+      SheetMetalPart part = PlateOf();
+      std::vector<FlangeEdge> edges{part.EdgeAt({20, 7, 0}), part.EdgeAt({10, 0, 1})};
+      if (upFirst)
+        std::ranges::reverse(edges);
+      AddFlange(part,
+                {.edges = edges, .distance = 8, .bendLocation = location, .corners = {{0, 1, {.gap = 0.3}}}});
+      ExpectSizes(part, sizes);
+    }
+  }
+}
+
 // Between walls 0.2 apart. A straight end from the wall to the lip would bulge into the other bend.
 TEST(MiteredFlange, LipsThatTurnOutwardsKeepTheirOwnWiderGap)
 {
