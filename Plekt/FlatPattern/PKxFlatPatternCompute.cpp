@@ -11,6 +11,7 @@
 #include "Plekt/FlatPattern/Sketches/PKxSketchPlaces.h"
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
 #include "Plekt/Util/Blank/PKxFlatPatternUtils.h"
+#include "Plekt/Util/Blank/PKxTransposeSketchUtil.h"
 #include "Plekt/Util/Sheet/PKxUtil.h"
 #include "Plekt/diagnoses/PKxFlatPatternCodes.h"
 #include "host/blx/BLxResultMessageParent.h"
@@ -26,6 +27,7 @@
 #include "host/tjx/building/TJxBuilding.h"
 #include "host/tjx/entities/OzeKernelEntityWrapper.h"
 #include "host/tjx/queries/TJxQueries.h"
+#include "host/tjx/sheet/TJxContourRollMarks.h"
 #include "host/wd/WDxNameUtil.h"
 
 using enum PKxFlatPatternTemplate::Argument;
@@ -114,9 +116,14 @@ BLxResult PKxFlatPatternCompute::Build()
     return Refuse(copied, m_rolls.obstacles);
   if (BLxResult const unfolded = Unfold(); !unfolded.IsOk())
     return unfolded;
-  UpdateTransposedSketchTransforms(
-      CollectTransposedSketchSources(m_foldedPart, PKxFirstFaceOf(m_node->GetStartFace(), m_folded)),
-      m_sheet);
+  PKxSketches const sketches =
+      CollectTransposedSketchSources(m_foldedPart, PKxFirstFaceOf(m_node->GetStartFace(), m_folded));
+  UpdateTransposedSketchTransforms(sketches, m_sheet);
+  for (OzeRef<GYxPlanarSketch> const& sketch : sketches)
+    if (TJxFACE const web = PKxTransposeSketchUtil::WebUnderSpread(sketch);
+        web && !tjx::is_unrolled_entity(web))
+      m_problems.Add({BLxWarning(PKxCode::kSketchOnStretchedWeb, PKxCode::kFlatPatternSource,
+                                 {sketch->GetBrowserLabel()})});
   return Finish();
 }
 

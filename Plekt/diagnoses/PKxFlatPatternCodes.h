@@ -31,6 +31,7 @@ inline constexpr std::uint32_t kSlantedCorner = 0xA0260FFD;
 inline constexpr std::uint32_t kSlantedEnd = 0xA0260FFE;
 
 inline constexpr std::uint32_t kSketchNotOnBlank = 0xA0261909;
+inline constexpr std::uint32_t kSketchOnStretchedWeb = 0xA026190E;
 
 inline constexpr std::uint32_t kCosmeticInputMissing = 0xE0261900;
 inline constexpr std::uint32_t kNoCosmeticLines = 0xE0261901;

@@ -9,6 +9,7 @@
 #include "host/oze/OzeSegment.h"
 #include "host/tjx/entities/TJxTracking.h"
 #include "host/tjx/queries/TJxQueries.h"
+#include "host/tjx/sheet/TJxContourRollMarks.h"
 
 OZE_CLASS(PKxFacePosConstraint, GYxDirectedConstraint, 1, 0xF18, "{3AB37C50-11AB-4FD4-A0D8-FCFB72891F17}")
 
@@ -78,10 +79,12 @@ BLxResult PKxFacePosConstraint::Compute(GYxComputeContext* context)
     SetSick();
     return PKxCode::kNotFound;
   }
-  if (tjx::get_transpose_tracked_nettransforms(face, m_sketch->GetNodeId()).empty()) {
-    KyGePoint3d const point = tjx::edge_mid_position(tjx::get_all_edges(face).at(0));
+  // On the web of a roll the motion depends on what is drawn.
+  if (tjx::has_contour_roll_data(face) ||
+      tjx::get_transpose_tracked_nettransforms(face, m_sketch->GetNodeId()).empty()) {
+    KyGePoint3d const place = PKxTransposeSketchUtil::MiddleOf(m_sketch);
     tjx::set_transpose_position_tracking(face, m_sketch->GetNodeId(),
-                                         {0, KyGeMatrix3d::translation(point.asVector())});
+                                         {0, KyGeMatrix3d::translation(place.asVector())});
   }
   return {};
 }

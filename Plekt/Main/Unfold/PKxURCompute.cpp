@@ -5,8 +5,10 @@
 #include "Plekt/Main/Feature/PKxPrimitiveOutcome.h"
 #include "Plekt/Main/Unfold/PKxUnconsumedSketchXforms.h"
 #include "Plekt/Styles/PKxSheetMetalRuleStyleState.h"
+#include "Plekt/Util/Blank/PKxTransposeSketchUtil.h"
 #include "Plekt/Util/Sheet/PKxUtil.h"
 #include "Plekt/Util/Unfold/PKxPreviewCopy.h"
+#include "Plekt/diagnoses/PKxFlatPatternCodes.h"
 #include "Plekt/diagnoses/PKxSheetCodes.h"
 #include "Plekt/diagnoses/PKxUnfoldCodes.h"
 #include "host/gy/bodies/GYxFace.h"
@@ -70,6 +72,7 @@ BLxResult PKxURCompute::Run()
   if (result.IsOk()) {
     TrackSketchFaces();
     result = Work();
+    result.KeepFirst(WarnOfStretchedSketches());
   }
   return Conclude(result);
 }
@@ -125,7 +128,7 @@ TJxEDGE PKxURCompute::EdgeOf(Argument position) const
 }
 
 // Their copies read the motion right after this compute.
-void PKxURCompute::TrackSketchFaces() const
+void PKxURCompute::TrackSketchFaces()
 {
   auto const placements = Given<PKxUnconsumedSketchXformStateSet>(kSketches);
   if (!placements)
@@ -133,9 +136,23 @@ void PKxURCompute::TrackSketchFaces() const
   for (OzeRef<GYxTransform> const& placement : placements->GetTransforms()) {
     auto const sketch = m_feature->GetFragment()->ImmediateSuccessor<GYxPlanarSketch>(placement);
     auto const aligner = sketch ? OzeCast<GYxFaceAligner>(GYxSketchUtil::SketchAligner(sketch)) : nullptr;
-    if (TJxFACE const face = aligner ? aligner->KernelFaceInput() : TJxFACE())
-      tjx::set_position_tracking(face, {PKxPreviewCopy::kSketchTracking, {}});
+    TJxFACE const face = aligner ? aligner->KernelFaceInput() : TJxFACE();
+    if (!face)
+      continue;
+    tjx::set_position_tracking(
+        face, {PKxPreviewCopy::kSketchTracking,
+               KyGeMatrix3d::translation(PKxTransposeSketchUtil::MiddleOf(sketch).asVector())});
+    if (TJxFACE const web = PKxTransposeSketchUtil::WebUnderSpread(sketch))
+      m_sketchesOnWebs.push_back({sketch->GetBrowserLabel(), web, tjx::is_unrolled_entity(web)});
   }
+}
+
+BLxResult PKxURCompute::WarnOfStretchedSketches() const
+{
+  for (auto const& [label, web, wasFlat] : m_sketchesOnWebs)
+    if (tjx::is_unrolled_entity(web) != wasFlat)
+      return BLxWarning(PKxCode::kSketchOnStretchedWeb, kSource, {label});
+  return {};
 }
 
 BLxResult PKxURCompute::Failure() const

@@ -66,10 +66,19 @@ private:
   bool HasLostItsPlace() const;
   BLxResult FindBody();
   BLxResult FindPicks();
-  void TrackSketchFaces() const;
+  void TrackSketchFaces();
+  // Of a drawing that doesn't fit its face any more.
+  BLxResult WarnOfStretchedSketches() const;
   BLxResult Conclude(BLxResult const& result);
+
+  struct SketchOnWeb {
+    std::wstring label;
+    TJxFACE web;
+    bool wasFlat;
+  };
 
   GYxStates const& m_states;
   std::uint32_t m_failure;
   OzeRef<GYxBody> m_body;
+  std::vector<SketchOnWeb> m_sketchesOnWebs;
 };

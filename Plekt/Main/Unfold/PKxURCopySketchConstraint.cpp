@@ -15,6 +15,7 @@
 #include "host/oze/OzeNew.h"
 #include "host/oze/OzeNotifier.h"
 #include "host/tjx/entities/TJxTracking.h"
+#include "host/tjx/sheet/TJxContourRollMarks.h"
 
 OZE_CLASS(PKxURCopySketchConstraint, GYxDirectedConstraint, 0, 0xF18,
           "{C4DEAA7B-86BF-4D94-8E4B-DBA312CF8F8A}")
@@ -151,8 +152,12 @@ BLxResult PKxURCopySketchConstraint::Compute(GYxComputeContext*)
 
   auto const mark = m_copy->FindAttribute<PKxURCopySketchAttribute>();
   std::uint32_t const stamp = m_source->GetCheckSumValue();
-  if (GYxNodeSet created; !mark || std::exchange(mark->stamp, stamp) != stamp)
+  if (GYxNodeSet created; !mark || std::exchange(mark->stamp, stamp) != stamp) {
     Synchronize(created);
+    // On the web of a roll the motion depends on what is drawn.
+    if (tjx::has_contour_roll_data(aligner->KernelFaceInput()))
+      m_feature->GetFeature()->MarkBehind();
+  }
   return {};
 }
 

@@ -18,6 +18,7 @@
 #include "host/gy/sketches/GYxFaceAligner.h"
 #include "host/gy/sketches/GYxSketchUtil.h"
 #include "host/tjx/queries/TJxQueries.h"
+#include "host/tjx/sheet/TJxContourRollMarks.h"
 
 namespace {
 
@@ -79,6 +80,18 @@ void AppendBendsOnPath(GYxFeature const& feature, Faces const& path, double thic
   }
 }
 
+// A circle counts by its centre.
+KyGeExtents3d PointsOf(GYxPlanarSketch const& sketch)
+{
+  KyGeExtents3d box;
+  for (OzeRef<GYxGeometry2> const& geometry : sketch.GetGeometries())
+    if (auto const point = OzeCast<GYxPoint2>(geometry))
+      box.addPoint(point->GetPosition3d());
+  if (box.isEmpty())
+    box.addPoint(sketch.GetTransform()->GetTransform() * KyGePoint3d::kOrigin);
+  return box;
+}
+
 }  // namespace
 
 bool PKxTransposeSketchUtil::GetSketchAlignerFace(Sketch sketch, TJxFACE& face)
@@ -112,6 +125,19 @@ bool PKxTransposeSketchUtil::IsRolledBack(Sketch sketch)
 {
   return sketch &&
          GYxBrowserUtil::IsAnyNode1AboveAnyNode2(GYxBrowserUtil::GetStopNode(sketch->GetFragment()), sketch);
+}
+
+KyGePoint3d PKxTransposeSketchUtil::MiddleOf(Sketch sketch)
+{
+  return PointsOf(*sketch).center();
+}
+
+TJxFACE PKxTransposeSketchUtil::WebUnderSpread(Sketch sketch)
+{
+  TJxFACE face;
+  bool const isSpread = GetSketchAlignerFace(sketch, face) && tjx::has_contour_roll_data(face) &&
+                        PointsOf(*sketch).diagonal() > tjx::get_resabs();
+  return isSpread ? face : TJxFACE();
 }
 
 bool PKxTransposeSketchUtil::LiesInPlaneOf(TJxFACE const& face, KyGeMatrix3d const& placement)

@@ -11,6 +11,7 @@ class GYxPlanarSketch;
 class PKxFacePosConstraint;
 class TJxFACE;
 struct KyGeMatrix3d;
+struct KyGePoint3d;
 
 // Which sketches of the folded part could be shown on the blank. Every question takes empty arguments, and
 // answers false to them.
@@ -24,6 +25,13 @@ struct PKxTransposeSketchUtil {
   // that has this face.
   static bool IsSketchCanBeTranspose(OzeRef<GYxPart> const& part, Sketch sketch, TJxFACE const& face);
   static bool IsRolledBack(Sketch sketch);
+
+  // The middle of what is drawn, in the part. Where the sketch's face is stretched, the drawing goes with
+  // that.
+  static KyGePoint3d MiddleOf(Sketch sketch);
+  // The web of a roll on which its points lie apart; else empty. When that is rolled or laid flat, only the
+  // middle still fits.
+  static TJxFACE WebUnderSpread(Sketch sketch);
 
   // In that of its x and y axes.
   static bool LiesInPlaneOf(TJxFACE const& face, KyGeMatrix3d const& placement);

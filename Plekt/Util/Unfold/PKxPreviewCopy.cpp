@@ -1,5 +1,6 @@
 #include "Plekt/Util/Unfold/PKxPreviewCopy.h"
 
+#include "Plekt/Util/Blank/PKxTransposeSketchUtil.h"
 #include "Plekt/Util/Sheet/PKxResolution.h"
 #include "host/gy/bodies/GYxFace.h"
 #include "host/gy/features/GYxPart.h"
@@ -77,7 +78,8 @@ void PKxPreviewCopy::TrackSketches(OzeRef<GYxPart> const& part)
     TJxFACE const face = IsInView(sketch) ? CopyOf(FaceUnder(*sketch, m_original)) : TJxFACE();
     if (!face)
       continue;
-    tjx::set_position_tracking(face, {kSketchTracking, {}});
+    KyGePoint3d const place = PKxTransposeSketchUtil::MiddleOf(sketch);
+    tjx::set_position_tracking(face, {kSketchTracking, KyGeMatrix3d::translation(place.asVector())});
     m_sketches.push_back({sketch, face});
   }
 }

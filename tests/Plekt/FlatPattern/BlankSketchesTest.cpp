@@ -377,6 +377,32 @@ TEST_F(CircleOnFlange, ThatLosesItsFaceIsNotThePatternsPick)
     EXPECT_NE(line.find(label), line.npos);
 }
 
+// Laid flat, the roll is 111.804 long, and its web begins 50 from the axis.
+TEST(BlankSketches, OnTheWebOfARollTheMiddleHasItsTruePlace)
+{
+  SheetMetalPart part = samples::MakeRolledAngle();
+  auto const at = [](double degrees, double radius) {
+    return KyGePoint3d(radius * std::cos(degrees * kPi / 180), radius * std::sin(degrees * kPi / 180), 0);
+  };
+  Sketch web = AddSketch(part, part.FaceAt(at(45, 60)));
+  web.AddCircle(In(web, at(45, 60)), 2);
+  AddFlatPattern(part);
+  ShowOnBlank(part, web);
+  auto const expectAt = [&](double degrees, double radius) {
+    Blank const blank = BlankOf(part);
+    auto const& circle = dynamic_cast<KyGeCircArc3d const&>(*blank.sketches.at(0).curves.at(0));
+    EXPECT_TRUE(circle.center().isEqualTo({blank.length * degrees / 90, radius - 50, -1}, kExact));
+  };
+  expectAt(45, 60);
+  web.Move({In(web, at(45, 60))}, In(web, at(20, 70)) - In(web, at(45, 60)));
+  part.Update();
+  expectAt(20, 70);
+
+  web.AddCircle(In(web, at(70, 60)), 2);
+  part.Update();
+  EXPECT_TRUE(Complains(part, PKxCode::kSketchOnStretchedWeb));
+}
+
 TEST(BlankSketches, AreRefusedOffTheSheet)
 {
   SheetMetalPart part = Plate();

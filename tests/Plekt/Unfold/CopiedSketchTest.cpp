@@ -8,6 +8,7 @@
 #include "host/gy/sketches/GYxSketchUtil.h"
 #include "host/gy/sketches/GYxSpline2.h"
 #include "host/kyge/KyGeCurve3d.h"
+#include "samples/Samples.h"
 #include "tests/Plekt/Unfold/Angles.h"
 
 namespace {
@@ -143,6 +144,22 @@ TEST(CopiedSketch, IsTheSketchOfACutAlsoAfterLoadingAndWithoutItsSource)
   EXPECT_FALSE(copy.Node()->IsCopiedURSketch());
   EXPECT_TRUE(std::ranges::none_of(copy.Node()->GetGeometries(),
                                    [](auto const& one) { return one->IsCopiedURGeometry(); }));
+}
+
+TEST(CopiedSketch, OfTheWebOfARollLiesWhereItsMiddleDoes)
+{
+  SheetMetalPart part = samples::MakeRolledAngle();
+  KyGePoint3d const drawn(60 * std::sqrt(0.5), 60 * std::sqrt(0.5), 0), moved(70 * std::sqrt(0.75), 35, 0);
+  Sketch source = CircleAt(part, drawn);
+  Unfold const unfold = AddUnfold(part, {.alignment = part.EdgeAt({65, 0, 0}), .copySketches = {source}});
+  double const length = part.Box().maxPoint.y, volume = part.Volume();
+  EXPECT_TRUE(HasCirclesAt(unfold.CopyOf(source), {{60, length / 2, 0}}));
+  AddCut(part, unfold.CopyOf(source));
+  source.Move({InSketch(source, drawn)}, InSketch(source, moved) - InSketch(source, drawn));
+  part.Update();
+  EXPECT_TRUE(HasCirclesAt(unfold.CopyOf(source), {{70, length / 3, 0}}));
+  EXPECT_NEAR(volume - part.Volume(), kPi * 2.5 * 2.5, kExact);
+  EXPECT_TRUE(IsHealthy(part));
 }
 
 TEST(CopiedSketch, KeepsItsPlaceThroughARollBack)
