@@ -11,6 +11,7 @@ inline constexpr GYxMeaning kAngle{0x60260FD1};
 inline constexpr GYxMeaning kRadius{0x60260FD2, GYxMeaning::kNotNegative};
 inline constexpr GYxMeaning kThickness{0x60260FD3, GYxMeaning::kPositive};
 inline constexpr GYxMeaning kKFactor{0x60260FD4, GYxMeaning::kZeroToOne};
+inline constexpr GYxMeaning kSplineFactor{0x60261C24, GYxMeaning::kZeroToOne};
 inline constexpr GYxMeaning kLength{0x60260FD5};
 inline constexpr GYxMeaning kWidth{0x60260FD6};
 inline constexpr GYxMeaning kOffset{0x60260FD7};

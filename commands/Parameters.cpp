@@ -84,21 +84,24 @@ private:
   std::map<OzeRef<GYxReal>, GYxReal> m_standIns;
 };
 
-// A K-factor is no parameter, but its text may name some.
-void RequireSensibleKFactors(OzeRef<GYxFragment> const& fragment, Forecast& forecast)
+// The factors of an unfold style are no parameters, but their texts may name some.
+void RequireSensibleFactors(OzeRef<GYxFragment> const& fragment, Forecast& forecast)
 {
   OzeDatabase& document = *Oze::DatabaseOf(fragment);
+  auto const require = [&](std::wstring const& text, GYxMeaning const& meaning) {
+    GYxExprTree const factor(text, GYxUnitUtil::GetDrivingParameters(text, fragment), {},
+                             GYxUnitManager::Of(document));
+    if (double now = 0; factor.Evaluate({}, now).IsOk() && meaning.Admits(now))
+      RequireInRange(forecast.After(factor, now), meaning);
+  };
   JZxStylesCollection const* const styles = QHxLocalStylesManager::Of(document)->GetLocalStylesCollection(
       PKxSheetMetalUnfoldStyle::m_sSheetMetalUnfoldCollectionName);
   for (OzeRef<JZxStyle> const& each : styles->Styles()) {
     auto const style = OzeCast<PKxSheetMetalUnfoldStyle>(each);
-    if (!style || style->GetUnfoldRuleType() != PKxSheetMetalUnfoldStyle::kKFactor)
-      continue;
-    std::wstring const& text = style->GetKFactorLinear();
-    GYxExprTree const factor(text, GYxUnitUtil::GetDrivingParameters(text, fragment), {},
-                             GYxUnitManager::Of(document));
-    if (double now = 0; factor.Evaluate({}, now).IsOk() && meaning::kKFactor.Admits(now))
-      RequireInRange(forecast.After(factor, now), meaning::kKFactor);
+    if (style && style->GetUnfoldRuleType() == PKxSheetMetalUnfoldStyle::kKFactor)
+      require(style->GetKFactorLinear(), meaning::kKFactor);
+    if (style)
+      require(style->GetSplineFactor(), meaning::kSplineFactor);
   }
 }
 
@@ -159,7 +162,7 @@ void RequireSensible(OzeRef<GYxReal> const& parameter, double value)
     if (meaning.range != GYxMeaning::kAny && meaning.Admits(follower->GetValue()))
       RequireInRange(forecast.After(follower)->GetValue(), meaning);
   }
-  RequireSensibleKFactors(parameter->GetFragment(), forecast);
+  RequireSensibleFactors(parameter->GetFragment(), forecast);
 }
 
 }  // namespace commands

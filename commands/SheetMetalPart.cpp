@@ -41,18 +41,30 @@ constexpr double kPickTolerance = 1e-4;
 
 constexpr wchar_t kUnfoldStyleName[] = L"Part";
 
-// An angle passes for a plain number in expressions, but not with the unfold style.
-void RequireKFactor(SheetMetalPart const& part, Value const& factor)
+// Answers its value. An angle passes for a plain number in expressions, but not with the unfold style.
+double RequireFactor(SheetMetalPart const& part, Value const& factor, std::uint32_t nameId,
+                     GYxMeaning const& meaning)
 {
   GYxUnitContext const units = GYxUnitManager::Of(part.Document());
-  std::wstring const subject = BLx::LoadBLxMessage(kKFactorNameId);
+  std::wstring const subject = BLx::LoadBLxMessage(nameId);
   double value = 0;
   Require(GYxUnitUtil::Evaluate(factor.Text(), value, units, part.Fragment(), nullptr, subject));
   GYxUnitComplex found;
   GYxUnitUtil::IsValidEqn(factor.Text(), value, units, part.Fragment(), nullptr, &found);
   if (found != GYxUnitComplex())
     throw Refusal(BLxError(GYxUnitCodes::kWrongUnit, {}, {subject, factor.Text()}));
-  RequireInRange(value, meaning::kKFactor);
+  RequireInRange(value, meaning);
+  return value;
+}
+
+double RequireKFactor(SheetMetalPart const& part, Value const& factor)
+{
+  return RequireFactor(part, factor, kKFactorNameId, meaning::kKFactor);
+}
+
+void RequireSplineFactor(SheetMetalPart const& part, Value const& factor)
+{
+  RequireFactor(part, factor, meaning::kSplineFactor.nameId, meaning::kSplineFactor);
 }
 
 // A refusal of the expression is about `subject`.
@@ -102,13 +114,21 @@ OzeRef<GYxPart> FlatPartOf(SheetMetalPart const& part)
 }
 
 // The parameter of that name, while the unfold style goes by another K-factor. A bend table stays in force.
-bool IsIdleKFactor(SheetMetalPart const& part, GYxReal const& parameter)
+bool IsIdleKFactor(SheetMetalPart const& part, OzeRef<GYxReal> const& parameter)
 {
-  std::wstring const name = BLx::LoadBLxMessage(kKFactorNameId);
   auto const style = part.Settings()->GetSheetMetalUnfoldStyle();
-  return parameter.GetName() == name && style &&
-         style->GetUnfoldRuleType() == PKxSheetMetalUnfoldStyle::kKFactor &&
-         style->GetKFactorLinear().find(name) == std::wstring::npos;
+  if (parameter->GetName() != BLx::LoadBLxMessage(kKFactorNameId) || !style ||
+      style->GetUnfoldRuleType() != PKxSheetMetalUnfoldStyle::kKFactor)
+    return false;
+  GYxReals const named = GYxUnitUtil::GetDrivingParameters(style->GetKFactorLinear(), part.Fragment());
+  return std::ranges::count(named, parameter) == 0;
+}
+
+OzeRef<PKxSheetMetalUnfoldStyle> UnfoldStyleInForce(SheetMetalPart const& part)
+{
+  if (OzeRef<PKxSheetMetalUnfoldStyle> style = part.Settings()->GetSheetMetalUnfoldStyle())
+    return style;
+  throw Refusal(BLxError(PKxStyleCodes::kNoUnfoldStyle));
 }
 
 // A feature that was added to the blank; not the one that makes it.
@@ -143,6 +163,7 @@ SheetMetalPart::SheetMetalPart(PartOptions const& options)
   Require(Set(settings->GetThicknessRef(), options.thickness));
   if (options.bendRadius)
     Require(Set(settings->GetBendRadiusRef(), *options.bendRadius));
+  Require(SetKFactor(options.kFactor));
 }
 
 SheetMetalPart SheetMetalPart::Load(std::filesystem::path const& file)
@@ -248,7 +269,7 @@ OzeRef<GYxReal> SheetMetalPart::AddParameter(std::wstring const& name, Value con
 BLxResult SheetMetalPart::Set(OzeRef<GYxReal> const& parameter, Value const& value)
 {
   RequireOwn(parameter);
-  bool const isIdleKFactor = IsIdleKFactor(*this, *parameter);
+  bool const isIdleKFactor = IsIdleKFactor(*this, parameter);
   if (isIdleKFactor)
     RequireKFactor(*this, value);
   GYxUnitComplex const unit = parameter->GetUnitType();
@@ -260,17 +281,34 @@ BLxResult SheetMetalPart::Set(OzeRef<GYxReal> const& parameter, Value const& val
     RefuseExpression(edited, parameter);
   if (parameter == Settings()->GetThicknessRef())
     Settings()->SetUseRuleStyleThickness(false);
-  return isIdleKFactor ? SetKFactor(parameter->GetName()) : Update();
+  return isIdleKFactor ? SetKFactor(value) : Update();
 }
 
 BLxResult SheetMetalPart::SetKFactor(Value const& factor)
 {
-  RequireKFactor(*this, factor);
-  OzeRef<PKxSheetMetalUnfoldStyle> const style = Settings()->GetSheetMetalUnfoldStyle();
-  if (!style)
-    throw Refusal(BLxError(PKxStyleCodes::kNoUnfoldStyle));
+  double const number = RequireKFactor(*this, factor);
+  OzeRef<PKxSheetMetalUnfoldStyle> const style = UnfoldStyleInForce(*this);
+  OzeRef<GYxReal> const parameter = Parameter(BLx::LoadBLxMessage(kKFactorNameId));
+  std::wstring text = factor.Text();
+  if (text != parameter->GetName()) {
+    RequireSensible(parameter, number);
+    GYxUnitContext const units = GYxUnitManager::Of(*m_document);
+    if (!GYxUnitUtil::EditRealAndEqn(text, units, Fragment(), nullptr, parameter).IsOk()) {
+      text = Value(number).Text();  // it named the parameter itself
+      Require(GYxUnitUtil::EditRealAndEqn(text, units, Fragment(), nullptr, parameter));
+    }
+  }
   style->SetUnfoldRuleType(PKxSheetMetalUnfoldStyle::kKFactor);
-  style->SetKFactorLinear(factor.Text());
+  style->SetKFactorLinear(text);
+  style->UpdateDependents();
+  return Update();
+}
+
+BLxResult SheetMetalPart::SetSplineFactor(Value const& factor)
+{
+  RequireSplineFactor(*this, factor);
+  OzeRef<PKxSheetMetalUnfoldStyle> const style = UnfoldStyleInForce(*this);
+  style->SetSplineFactor(factor.Text());
   style->UpdateDependents();
   return Update();
 }
@@ -352,10 +390,13 @@ OzeRef<GYxReal> SheetMetalPart::NewNumber(Value const& value, GYxMeaning const& 
 }
 
 OzeRef<PKxSheetMetalUnfoldStyle> SheetMetalPart::AddUnfoldStyle(std::wstring const& name,
-                                                                Value const& kFactor) const
+                                                                Value const& kFactor,
+                                                                Value const& splineFactor) const
 {
   RequireKFactor(*this, kFactor);
+  RequireSplineFactor(*this, splineFactor);
   auto const style = OzeNew<PKxSheetMetalUnfoldStyle>(Part(), name, kFactor.Text(), 0);
+  style->SetSplineFactor(splineFactor.Text());
   JZxStylesCollection* const styles =
       QHxLocalStylesManager::Of(*m_document)
           ->GetLocalStylesCollection(PKxSheetMetalUnfoldStyle::m_sSheetMetalUnfoldCollectionName);

@@ -79,7 +79,13 @@ public:
   BLxResult Set(OzeRef<GYxReal> const& parameter, Value const& value);
   BLxResult Set(std::wstring const& name, Value const& value) { return Set(Parameter(name), value); }
   // Of the part's unfold style. Setting the parameter L"KFactor" does the same, but keeps to a bend table.
+  // That parameter tells what was set last. Bends may go by other factors: of a bend table, of equations, of
+  // an unfold style that came with a rule style or belongs to one feature. An expression that leads to the
+  // parameter itself, such as L"KFactor + 0.05", counts once, with its value of now.
   BLxResult SetKFactor(Value const& factor);
+  // The same for bends without one radius, such as the sloping corners of a loft: from 0 to 1, and 0.5 unless
+  // set. No K-factor, bend table or equation changes those.
+  BLxResult SetSplineFactor(Value const& factor);
   // Both take an entry of the browser: a collector with its children, or a feature by itself.
   BLxResult Suppress(OzeRef<GYxNode> const& feature, bool suppressed = true);
   // Leaves all that follows the feature out; new features go in right after it.
@@ -118,8 +124,10 @@ public:
   OzeRef<GYxReal> NewLength(Value const& value, GYxMeaning const& meaning = meaning::kLength) const;
   OzeRef<GYxReal> NewAngle(Value const& value, GYxMeaning const& meaning = meaning::kAngle) const;
   OzeRef<GYxReal> NewNumber(Value const& value, GYxMeaning const& meaning) const;
-  // An unfold style of the document with this K-factor; the name must be free.
-  OzeRef<PKxSheetMetalUnfoldStyle> AddUnfoldStyle(std::wstring const& name, Value const& kFactor) const;
+  // An unfold style of the document with these factors (see SetKFactor, SetSplineFactor); the name must be
+  // free.
+  OzeRef<PKxSheetMetalUnfoldStyle> AddUnfoldStyle(std::wstring const& name, Value const& kFactor,
+                                                  Value const& splineFactor = 0.5) const;
   // Refuses a handle that is empty, dead, or of another part. Each command asks this of every node and style
   // that it is given, before it makes anything.
   void RequireOwn(OzeRefBase const& handle) const;

@@ -129,6 +129,36 @@ TEST(ShopBends, TheKFactorMayBeSetAsAParameterToo)
   EXPECT_NEAR(blankLength(), 129 + pi / 2 * 1.4, 1e-9);
 }
 
+TEST(ShopBends, TheParameterTellsTheKFactorThatWasSet)
+{
+  SheetMetalPart part({.thickness = 3, .bendRadius = 4, .kFactor = 0.31});
+  auto const quarter =
+      part.AddParameter(L"Quarter", L"1.5707963267948966 * (BendRadius + KFactor * Thickness)");
+  part.AddParameter(L"Depth", L"KFactor * 10 mm");
+  auto const expect = [&](double factor) {
+    EXPECT_NEAR(part.Parameter(L"KFactor")->GetValue(), factor, 1e-12);
+    EXPECT_NEAR(quarter->GetValue() * 10, pi / 2 * (4 + 3 * factor), 1e-9);
+    EXPECT_NEAR(FlatLengthOfBend(part, 90, 4), pi / 2 * (4 + 3 * factor), 1e-9);
+  };
+  expect(0.31);
+  part.SetKFactor(0.42);
+  expect(0.42);
+  part.SetKFactor(L"KFactor + 0.05");
+  expect(0.47);
+  part.SetKFactor(L"Depth / 20 mm");
+  expect(0.235);
+  part.Set(L"KFactor", L"Thickness / 10 mm");
+  expect(0.3);
+  part.Set(L"Thickness", 3);
+  part.AddParameter(L"BaseKFactor", 4);
+  part.SetKFactor(L"BaseKFactor / 10 mm");
+  expect(0.4);
+  part.Set(L"BaseKFactor", 5);
+  expect(0.5);
+  part.Set(L"KFactor", 0.2);
+  expect(0.2);
+}
+
 TEST(ShopBends, ParameterThatStopsGivingANumberIsNamedAmongTheProblems)
 {
   SheetMetalPart part = sheets::Plate();
