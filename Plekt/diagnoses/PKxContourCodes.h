@@ -30,5 +30,6 @@ inline constexpr std::uint32_t kNeitherEdgesNorDistance = 0xE0261507;
 inline constexpr std::uint32_t kDistanceOnSeveralEdges = 0xE0261508;
 inline constexpr std::uint32_t kFlangeOnCurvedFace = 0xE0261509;
 inline constexpr std::uint32_t kPathMissesSheet = 0xE026150A;
+inline constexpr std::uint32_t kPathCameOffItsEdge = 0xA026150B;
 
 }  // namespace PKxCode

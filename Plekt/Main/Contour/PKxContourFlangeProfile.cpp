@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "Plekt/Main/Contour/PKxPathOnEdgeAttribute.h"
 #include "Plekt/Main/Feature/PKxPrimitiveGraph.h"
 #include "Plekt/Util/Contour/PKxPathCheck.h"
 #include "Plekt/Util/Flange/PKxFlangeUtil.h"
@@ -119,6 +120,8 @@ BLxResult PKxContourFlangeProfile::Compute(GYxComputeContext* context)
   Footing footing{ChooseBodies(edges)};
   if (BLxResult found = FindFooting(footing, context); !found.IsOk())
     return found;
+  if (edges.size() == 1 && !FindAttribute<PKxPathOnEdgeAttribute>() && !StandsOff(edges))
+    OzeNew<PKxPathOnEdgeAttribute>(this, this);
 
   if (GetBirthday() < kRoundsCorners)
     return PublishSharpSection(wire, context);
@@ -175,6 +178,20 @@ BLxResult PKxContourFlangeProfile::FindRelatedEdge(TJxEDGE& edge, TJxBODY const&
   if (isFallback && GetBirthday() < kAlwaysFolds)
     edge = {};
   return {};
+}
+
+bool PKxContourFlangeProfile::StandsOff(std::vector<TJxEDGE> const& edges) const
+{
+  TJxEDGE related;
+  bool isFallback = false;
+  PKxFlangeUtil::FindFlangeRelatedEdge(edges, TheLoop(), related, isFallback, {});
+  return isFallback;
+}
+
+bool PKxContourFlangeProfile::HasComeOffItsEdge() const
+{
+  std::vector<TJxEDGE> edges;
+  return FindAttribute<PKxPathOnEdgeAttribute>() && FindEdges(edges) && !edges.empty() && StandsOff(edges);
 }
 
 BLxResult PKxContourFlangeProfile::FindFooting(Footing& footing, GYxComputeContext* context)

@@ -14,6 +14,7 @@
 #include "Plekt/Main/Feature/PKxEdgeState.h"
 #include "Plekt/Main/Feature/PKxPrimitiveGraph.h"
 #include "Plekt/Main/Feature/PKxPrimitiveOutcome.h"
+#include "Plekt/Main/Feature/PKxSplitFooting.h"
 #include "Plekt/Main/Flange/PKxEdgeSetFlange.h"
 #include "Plekt/Main/Flange/PKxFlangeExtent.h"
 #include "Plekt/Main/Flange/PKxFlangeExtentState.h"
@@ -30,6 +31,7 @@
 #include "Plekt/Util/Naming/PKxNameUtil.h"
 #include "Plekt/Util/Sheet/PKxSheetUnion.h"
 #include "Plekt/Util/Sheet/PKxUtil.h"
+#include "Plekt/diagnoses/PKxContourCodes.h"
 #include "Plekt/diagnoses/PKxPlateCodes.h"
 #include "Plekt/diagnoses/PKxSheetCodes.h"
 #include "host/gy/bodies/GYxMatchedEdge.h"
@@ -90,7 +92,9 @@ public:
       return Fail(built);
     PublishBodies();
     RecordDimensions();
-    return built.IsOk() ? built : Warn(built);
+    BLxResult outcome = built;
+    outcome.KeepFirst(m_lostFooting);
+    return outcome.IsOk() ? outcome : Warn(outcome);
   }
 
 private:
@@ -131,10 +135,22 @@ private:
     if (m_bendConnection)
       PKxPrimitive::PassTransition(m_plate, Argument<PKxTransitionState>(PKxPlate::kTransition),
                                    *m_bendConnection);
+    NoteLostFooting();
     if (!m_edgeLists.empty())
       m_frame = PlateDimensionFrame(m_edgeLists.front().front());
     PrepareNaming();
     return {};
+  }
+
+  // What an edit has done to the edges since the feature was made. The feature will change them.
+  void NoteLostFooting()
+  {
+    if ((!m_profile && !m_contour) || m_feature.IsWithinPatternOccurrence())
+      return;
+    if (m_contour && m_contour->HasComeOffItsEdge())
+      m_lostFooting = BLxWarning(PKxCode::kPathCameOffItsEdge, kSource);
+    if (StandsOnLessThanPicked(m_plate, m_edgeLists))
+      m_lostFooting.KeepFirst(BLxWarning(PKxCode::kStandsOnOnePiece, kSource));
   }
 
   // False when edges were picked and none is left.
@@ -509,6 +525,7 @@ private:
   OzeRef<PKxBendConnectionState> m_bendConnection;  // the same, when it is one
 
   EdgeLists m_edgeLists;  // none is empty
+  BLxResult m_lostFooting;
   KyGeVector3d m_sweep;
   bool m_reversed = false;
   Bodies m_bodies;  // the target first

@@ -4,6 +4,7 @@
 #include "Plekt/Main/Bend/PKxTransitionState.h"
 #include "Plekt/Main/Feature/PKxPrimitiveGraph.h"
 #include "Plekt/Main/Feature/PKxPrimitiveOutcome.h"
+#include "Plekt/Main/Feature/PKxSplitFooting.h"
 #include "Plekt/Main/Flange/PKxFlangeExtent.h"
 #include "Plekt/Main/Flange/PKxPlateDimensions.h"
 #include "Plekt/Main/Hem/PKxHemProfile.h"
@@ -57,6 +58,8 @@ public:
       return ReportParameters(false);
 
     PKxSheetPieces const pieces(m_sheet);
+    bool const standsOnLess =
+        !m_feature.IsWithinPatternOccurrence() && StandsOnLessThanPicked(m_hem, m_edgeLists);
     BLxResult const built = Build(pieces);
     if (!built.IsOk() && built != PKxCode::kHemRunsIntoSheet && !PKxSheetUnion::IsContact(built))
       return isValid ? Fail(built) : ReportParameters(false);
@@ -68,7 +71,7 @@ public:
       return PKxPrimitive::WarnOfCrossings(m_context, built, crossings);
     if (pieces.IsSevered())
       return Warn(PKxCode::kHemSeversSheet);
-    return m_edgeLists.front().size() > 1 ? Warn(PKxCode::kHemEdgeSplit) : built;
+    return standsOnLess || m_edgeLists.front().size() > 1 ? Warn(PKxCode::kHemEdgeSplit) : built;
   }
 
 private:

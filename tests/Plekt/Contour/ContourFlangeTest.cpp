@@ -266,6 +266,32 @@ TEST(ContourFlange, ASheetOnTopOfItsEdgeIsJoggled)
   EXPECT_TRUE(HasBlank(part, 7 - std::sqrt(0.05) + 2 * 0.144 * std::acos(2.0 / 3), 10));
 }
 
+TEST(ContourFlange, AnEditThatPartsThePathFromItsEdgeIsToldAndChangesNothing)
+{
+  for (double const by : {1.5, -0.5}) {
+    SheetMetalPart part = SmallPlate();
+    AddLip(part);
+    double const volume = part.Volume();
+    Sketch plate = SketchOf(part, L"Face1");
+    for (double const step : {by, -by}) {
+      plate.Move({{step == by ? 5 : 5 + by, 0}, {step == by ? 5 : 5 + by, 10}}, {step, 0});
+      part.Update();
+      EXPECT_EQ(static_cast<bool>(Complains(part, PKxCode::kPathCameOffItsEdge)), step == by);
+      EXPECT_EQ(SavedAndLoaded(part).Problems(), part.Problems());
+      EXPECT_NEAR(part.Volume(), volume, kExact);
+    }
+    EXPECT_TRUE(IsSound(part));
+  }
+  // A thicker sheet moves the edge as well. A path that was drawn off its edge is joined to it on purpose.
+  SheetMetalPart part = SmallPlate();
+  AddLip(part);
+  part.Set(L"Thickness", 0.15);
+  EXPECT_TRUE(Complains(part, PKxCode::kPathCameOffItsEdge));
+  SheetMetalPart drawnOff = SmallPlate();
+  AddLip(drawnOff, {{5.5, 0.1}, {5.5, 2.1}, {4, 2.1}});
+  EXPECT_TRUE(IsSound(drawnOff));
+}
+
 TEST(ContourFlange, ALegWithoutLengthBreaksThePath)
 {
   SheetMetalPart part = SmallPlate();

@@ -6,6 +6,7 @@
 #include "commands/Face.h"
 #include "commands/Flange.h"
 #include "commands/FlatPattern.h"
+#include "commands/Hem.h"
 #include "host/gy/bodies/GYxBody.h"
 #include "host/gy/bodies/GYxBodyStateSet.h"
 #include "host/gy/features/GYxFeature.h"
@@ -378,6 +379,37 @@ TEST(FlangeFaces, TheyLeadToTheirFeatureAndItsBend)
   PKxNameUtil::GetFlangeSubFeatureNodeIds(face->GetNodeId(), part.Fragment(), plate, bendChild, corner);
   EXPECT_EQ(plate.NodeId(), face->GetNodeId());
   EXPECT_EQ(bendChild.NodeId(), 99U) << "a face has no bend";
+}
+
+// A notch in the plate makes two walls of one. What stood on that one stands on a piece of it.
+TEST(FlangesAfterEdits, WhatStandsOnASplitWallSaysSoUnlessItWasPutOnOnePiece)
+{
+  enum What { kLip, kHem, kLipOnOnePiece };
+  for (What const what : {kLip, kHem, kLipOnOnePiece}) {
+    SCOPED_TRACE(what);
+    SheetMetalPart part = sheets::Plate();
+    AddFlange(part, {.edges = EdgesAt(part, {kRight}), .distance = 20});
+    std::vector<KyGePoint2d> const notch{{90, 20}, {110, 20}, {110, 28}, {90, 28}};
+    if (what == kLipOnOnePiece) {
+      SketchOf(part, L"Face1").AddPolygon(notch);
+      part.Update();
+    }
+    FlangeEdge const top = part.EdgeAt({101, 10, 21});
+    if (what == kHem)
+      AddHem(part, {.edge = top, .length = 6});
+    else
+      AddFlange(part, {.edges = {top}, .distance = 8});
+    EXPECT_TRUE(sheets::IsHealthy(part));
+    if (what == kLipOnOnePiece) {
+      part.Set(L"Thickness", 1.2);
+      EXPECT_THAT(part.Problems(), IsEmpty());
+      continue;
+    }
+    part = sheets::SavedAndLoaded(part);
+    SketchOf(part, L"Face1").AddPolygon(notch);
+    part.Update();
+    EXPECT_THAT(part.Problems(), testing::ElementsAre(testing::HasSubstr(L"stands on one piece only")));
+  }
 }
 
 }  // namespace
