@@ -4,6 +4,7 @@
 #include "Plekt/Main/Hem/PKxHem.h"
 #include "Plekt/diagnoses/PKxHemCodes.h"
 #include "commands/FeatureParts.h"
+#include "commands/Parameters.h"
 #include "host/gy/features/GYxFeatureDimInfoState.h"
 #include "host/gy/features/GYxFeatureUtil.h"
 #include "host/gy/sketches/GYxBoundaryExtractor.h"
@@ -86,7 +87,7 @@ OzeRef<GYxFeature> NewHem(SheetMetalPart const& part, HemOptions const& options)
 
   // The sheet is cut back by the thickness and this radius, and just there the section must begin.
   if (options.shape == kSingle || options.shape == kDouble)
-    bend.radius = part.NewLength(profile->GetGap()->GetName() + L" / 2", meaning::kGap);
+    bend.radius = part.NewLength(profile->GetGap()->GetName() + L" / 2", meaning::kHemBendRadius);
   return NewPrimitive(
       part, PKxHem::g_guid,
       {

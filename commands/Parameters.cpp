@@ -2,6 +2,8 @@
 
 #include <map>
 
+#include "Plekt/Styles/PKxSheetMetalRuleStyle.h"
+#include "Plekt/Styles/PKxSheetMetalRuleStyleState.h"
 #include "Plekt/Styles/PKxSheetMetalUnfoldStyle.h"
 #include "Plekt/Util/Sheet/PKxUtil.h"
 #include "commands/Meanings.h"
@@ -163,6 +165,22 @@ void RequireSensible(OzeRef<GYxReal> const& parameter, double value)
       RequireInRange(forecast.After(follower)->GetValue(), meaning);
   }
   RequireSensibleFactors(parameter->GetFragment(), forecast);
+}
+
+void RequireFree(OzeRef<GYxReal> const& parameter)
+{
+  if (MeaningOf(parameter).nameId == meaning::kHemBendRadius.nameId && parameter->GetRoot())
+    throw Refusal(
+        BLxError(code::kFollowsAnother, {}, {NameOf(parameter->GetRoot()->GetReferences().front())}));
+  if (!PKxUtil::IsThicknessReferenceParameter(parameter))
+    return;
+  auto const state = parameter->GetFragment()
+                         ->ImmediateSuccessor<PKxSheetMetalRuleStyleConstraint>(parameter)
+                         ->GetRuleStyleState();
+  OzeRef<PKxSheetMetalRuleStyle> const style = state->GetSheetMetalRuleStyle();
+  throw Refusal(
+      BLxError(code::kFollowsAnother, {},
+               {style ? style->GetStyleName() : state->GetLengthRef(PKxLength::kThickness)->GetName()}));
 }
 
 }  // namespace commands

@@ -1,6 +1,7 @@
 // What commands know of a parameter besides its value.
 #pragma once
 
+#include <cstdint>
 #include <optional>
 #include <string>
 
@@ -27,5 +28,18 @@ OzeRef<GYxReal> NewLengthIn(OzeRef<GYxFragment> const& fragment, Value const& va
 // Refuses a value that lies outside the parameter's range, or would drive one that follows it out of its own.
 // Changes nothing.
 void RequireSensible(OzeRef<GYxReal> const& parameter, double value);
+
+namespace meaning {
+// Of the bend that closes a hem. It follows the hem's gap, which alone may be set.
+inline constexpr GYxMeaning kHemBendRadius{0x60261C25};
+}  // namespace meaning
+
+// Refuses what a feature lists but must go on following something else: the radius above, and the thickness
+// of its solid, which follows the part's or a rule style's. The refusal names what to set.
+void RequireFree(OzeRef<GYxReal> const& parameter);
+
+namespace code {
+inline constexpr std::uint32_t kFollowsAnother = 0xE0260FCE;
+}  // namespace code
 
 }  // namespace commands

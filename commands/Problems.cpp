@@ -32,7 +32,7 @@ constexpr std::uint32_t kWaitsForBlank = 0xE0260FCD;
 constexpr std::uint32_t kPronoun = 0x60260FEE;
 constexpr std::uint32_t kSketchName = 0x60260FEF;
 
-using Records = std::vector<BLxDiagnosis const*>;
+using Records = std::vector<BLxDiagnosis*>;
 
 bool IsIll(GYxNode const& node)
 {
@@ -54,23 +54,31 @@ GYxNodes WithChildren(OzeRef<GYxNode> const& entry)
   return nodes;
 }
 
-void AppendLeaves(BLxDiagnosis const& record, Records& leaves)
+void AppendLeaves(BLxDiagnosis& record, Records& leaves)
 {
   auto const* const group = dynamic_cast<BLxDiagnoses const*>(&record);
   if (!group || group->ChildCount() == 0)
     return leaves.push_back(&record);
-  for (BLxDiagnosis const* const child : group->Children())
+  for (BLxDiagnosis* const child : group->Children())
     AppendLeaves(*child, leaves);
 }
 
 Records RecordsOf(OzeRef<GYxNode> const& node)
 {
   Records records;
-  for (BLxDiagnosis const* const record : node->GetFragment()->FindDiagnoses(node))
+  for (BLxDiagnosis* const record : node->GetFragment()->FindDiagnoses(node))
     AppendLeaves(*record, records);
   for (OzeRef<BLxDiagnosis> const& record : BLxHospital::RecordsOf(node))
     AppendLeaves(*record, records);
   return records;
+}
+
+// Its text has places, and nothing to fill them.
+bool HasLostItsArguments(BLxDiagnosis& record)
+{
+  std::uint32_t const id = record.GetResult().GetStringId();
+  return BLxResult::GetStringFromId(id).find(L"%1") != std::wstring::npos &&
+         record.GetDescription() == BLx::LoadBLxMessage(id);
 }
 
 void ReplaceWord(std::wstring& text, std::wstring const& word, std::wstring const& other)
@@ -258,6 +266,18 @@ private:
 };
 
 }  // namespace
+
+void SheetMetalPart::RenewMessages()
+{
+  for (std::uint32_t const root : {OzeRoots::kPart, OzeRoots::kFlatPatternPart}) {
+    auto const part = OzeCast<GYxPart>(Document().GetMainSegment()->GetRoot(root));
+    for (OzeRef<GYxNode> const& node : part ? part->GetFragment()->GetNodes() : GYxNodes())
+      if (IsIll(*node) && std::ranges::any_of(RecordsOf(node), [](BLxDiagnosis* record) {
+            return HasLostItsArguments(*record);
+          }))
+        node->MarkBehind();
+  }
+}
 
 std::vector<std::wstring> SheetMetalPart::Problems() const
 {

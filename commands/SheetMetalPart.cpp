@@ -174,6 +174,7 @@ SheetMetalPart SheetMetalPart::Load(std::filesystem::path const& file)
     throw Refusal(result);
   if (!part.Settings())
     throw Refusal(BLxError(code::kNoSheetMetalPart, {}, {file.wstring()}));
+  part.RenewMessages();
   part.Update();
   return part;
 }
@@ -269,6 +270,7 @@ OzeRef<GYxReal> SheetMetalPart::AddParameter(std::wstring const& name, Value con
 BLxResult SheetMetalPart::Set(OzeRef<GYxReal> const& parameter, Value const& value)
 {
   RequireOwn(parameter);
+  RequireFree(parameter);
   bool const isIdleKFactor = IsIdleKFactor(*this, parameter);
   if (isIdleKFactor)
     RequireKFactor(*this, value);

@@ -142,6 +142,9 @@ private:
 
   explicit SheetMetalPart(DocumentPtr document) : m_document(std::move(document)) {}
 
+  // A saved message has its number alone. What had more to say computes again with the next update.
+  void RenewMessages();
+
   template <class Entity>
   Entity Pick(KyGePoint3d const& point, Entity (*find)(TJxBODY const&, KyGePoint3d const&, double)) const;
 

@@ -134,6 +134,21 @@ TEST(ProjectedFlatPattern, ItFollowsThicknessKFactorAndTable)
   EXPECT_NEAR(ProjectedBlank(part).length, 80.16, kExact);
 }
 
+TEST(ProjectedFlatPattern, WhatTheTableLacksIsToldWithItsNumbersAfterLoadingToo)
+{
+  for (auto const& [parameter, value, words] :
+       {std::tuple(L"BendRadius", 7.0, L"lacks the radius 7.000 mm, so that bend got the K-factor 0."),
+        std::tuple(L"Thickness", 3.5,
+                   L"nothing for the thickness 3.500 mm, so the bends got the K-factor 0.")}) {
+    SheetMetalPart part = WideAngle();
+    UseBendTable(part, ShopTable());
+    Project(part);
+    part.Set(parameter, value);
+    EXPECT_THAT(part.Problems(), Contains(HasSubstr(words)));
+    EXPECT_EQ(SavedAndLoaded(part).Problems(), part.Problems());
+  }
+}
+
 TEST(ProjectedFlatPattern, ATableByBendAnglesIsTurnedRound)
 {
   SheetMetalPart part = WideAngle();

@@ -604,6 +604,7 @@ TEST(CornerRip, SaysWhichEdgeItCannotRip)
     EXPECT_NEAR(part.Volume(), before, kExact);
     ASSERT_EQ(part.Problems().size(), 1u) << words.c_str();
     EXPECT_NE(part.Problems().front().find(words), std::wstring::npos) << part.Problems().front().c_str();
+    EXPECT_EQ(SavedAndLoaded(part).Problems(), part.Problems());
   };
   says(Duct(), {50, 48, 9}, Type::kGap, 0.5, L"Edge 1 of those picked is no corner");
   says(Duct(0), {50, 0, 0}, Type::kGap, 0.5, L"no twin");
