@@ -112,6 +112,7 @@ TEST(CornerSeam, LaysItsReliefFlatAndCutsNoOtherBesideIt)
       {{.corner = 85, .angle = 45},
        {.seam = Seam::kOverlap, .reliefType = Relief::kCornerSquare, .reliefSize = 4}},
       {{.corner = 85}, {.reliefType = Relief::kCornerRound, .reliefSize = 3.5}},
+      {{.corner = 85}, {.reliefType = Relief::kCornerRound, .reliefSize = 3.5, .creationVersion = 35}},
       {{.corner = 85}, {.seam = Seam::kAutoMiter, .reliefType = Relief::kCornerRound, .reliefSize = 3.5}},
   };
   for (auto const& [corner, seam] : cases) {

@@ -25,12 +25,14 @@ std::pair<KyGePoint3d, KyGePoint3d> EndsOf(TJxEDGE const& edge)
 }
 
 // The edge of a corner relief is that and nothing else.
-void MarkReliefEdge(TJxEDGE const& edge, Settings::Relief const& relief, std::int32_t birthday)
+void MarkReliefEdge(TJxEDGE const& edge, Settings::Relief const& relief, std::int32_t birthday, bool isCut)
 {
   for (TJxAttribType const type :
        {tjx::get_ATTRIB_TJX_NoBendRelief_TYPE(), tjx::get_ATTRIB_TJX_SmoothBendEdge_TYPE()})
     tjx::lose_entity(tjx::get_attrib(edge, type));
   tjx::set_corner_attrib(edge, relief.type, relief.size, birthday);
+  if (isCut && (PKxCornerUtil::IsRoundRelief(relief.type) || PKxCornerUtil::IsSquareRelief(relief.type)))
+    tjx::set_attrib(edge, tjx::get_ATTRIB_TJX_FoldedRelief_TYPE());
 }
 
 class ReliefCut {
@@ -126,7 +128,7 @@ private:
   {
     m_shop.TagAllLateral(piece);
     for (TJxEDGE const& edge : m_isTear ? std::vector<TJxEDGE>() : tjx::get_all_edges(piece)) {
-      MarkReliefEdge(edge, m_relief, m_corner.settings.birthday);
+      MarkReliefEdge(edge, m_relief, m_corner.settings.birthday, true);
       edges.push_back(EndsOf(edge));
     }
     BLxResult const cached = m_shop.PushToolBodyToCache(piece, kCut);
@@ -192,13 +194,13 @@ void CollectBaseCornerPoints(Bend const& bend, EdgeEnds& edges)
 }
 
 void MarkReliefEdgesBetweenPoints(TJxBODY const& body, EdgeEnds const& edges, Settings::Relief const& relief,
-                                  std::int32_t birthday)
+                                  std::int32_t birthday, bool isCut)
 {
   for (auto const& [from, to] : edges) {
     TJxEDGE const edge = tjx::find_common_edge(tjx::find_vertex_at_point(body, from, kSamePlace),
                                                tjx::find_vertex_at_point(body, to, kSamePlace));
     if (edge)
-      MarkReliefEdge(edge, relief, birthday);
+      MarkReliefEdge(edge, relief, birthday, isCut);
   }
 }
 

@@ -158,8 +158,7 @@ private:
     return result;
   }
 
-  // A relief that doesn't fit trims to the bend. Its edges still ask for it: the flat pattern cuts it where
-  // the blank allows, and warns where not.
+  // A relief that doesn't fit trims to the bend. Its edges still ask for it, so that the flat pattern warns.
   BLxResult ChooseRelief()
   {
     for (Bend& bend : m_corner.base->bends) {
@@ -293,10 +292,11 @@ private:
   {
     if (m_asked.type == Relief::kCornerLinearWeld || PKxCornerUtil::IsSquareRelief(m_asked.type))
       return;
-    MarkReliefEdgesBetweenPoints(m_corner.sides[0].body, m_reliefEdges, m_asked, m_settings.birthday);
+    MarkReliefEdgesBetweenPoints(m_corner.sides[0].body, m_reliefEdges, m_asked, m_settings.birthday,
+                                 m_cutsRelief);
     for (std::size_t i = cachedBefore; i < CachedTools(); ++i)
       MarkReliefEdgesBetweenPoints(m_shop.cache->GetDataStack()[i].body, m_reliefEdges, m_asked,
-                                   m_settings.birthday);
+                                   m_settings.birthday, m_cutsRelief);
   }
 
   std::size_t CachedTools() const { return m_shop.cache ? m_shop.cache->GetDataStack().size() : 0; }

@@ -109,8 +109,9 @@ BLxResult ApplyCornerRelief(Corner const& corner, KyGePoint3d const& cornerPoint
 void CollectFacingEdgePoints(TJxBODY const& tool, KyGeVector3d const& direction, EdgeEnds& edges);
 // The end of the bend as it is, on both skins.
 void CollectBaseCornerPoints(Bend const& bend, EdgeEnds& edges);
+// `isCut`: the relief fits, and has been cut.
 void MarkReliefEdgesBetweenPoints(TJxBODY const& body, EdgeEnds const& edges, Settings::Relief const& relief,
-                                  std::int32_t birthday);
+                                  std::int32_t birthday, bool isCut);
 void SetCornerAttribOnIntcurveEdges(TJxBODY const& body, Settings::Relief const& relief,
                                     std::int32_t birthday);
 void SetSmoothBendEdgeOnIntcurveEdges(TJxBODY const& body, Settings::Transition const& transition);
