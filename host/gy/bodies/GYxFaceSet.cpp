@@ -1,7 +1,11 @@
 #include "host/gy/bodies/GYxFaceSet.h"
 
+#include "host/gy/bodies/GYxBody.h"
+#include "host/gy/bodies/GYxBrepId.h"
 #include "host/gy/bodies/GYxFace.h"
+#include "host/gy/bodies/GYxMatchedFace.h"
 #include "host/gy/bodies/GYxResolvePicks.h"
+#include "host/gy/core/GYxFragment.h"
 #include "host/oze/OzeClass.h"
 
 OZE_CLASS(GYxFaceSet, GYxStateSet, 0, 0, "{5B7C0E52-93A4-4D1B-8E67-2F04C9A1D6B3}")
@@ -25,6 +29,22 @@ void GYxFaceSet::Add(OzeRef<GYxState> state)
 {
   if (OzeRef<GYxFace> const face = OzeCast<GYxFace>(state))
     m_faces.push_back(face);
+}
+
+GYxStateSet::Loss GYxFaceSet::WithoutLost(OzeRef<GYxState> const& face) const
+{
+  OzeRef<GYxFragment> const fragment = GetFragment();
+  auto const identifier = fragment->ImmediatePredecessor<GYxFaceId>(face);
+  if (!identifier || !identifier->GetBody() || identifier->GetBody()->IsComatose())
+    return Loss::kFails;
+  Loss loss = Loss::kIsIntended;
+  for (std::uint32_t const id : identifier->GetMakers())
+    if (OzeRef<GYxNode> const maker = fragment->GetNode(id)) {
+      if (maker->IsComatose())
+        return Loss::kFails;
+      loss = Loss::kWarns;
+    }
+  return loss;
 }
 
 void GYxFaceSet::Clear()

@@ -22,6 +22,8 @@ public:
   // Appends a face, ignores other states.
   void Add(OzeRef<GYxState> state) override;
   bool LeavesOutSuppressed() const override { return true; }
+  // A face that went with its deleted maker is not missed. One whose maker has failed may come back.
+  Loss WithoutLost(OzeRef<GYxState> const& face) const override;
   void Clear() override;
   void PassValue(OzeRef<GYxState> target, GYxPassValueDirection direction) const override;
 

@@ -80,17 +80,27 @@ void GYxStateCollector::GetDependents(GYxDependencies* dependents) const
   dependents->insert(m_set);
 }
 
+GYxStates GYxStateCollector::Unsuppressed() const
+{
+  GYxStates states = States();
+  if (m_set && m_set->LeavesOutSuppressed())
+    std::erase_if(states, [](OzeRef<GYxState> const& state) { return !state->IsUnsuppressed(); });
+  return states;
+}
+
 GYxStates GYxStateCollector::Collected() const
 {
-  GYxStates collected = States();
-  if (m_set && m_set->LeavesOutSuppressed())
-    std::erase_if(collected, [](OzeRef<GYxState> const& state) { return !state->IsUnsuppressed(); });
-  return collected;
+  GYxStates const states = Unsuppressed();
+  GYxStates collected = states;
+  std::erase_if(collected, [this](OzeRef<GYxState> const& state) {
+    return state->IsComatose() && m_set && m_set->WithoutLost(state) != GYxStateSet::Loss::kFails;
+  });
+  return collected.empty() ? states : collected;
 }
 
 void GYxStateCollector::PropagateSuppressionToSelf()
 {
-  if (!m_set || !m_set->LeavesOutSuppressed() || Collected().empty())
+  if (!m_set || !m_set->LeavesOutSuppressed() || Unsuppressed().empty())
     GYxDirectedConstraint::PropagateSuppressionToSelf();
 }
 
@@ -101,7 +111,11 @@ std::uint32_t GYxStateCollector::GetInputHealthStatus()
   GYxNodeSet inputs;
   for (OzeRef<GYxState> const& state : Collected())
     inputs.insert(state);
-  return GYxNodeUtil::GetDependencyHealthFlags(inputs);
+  std::uint32_t const health = GYxNodeUtil::GetDependencyHealthFlags(inputs);
+  bool const missesSome = std::ranges::any_of(Unsuppressed(), [&](OzeRef<GYxState> const& state) {
+    return !inputs.contains(state) && m_set->WithoutLost(state) == GYxStateSet::Loss::kWarns;
+  });
+  return health == 0 && missesSome ? GYxFlag::kSick : health;
 }
 
 BLxResult GYxStateCollector::Compute(GYxComputeContext*)

@@ -24,6 +24,7 @@ public:
 private:
   void Fields(OzeFields&);
   void InputsChanged();
+  GYxStates Unsuppressed() const;
   // Those that go into the set.
   GYxStates Collected() const;
 
