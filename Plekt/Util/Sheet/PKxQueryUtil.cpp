@@ -8,6 +8,7 @@
 #include "Plekt/diagnoses/PKxSheetCodes.h"
 #include "host/tjx/entities/TJxMarks.h"
 #include "host/tjx/queries/TJxQueries.h"
+#include "host/wd/WDxNameUtil.h"
 
 namespace {
 
@@ -22,6 +23,14 @@ std::vector<TJxCOEDGE> CoedgesBeside(TJxEDGE const& edge, TJxFACE const& face, d
     if (TJxCOEDGE const coedge = tjx::find_coedge(other, face); coedge && other != edge)
       coedges.push_back(coedge);
   return coedges;
+}
+
+bool IsDrawnSkin(TJxFACE const& face)
+{
+  std::vector<TJxFACE> skins;
+  WDxNameUtil::GetFrontFace(tjx::get_body(face), skins);
+  WDxNameUtil::GetBackFace(tjx::get_body(face), skins);
+  return std::ranges::count(skins, face) > 0;
 }
 
 // Two faces at right angles, each probed a little more than one thickness away from their edge.
@@ -51,10 +60,15 @@ public:
     if (!IsNarrowPlane(0) && IsEitherNarrow())
       return {};
 
-    for (int i : {0, 1})
-      if (tjx::is_PlanarFace(m_faces[i]) && PKxQueryUtil::HasOppositeCoedge(m_edge, m_faces[i], m_thickness))
-        return take(i);
-    return PKxCode::kNotFound;
+    auto const isStrip = [&](TJxFACE const& face) {
+      return tjx::is_PlanarFace(face) && PKxQueryUtil::HasOppositeCoedge(m_edge, face, m_thickness);
+    };
+    if (std::ranges::all_of(m_faces, isStrip)) {
+      TJxFACE const broad = PKxQueryUtil::FindBroadStrip(m_edge, m_thickness);
+      return broad ? take(broad == m_faces[0] ? 1 : 0) : PKxCode::kNotFound;
+    }
+    auto const side = std::ranges::find_if(m_faces, isStrip);
+    return side != m_faces.end() ? take(static_cast<int>(side - m_faces.begin())) : PKxCode::kNotFound;
   }
 
 private:
@@ -114,6 +128,26 @@ BLxResult PKxQueryUtil::GetSheetMetalFaces(TJxEDGE const& edge, double thickness
   if (!probe.AreAtRightAngles())
     return BLxError(PKxCode::kNotSheetEdge, kFile);
   return probe.Decide(broadFace, sideFace);
+}
+
+bool PKxQueryUtil::RunsIntoBend(TJxFACE const& face, double thickness)
+{
+  return std::ranges::any_of(tjx::get_all_edges(face), [&](TJxEDGE const& edge) {
+    TJxFACE twin;
+    return tjx::is_blend_smooth(edge) &&
+           PKxUtil::TestCurvedFace(tjx::get_adjacent_face(edge, face), thickness, twin);
+  });
+}
+
+TJxFACE PKxQueryUtil::FindBroadStrip(TJxEDGE const& edge, double thickness)
+{
+  std::vector<TJxFACE> const faces = tjx::get_ordered_faces_on_edge(edge);
+  auto const isBend = [&](TJxFACE const& face) { return RunsIntoBend(face, thickness); };
+  if (auto const broad = std::ranges::find_if(faces, isBend); broad != faces.end())
+    return *broad;
+  if (auto const broad = std::ranges::find_if(faces, IsDrawnSkin); broad != faces.end())
+    return *broad;
+  return IsSameLength(tjx::edge_length(edge), thickness) ? TJxFACE() : faces.front();
 }
 
 bool PKxQueryUtil::HasOppositeCoedge(TJxEDGE const& edge, TJxFACE const& face, double thickness)

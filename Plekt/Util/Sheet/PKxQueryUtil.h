@@ -25,6 +25,11 @@ public:
   // recognised: where those are allowed, the answer can be success with both faces empty.
   static BLxResult GetSheetMetalFaces(TJxEDGE const& edge, double thickness, TJxFACE& broadFace,
                                       TJxFACE& sideFace, bool allowNonPlanar);
+  // The pieces of an end face run into each other only, and a rounded corner is no bend.
+  static bool RunsIntoBend(TJxFACE const& face, double thickness);
+  // At a low wall, a square pin or a bar both faces are strips one thickness wide. The broad one of them runs
+  // into a bend, or was drawn as a plate; else either will do. Empty for an edge that runs through the sheet.
+  static TJxFACE FindBroadStrip(TJxEDGE const& edge, double thickness);
   // One thickness from the straight or circular edge, another edge of the face runs back along it.
   static bool IsSideFace(TJxFACE const& face, TJxEDGE const& edge, double thickness);
   // The same for an edge of any kind, where both ends and the middle must match.

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <optional>
 
+#include "Plekt/Util/Sheet/PKxQueryUtil.h"
 #include "Plekt/Util/Sheet/PKxResolution.h"
 #include "Plekt/diagnoses/PKxSheetCodes.h"
 #include "host/tjx/queries/TJxQueries.h"
@@ -193,12 +194,12 @@ void PKxSheetMetalFace::Classify(PKxContour const& outline)
   }
 }
 
-// As a piece of broad face does that happens to be one thickness wide, next to a bend. A square is
-// not asked: either pair of its bounds may be the one that runs through the sheet.
+// As a piece of broad face does that happens to be one thickness wide, next to a bend. Either pair of a
+// square's bounds may be the one that runs through the sheet, where it may go on.
 bool PKxSheetMetalFace::RunsSmoothlyIntoNeighbour() const
 {
   if (StripTest(m_bounds, m_thickness, m_normal).IsSquare())
-    return false;
+    return PKxQueryUtil::RunsIntoBend(m_face, m_thickness);
   for (int i = 0; i < Count(); ++i)
     if (!IsThicknessIndex(i) && tjx::is_blend_smooth(GetEdge(i)))
       return true;
@@ -310,6 +311,13 @@ PKxEdgeBounds PKxSheetMetalFace::ConnectorAfter(int index) const
 BLxResult PKxSheetMetalFace::GetSideFaceSection(TJxEDGE const& edge, PKxSheetMetalFace& section) const
 {
   int const index = GetEdgeIndex(edge);
+  if (m_sideFace && index % 2 == 0 && IsThicknessIndex(index) &&
+      StripTest(m_bounds, m_thickness, m_normal).IsSquare()) {
+    PKxSheetMetalFace turned = *this;  // to the other pair of bounds
+    turned.m_firstThickness = 1;
+    turned.m_secondThickness = 3;
+    return turned.GetSideFaceSection(edge, section);
+  }
   int const opposite = GetOppositeIndex(index);
   if (opposite < 0 || IsThicknessIndex(index))
     return PKxCode::kNotFound;
@@ -318,6 +326,10 @@ BLxResult PKxSheetMetalFace::GetSideFaceSection(TJxEDGE const& edge, PKxSheetMet
       {m_bounds[index], ConnectorAfter(index), m_bounds[opposite], ConnectorAfter(opposite)}, m_thickness,
       m_normal);
   piece.m_face = m_face;
+  if (piece.m_sideFace) {  // the connectors, also of a square
+    piece.m_firstThickness = 1;
+    piece.m_secondThickness = 3;
+  }
   (void)piece.GetMidPlaneAtEdge(edge, piece.m_plane);  // a bend has none
   section = std::move(piece);
   return {};

@@ -61,6 +61,65 @@ TJxRayHit ExitFrom(TJxFACE const& face, KyGePoint3d const& start, KyGeVector3d c
   return tjx::point_in_face(between, face) == tjx::kPointInside ? hits[1] : hits[0];
 }
 
+// Looks from a face straight through the solid.
+class ThicknessProbe {
+public:
+  ThicknessProbe(TJxFACE const& face, double thickness) : m_face(face), m_thickness(thickness) {}
+
+  // Of a face that lies there one thickness away.
+  TJxFACE FaceBehind(KyGePoint3d const& point, KyGeVector3d const& normal)
+  {
+    KyGePoint3d const start = point - normal * (2 * kResabs);
+    TJxENTITY hit;
+    double const depth = tjx::ray_test_entity(start, -normal, kResabs, tjx::get_body(m_face), hit);
+    m_isThicker = m_isThicker || depth >= m_thickness + 3 * kResabs;
+    TJxFACE const behind(hit);
+    return behind && std::abs(depth - m_thickness) < 3 * kResabs &&
+                   tjx::face_normal(behind, start - normal * depth).isCodirectionalTo(-normal, kResolution)
+               ? behind
+               : TJxFACE();
+  }
+
+  // Somewhere it has met more than a sheet.
+  bool IsThicker() const { return m_isThicker; }
+
+  // Of a planar face. Pockets may lie behind the middle of each of its edges, and a step all round hides
+  // every place near them.
+  TJxFACE FindBesidePockets(double inset)
+  {
+    KyGeVector3d const normal = tjx::plane_normal(m_face);
+    std::vector<KyGeLine3d> inwards;
+    for (TJxCOEDGE const& coedge : tjx::get_all_coedges(tjx::get_outer_loop(m_face))) {
+      PKxEdgeBounds const bound(coedge);
+      for (double const share : {0.03, 0.2, 0.35, 0.65, 0.8, 0.97}) {
+        if (bound.GetCurve() == nullptr)
+          break;
+        KyGeVector3d along;
+        KyGePoint3d const onEdge = bound.GetCurve()->evalShare(share, &along);
+        KyGeVector3d const inward = normal.crossProduct(along.normal());
+        inwards.emplace_back(onEdge + inward * inset, inward);
+      }
+    }
+
+    for (double const share : {0.0, 0.5, 0.3, 0.1})
+      for (KyGeLine3d const& line : inwards) {
+        double const way =
+            share > 0 ? share * ExitFrom(m_face, line.pointOnLine(), line.direction()).distance : 0;
+        TJxFACE const behind = FaceBehind(line.pointOnLine() + line.direction() * way, normal);
+        if (m_isThicker)
+          return {};
+        if (behind && tjx::is_PlanarFace(behind))
+          return behind;
+      }
+    return {};
+  }
+
+private:
+  TJxFACE m_face;
+  double m_thickness;
+  bool m_isThicker = false;
+};
+
 // The hit edge, or at a hit vertex the first edge of the face but one.
 TJxCOEDGE CoedgeAt(TJxENTITY const& hit, TJxFACE const& face, TJxEDGE const& notThis)
 {
@@ -112,21 +171,16 @@ bool PKxUtil::BuildShortestConnectedFaceStack(TJxFACE const& from, TJxFACE const
 
 TJxFACE PKxUtil::FindOpposingSheetMetalFace(TJxFACE const& face, double thickness, double inset)
 {
+  ThicknessProbe probe(face, thickness);
   TJxFACE curved;
   for (TJxCOEDGE const& coedge : tjx::get_all_coedges(tjx::get_outer_loop(face))) {
-    KyGeVector3d const normal = tjx::coedge_mid_normal(coedge);
-    KyGePoint3d const start = InsideOf(coedge, inset) - normal * (2 * kResabs);
-    TJxENTITY hit;
-    double const depth = tjx::ray_test_entity(start, -normal, kResabs, tjx::get_body(face), hit);
-    TJxFACE const behind(hit);
-    if (!behind || std::abs(depth - thickness) >= 3 * kResabs ||
-        !tjx::face_normal(behind, start - normal * depth).isCodirectionalTo(-normal, kResolution))
-      continue;
-    if (tjx::is_PlanarFace(behind))
+    TJxFACE const behind = probe.FaceBehind(InsideOf(coedge, inset), tjx::coedge_mid_normal(coedge));
+    if (behind && tjx::is_PlanarFace(behind))
       return behind;
-    curved = behind;
+    if (behind)
+      curved = behind;
   }
-  return curved;
+  return curved || probe.IsThicker() || !tjx::is_PlanarFace(face) ? curved : probe.FindBesidePockets(inset);
 }
 
 // A common neighbour alone doesn't tell the twin: the skins of a tray's floor have none, and the side face of

@@ -29,9 +29,12 @@ BLxResult PKxUtil::GetSheetMetalFaces(TJxEDGE const& edge, double thickness, boo
   std::vector<TJxFACE> const faces = tjx::get_ordered_faces_on_edge(edge);
   broadFace = PKxSheetMetalFace(faces[0], thickness, quick);
   sideFace = PKxSheetMetalFace(faces[1], thickness, quick);
-  if (broadFace.IsSideFace())
+  TJxFACE const broadStrip = broadFace.IsSideFace() && sideFace.IsSideFace()
+                                 ? PKxQueryUtil::FindBroadStrip(edge, thickness)
+                                 : TJxFACE();
+  if (broadStrip ? broadStrip == faces[1] : broadFace.IsSideFace())
     std::swap(broadFace, sideFace);
-  if (broadFace.IsSideFace() || !sideFace.IsSideFace())
+  if (!sideFace.IsSideFace() || (broadFace.IsSideFace() && !broadStrip))
     return PKxCode::kNotFound;
   return {};
 }

@@ -522,4 +522,17 @@ TEST(Fold, ShowsItsZoneWithoutTouchingTheBody)
   EXPECT_TRUE(HasBox(part, {0, 0, 0}, {100, 50, 1}));
 }
 
+TEST(Fold, APocketOnTheOtherSideDoesNotMatterWhereverItLies)
+{
+  for (double const degrees : {0, 90, 180, 270}) {
+    SheetMetalPart part = Drawn([](Sketch& outline) { outline.AddCircle({0, 0}, 25); });
+    Sketch pocket = AddSketch(part, part.FaceAt({2, 2, 0}));
+    pocket.AddCircle({24 * std::cos(degrees * kPi / 180), 24 * std::sin(degrees * kPi / 180)}, 2);
+    AddCut(part, pocket, {.distance = 0.6});
+    FoldAlong(part, {{{7, -24}, {7, 24}}});
+    EXPECT_TRUE(IsHealthy(part)) << degrees;
+    EXPECT_GT(part.Box().maxPoint.z, 15) << degrees;
+  }
+}
+
 }  // namespace

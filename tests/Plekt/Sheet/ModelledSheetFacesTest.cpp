@@ -6,9 +6,11 @@
 #include "Plekt/Util/Sheet/PKxUtil.h"
 #include "commands/Face.h"
 #include "commands/Flange.h"
+#include "commands/Hem.h"
 #include "host/tjx/queries/TJxQueries.h"
 #include "host/tjx/sheet/TJxUnfold.h"
 #include "host/wd/WDxTagMgrPunchToolHole.h"
+#include "tests/Plekt/Fixtures/Sheets.h"
 #include "tests/kyge/Near.h"
 
 namespace {
@@ -127,6 +129,56 @@ TEST_F(ModelledSheet, APunchedFaceUnfoldsOnlyWhenItsFeatureSaysSo)
   EXPECT_TRUE(faces.empty());
   PKxUtil::GetPunchAffectedFaces(part.Body(), faces);
   EXPECT_EQ(faces, std::vector{punched});
+}
+
+// Where both faces at an edge are as narrow as the sheet is thick. In millimetres, with an inner radius of 1.
+
+TEST(NarrowSheet, AWallAsLowAsTheSheetIsThickCarriesTheNextFlange)
+{
+  for (double const thickness : {0.8, 3.0}) {
+    for (double const before : {thickness, thickness + 0.5}) {
+      for (double const x : {-1.0, -1 - before}) {
+        SCOPED_TRACE(testing::Message() << thickness << ", drawn with " << before << ", at " << x);
+        SheetMetalPart part = sheets::Plate({.thickness = before, .bendRadius = 1});
+        AddFlange(part, {.edges = {part.EdgeAt({0, 25, before})}, .distance = 1 + thickness});
+        AddFlange(part, {.edges = {part.EdgeAt({x, 25, before + 1 + thickness})}, .distance = 10});
+        part.Set(L"Thickness", thickness);
+        EXPECT_TRUE(sheets::IsHealthy(part));
+        EXPECT_NEAR(part.Volume(),
+                    50 * ((100 + thickness + 9) * thickness + 2 * sheets::BendSection(90, 1, thickness)),
+                    sheets::kExact);
+      }
+    }
+  }
+}
+
+TEST(NarrowSheet, ASquarePinIsBentTwiceAndHemmed)
+{
+  auto const pin = [] {
+    return sheets::PlateOf({{0, 0}, {20, 0}, {20, 6}, {30, 6}, {30, 7}, {20, 7}, {20, 14}, {0, 14}});
+  };
+  for (bool const up : {true, false}) {
+    SheetMetalPart part = pin();
+    AddFlange(part, {.edges = {part.EdgeAt({30, 6.5, up ? 1.0 : 0.0})}, .distance = 8});
+    AddFlange(part, {.edges = {part.EdgeAt({31, 6.5, up ? 9.0 : -8.0})}, .distance = 5});
+    EXPECT_TRUE(sheets::IsHealthy(part));
+    EXPECT_NEAR(part.Volume(), 280 + 10 + 7 + 4 + 2 * sheets::BendSection(), sheets::kExact);
+
+    SheetMetalPart hemmed = pin();
+    AddHem(hemmed, {.edge = hemmed.EdgeAt({30, 6.5, up ? 1.0 : 0.0}), .length = 5, .gap = 2});
+    EXPECT_TRUE(sheets::IsHealthy(hemmed));
+  }
+  SheetMetalPart part = pin();
+  EXPECT_FALSE(sheets::RefusalOf([&] { AddFlange(part, {.edges = {part.EdgeAt({30, 6, 0.5})}}); }).IsOk());
+}
+
+TEST(NarrowSheet, TheFloorOfAChannelMayBeAsNarrowAsItIsThick)
+{
+  SheetMetalPart part = sheets::PlateOf({{0, 0}, {40, 0}, {40, 1}, {0, 1}});
+  for (double const y : {0.0, 1.0})
+    AddFlange(part, {.edges = {part.EdgeAt({20, y, 1})}, .distance = 10});
+  EXPECT_TRUE(sheets::IsHealthy(part));
+  EXPECT_TRUE(sheets::HasBox(part, {0, -2, 0}, {40, 3, 11}));
 }
 
 }  // namespace

@@ -347,6 +347,24 @@ TEST_F(SheetFaces, ChainsOfFacesStayOnOneSkin)
       PKxUtil::BuildShortestConnectedFaceStack(FaceAt(body, kOnTop), FaceAt(body, kOnBottom), chain, true));
 }
 
+TEST_F(SheetFaces, TheOtherSideOfTheSheetIsFoundBesidePocketsInIt)
+{
+  auto const under = [](double fromX, double fromY, double toX, double toY) {
+    return Box({fromX, fromY, -1}, {toX, toY, kT / 3});
+  };
+  TJxBODY pockets = Box({}, {8, 6, kT});
+  for (auto const& [x, y] : {std::pair(0.0, 3.0), {8, 3}, {4, 0}, {4, 6}})
+    pockets = Without(pockets, under(x - 0.5, y - 0.5, x + 0.5, y + 0.5));
+  TJxBODY const step = Without(Box({}, {8, 6, kT}), Without(under(-1, -1, 9, 7), Box({1, 1, -2}, {7, 5, 1})));
+  for (TJxBODY const& body : {pockets, step})
+    EXPECT_EQ(PKxUtil::FindOpposingSheetMetalFace(FaceAt(body, {2, 2, kT}), kT, 2e-6),
+              FaceAt(body, {2, 2, 0}));
+
+  // A pocket in a block leaves one thickness of it.
+  TJxBODY const block = Without(Box({0, 0, -1}, {8, 6, kT}), Box({1, 1, -2}, {7, 5, 0}));
+  EXPECT_FALSE(PKxUtil::FindOpposingSheetMetalFace(FaceAt(block, {2, 2, kT}), kT, 2e-6));
+}
+
 TEST_F(SheetFaces, TheFeetOfAHatAreNotEachOthersTwins)
 {
   TJxBODY const hat = Swept(Polygon({{0, 0, 0},
