@@ -155,6 +155,21 @@ private:
       AddBrinks(cut);
   }
 
+  // Under a drill that stands hardly aslant the round rims cross so close to a brink that the library can't
+  // tell them apart. What the brink would add is nothing then.
+  bool RunsAlongRims(KyGe::OccCurve const& brink) const
+  {
+    return std::ranges::all_of(std::array{0.25, 0.5, 0.75}, [&](double share) {
+      gp_Pnt const point = brink.curve->Value(std::lerp(brink.first, brink.last, share));
+      return std::ranges::any_of(m_rims, [&](Rim const& rim) {
+        if (!rim.edge || is_LinearEdge(rim.edge))
+          return false;
+        GeomAPI_ProjectPointOnCurve const foot(point, rim.line.curve, rim.line.first, rim.line.last);
+        return foot.NbPoints() > 0 && foot.LowerDistance() <= 2 * get_resabs();
+      });
+    });
+  }
+
   void AddBrinks(Faces const& cut)
   {
     Rim const& opened =
@@ -164,7 +179,7 @@ private:
     gp_Pln const inFront(KyGe::ToOcc(front ? plane_point(skin) : plane_point(skin) + Through(skin)),
                          KyGe::ToOccDir(front ? plane_normal(skin) : -plane_normal(skin)));
     auto const add = [&](TJxFACE const& wall, KyGe::OccCurve const& brink) {
-      if (std::optional<KyGe::OccCurve> const line = Projected(brink, inFront))
+      if (std::optional<KyGe::OccCurve> const line = Projected(brink, inFront); line && !RunsAlongRims(*line))
         m_rims.push_back({{}, wall, skin, front, *line});
     };
 
