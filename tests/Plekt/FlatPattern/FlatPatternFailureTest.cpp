@@ -302,7 +302,7 @@ TEST(FlatPatternFailure, AWallBesideADoubleBendNeedsAGap)
       EXPECT_EQ(BlankOf(part).bends.size(), 3u);
       continue;
     }
-    ExpectNoBlank(part, tjx::code::kBendNotUnfoldable);
+    ExpectNoBlank(part, tjx::code::kBendNotUnfoldable, 2);  // the flange tells so too
     EXPECT_THAT(ProblemsOf(part), testing::AllOf(HasSubstr("Face2"), HasSubstr("Flange1")));
   }
 }

@@ -94,6 +94,17 @@ Meeting const kMeetings[] = {
        return part;
      },
      L"Flange2"},
+    {"RollInInnerCorner",
+     [](double gap) {
+       SheetMetalPart part = PlateOf({{0, 0}, {70, 0}, {70, 60}, {45, 60}, {45, 35}, {0, 35}});
+       Sketch sketch = AddSketch(part, KyGePlane({0, 35, 1}, KyGeVector3d::kXAxis, KyGeVector3d::kZAxis));
+       AddContourRoll(part, {.path = sketch.AddPolyline({{5, 0}, {45 - gap, 0}}),
+                             .axis = sketch.AddLine({5, 12}, {45, 12}),
+                             .angle = 70,
+                             .direction = PKxOffsetDirectionType::kReversed});
+       return part;
+     },
+     L"Face1"},
     {"FaceWithBend",
      [](double gap) {
        SheetMetalPart part = Channel(31, 21);

@@ -594,12 +594,6 @@ TEST(UnfoldFeature, WhatCannotBeDoneSaysWhyAndLeavesThePart)
        addFlat({{90, 50}, {95, 50}, {95, 55}, {105, 55}, {105, 50}, {110, 50}, {110, 60}, {90, 60}}), refold},
       {PKxCode::kFlatBendHeld, standOnBend(0, 0), refold},
       {PKxCode::kFlatBendHeld, standOnBend(50, 1), refold},
-      {PKxCode::kFlatBendHeld,
-       [&](SheetMetalPart& part) {
-         unfold(part);
-         AddHem(part, {.edge = part.EdgeAt({100 + kAllowance / 2, 0, 1})});
-       },
-       refold},
       {PKxCode::kRefoldDamagesBody, cutFromBothSides({95, 20}, {105, 30}), refold},
       {PKxCode::kRefoldDamagesBody, cutFromBothSides({95, -1}, {101, 51}), refold},
       {PKxCode::kRefoldCrossesSheet,
@@ -621,6 +615,14 @@ TEST(UnfoldFeature, WhatCannotBeDoneSaysWhyAndLeavesThePart)
     EXPECT_EQ(part.Problems().size(), 1u);
     EXPECT_TRUE(HasCorners(part.Body(), corners));
   }
+
+  // The sides of a hem lie against the sheet there, which it tells itself.
+  SheetMetalPart hemmed = ShapeL();
+  unfold(hemmed);
+  AddHem(hemmed, {.edge = hemmed.EdgeAt({100 + kAllowance / 2, 0, 1})});
+  EXPECT_EQ(hemmed.Problems().size(), 1u);
+  refold(hemmed);
+  EXPECT_TRUE(Complains(hemmed, PKxCode::kFlatBendHeld));
 }
 
 TEST(UnfoldFeature, ARefoldWaitsForItsUnfoldItsFaceAndOneBody)

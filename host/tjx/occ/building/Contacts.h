@@ -14,7 +14,7 @@ struct CommonSkin {
   int toolFace, blankFace;
 };
 
-/// The pieces that hang together are one contact.
+/// The pieces that hang together, and don't meet in a corner, are one contact.
 std::vector<TJxContact> GatherContacts(std::vector<CommonSkin> const& skin, TJxBODY const& tool,
                                        TJxBODY const& blank);
 
