@@ -100,11 +100,15 @@ std::vector<TJxENTITY> EntitiesAlong(KyGeLineSeg3d const& segment, TJxBODY const
   return met;
 }
 
-BLxResult PKxFoldZone::FindStrips(std::vector<TJxFACE> const& faces, std::vector<KyGeLineSeg3d> const& lines,
+BLxResult PKxFoldZone::FindStrips(std::vector<TJxFACE> const& faces, std::vector<KyGeLineSeg3d> const& drawn,
                                   std::optional<Relief> const& relief, Strips& strips) const
 {
   TJxBODY sheet;
   BLxResult result = MergeFaces(faces, sheet);
+  std::vector<KyGeLineSeg3d> lines;
+  for (KyGeLineSeg3d const& line : drawn)
+    lines.emplace_back(EndOnSheet(line.startPoint(), line.direction(), sheet, tjx::get_body(faces.front())),
+                       EndOnSheet(line.endPoint(), -line.direction(), sheet, tjx::get_body(faces.front())));
   for (KyGeLineSeg3d const& line : lines) {
     if (result.IsOk())
       result = CheckEnds(line, sheet);
@@ -141,6 +145,22 @@ BLxResult PKxFoldZone::FindStrips(std::vector<TJxFACE> const& faces, std::vector
     strips.ofLines[line - lines.begin()].push_back(strip);
   }
   return strips.ofLines.front().empty() ? BLxError(PKxCode::kFoldZoneOffSheet, kSource) : BLxResult();
+}
+
+// The bend of an earlier fold, or its relief, may have taken the end of a line that meets it in a corner.
+KyGePoint3d PKxFoldZone::EndOnSheet(KyGePoint3d const& end, KyGeVector3d const& inwards, TJxBODY const& sheet,
+                                    TJxBODY const& body) const
+{
+  auto const isBend = [&](TJxFACE const& face) {
+    KyGePoint3d origin;
+    KyGeVector3d axis;
+    return tjx::get_face_axis(face, origin, axis) && axis.isPerpendicularTo(normal, kResolution);
+  };
+  if (!sheet || tjx::find_face_at_point(sheet, end, kFoldPointTolerance) ||
+      std::ranges::none_of(tjx::find_faces_near(body, KyGeExtents3d(end, end), flatLength), isBend))
+    return end;
+  std::vector<TJxRayHit> const hits = tjx::ray_test_entity(end, inwards, tjx::get_resabs(), 1, sheet);
+  return hits.empty() ? end : end + inwards * hits.front().distance;
 }
 
 // Holes far from the band are left out: they change no strip, and a sheet may have hundreds.

@@ -63,6 +63,8 @@ private:
   std::vector<KyGeLineSeg3d> EdgesAt(double place, Strips const& strips) const;
   BLxResult MergeFaces(std::vector<TJxFACE> const& faces, TJxBODY& merged) const;
   bool ComesNear(TJxLOOP const& loop) const;
+  KyGePoint3d EndOnSheet(KyGePoint3d const& end, KyGeVector3d const& inwards, TJxBODY const& sheet,
+                         TJxBODY const& body) const;
   BLxResult TrimToBand(TJxBODY const& sheet, KyGePoint3d const& middle, double reach, double margin) const;
   BLxResult AddRelief(KyGePoint3d const& end, KyGeVector3d const& outwards, TJxBODY const& sheet,
                       std::optional<Relief> const& relief, std::vector<TJxBODY>& reliefs) const;

@@ -295,6 +295,26 @@ TEST(Fold, BendsNothingBesideItsLine)
   }
 }
 
+// The relief of the first fold, or its bend, takes the end of the line that the other was drawn with.
+TEST(Fold, BendsTheFlapsBesideANotchOneByOne)
+{
+  Line const right{{90, 45}, {40, 45}}, left{{40, 45}, {0, 45}};
+  for (auto const& [first, second] : {std::pair(right, left), std::pair(left, right)})
+    for (FoldOptions::Position const position :
+         {FoldOptions::kCentre, FoldOptions::kStart, FoldOptions::kEnd}) {
+      SheetMetalPart part = PlateOf({{0, 0}, {90, 0}, {90, 70}, {48, 70}, {40, 45}, {37, 70}, {0, 70}});
+      FoldAlong(part, {first}, {.position = position});
+      FoldAlong(part, {second}, {.position = position});
+      EXPECT_TRUE(IsSound(part));
+      EXPECT_LT(part.Box().maxPoint.y, 48);
+
+      part.Suppress(Fold(part.Entry(L"Fold1")).Feature());
+      SheetMetalPart alone = PlateOf({{0, 0}, {90, 0}, {90, 70}, {48, 70}, {40, 45}, {37, 70}, {0, 70}});
+      FoldAlong(alone, {second}, {.position = position});
+      EXPECT_TRUE(EqualsBuiltAnew(part, alone));
+    }
+}
+
 // Two lines that meet at a notch bend what lies below it as well.
 TEST(Fold, NeedsAReliefOnlyWhereItEnds)
 {
@@ -404,6 +424,11 @@ TEST(Fold, SaysWhatIsWrongAndLeavesTheBody)
       s.AddRectangle({30, 20}, {70, 30});
     });
   };
+  auto const trayWithOneWall = [] {  // their bends would overlap in the corner of the floor
+    SheetMetalPart part = PlateOf({{0, 0}, {80, 0}, {80, 40}, {60, 40}, {60, 60}, {0, 60}});
+    FoldAlong(part, {{{60, 40}, {0, 40}}});
+    return part;
+  };
   struct Case {
     std::uint32_t message;
     std::function<SheetMetalPart()> make;
@@ -422,6 +447,7 @@ TEST(Fold, SaysWhatIsWrongAndLeavesTheBody)
            {PKxCode::kFoldDoesNotPart, frame, {{{50, 0}, {50, 20}}}},
            {PKxCode::kFoldLinesNotInLine, Fork, {{{50, 0}, {50, 20}}, {{60, 30}, {60, 50}}}},
            {PKxCode::kFoldRunsIntoBend, FlatAngle, {{{99.5, 0}, {99.5, 50}}}},
+           {PKxCode::kFoldRunsIntoBend, trayWithOneWall, {{{60, 0}, {60, 40}}}},
            {PKxCode::kFoldRunsIntoBend, FlatAngle, {{{100, 25}, {0, 25}}}},
            {PKxCode::kFoldAngleInvalid, plate, {kAcross}, {.angle = 0}},
            {PKxCode::kFoldAngleInvalid, plate, {kAcross}, {.angle = -30}},
