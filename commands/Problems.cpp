@@ -8,6 +8,7 @@
 
 #include "Plekt/FlatPattern/PKxQRNFlatPattern.h"
 #include "Plekt/FlatPattern/Projection/PKxFullFlatPatternProj.h"
+#include "Plekt/diagnoses/PKxDiagnoses.h"
 #include "commands/Parameters.h"
 #include "commands/SheetMetalPart.h"
 #include "host/blx/BLxText.h"
@@ -76,6 +77,8 @@ Records RecordsOf(OzeRef<GYxNode> const& node)
 // Its text has places, and nothing to fill them.
 bool HasLostItsArguments(BLxDiagnosis& record)
 {
+  if (auto const* const crossing = dynamic_cast<PKxDiagFlangeSelfIntersect const*>(&record))
+    return crossing->GetMet().empty();
   std::uint32_t const id = record.GetResult().GetStringId();
   return BLxResult::GetStringFromId(id).find(L"%1") != std::wstring::npos &&
          record.GetDescription() == BLx::LoadBLxMessage(id);

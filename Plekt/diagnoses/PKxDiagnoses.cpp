@@ -16,6 +16,7 @@ constexpr std::uint32_t kAnyCode = PKxDiagnosisKind::Wording::kAnyCode;
 constexpr std::uint32_t kAboutFlatPattern = kRecovers | kShowsInvisible | kShownAtFlatPart;
 constexpr std::uint32_t kDifferentStylesName = 0x602606EA;
 constexpr std::uint32_t kStyleErrorHeading = 0x602606E8;
+constexpr std::uint32_t kSheetOf = 0x60260F1D;
 
 std::wstring NameOfStyle(OzeRefBase const& style)
 {
@@ -55,8 +56,6 @@ PKX_PLAIN_KIND(PKxDiagExtentFailure, "{561B560D-1D88-11D5-96ED-0010B57A8BC2}",
     0x602606CC, {{kAnyCode, 0xE02606CD}}, {kPatient, kObjects}, kRestatesResult, PKxCode::kExtentReferenceLost)
 PKX_PLAIN_KIND(PKxDiagFeatureNoEdges, "{D6A766DB-42DE-11D4-AA34-0060B0EFCC9D}",
     0x602606A9, {{kAnyCode, 0xE02606A8}}, {}, kRestatesResult, PKxCode::kNoConnectionEdges)
-PKX_PLAIN_KIND(PKxDiagFlangeSelfIntersect, "{FFF197FB-6964-11D4-AA46-0060B0EFCC9D}",
-    0x602606AD, {{kAnyCode, 0xE02606AF, 0xA02606AE}}, {kFlag, kPatient, kCurves}, kRestatesResult)
 PKX_PLAIN_KIND(PKxDiagHemInvalidInput, "{525DADC9-8416-11D4-AA50-0060B0EFCC9D}",
     0x602606B3, {{PKxCode::kHemAngleTooLarge, 0xE02606B5, 0xA02606B4},
                  {PKxCode::kHemAngleInvalid, 0xE02606B6, 0xA02606B7},
@@ -97,6 +96,9 @@ PKX_PLAIN_KIND(PKxDiagFlatPatternRuleOverride, "{94946084-C8EA-4CDD-A83B-8D3B8E2
 PKX_PLAIN_KIND(PKxDiagUnfoldReplacementFailed, "{40D9A077-258D-4FD5-A265-477FE675A92D}",
     0x602606D3, {}, {kPatient, kCurves})
 
+OZE_CLASS(PKxDiagFlangeSelfIntersect, BLxDiagnosis, 0, 0xE88, "{FFF197FB-6964-11D4-AA46-0060B0EFCC9D}")
+PKX_KIND(PKxDiagFlangeSelfIntersect,
+    0x602606AD, {{kAnyCode, 0xE02606AF, 0xA02606AE}}, {kFlag, kPatient, kCurves}, kRestatesResult)
 OZE_CLASS(PKxDiagStyleError, BLxDiagnosis, 0, 0xE88, "{B0B5D5EF-C355-4EAA-820D-73183D5F498F}", PKxResultArgsHolder)
 PKX_KIND(PKxDiagStyleError,
     0x602606E7, {}, {kPatient, kRelated}, kShowsInvisible)
@@ -136,10 +138,23 @@ PKxDiagExtentFailure::PKxDiagExtentFailure(OzeRefBase const& patient, std::vecto
 }
 
 PKxDiagFlangeSelfIntersect::PKxDiagFlangeSelfIntersect(OzeRefBase const& patient, PKxCurveList curves,
-                                                       bool isError)
-    : PKxDiagnosisRecord(Kind(), {patient, {}, isError, std::move(curves)})
+                                                       bool isError, std::wstring met)
+    : PKxDiagnosisRecord(Kind(), {patient, {}, isError, std::move(curves)}), m_met(std::move(met))
 {
   m_content.result = PKxDiagnosisRecord::GetResult();
+}
+
+std::vector<std::wstring> PKxDiagFlangeSelfIntersect::Arguments() const
+{
+  std::vector<std::wstring> arguments = PKxDiagnosisRecord::Arguments();
+  arguments.push_back(m_met.empty() ? L"" : L" " + BLx::LoadBLxMessage(kSheetOf, m_met));
+  return arguments;
+}
+
+void PKxDiagFlangeSelfIntersect::Fields(OzeFields& fields)
+{
+  ContentFields(fields);
+  fields.OnlyCloned(m_met);
 }
 
 PKxDiagHemInvalidInput::PKxDiagHemInvalidInput(OzeRefBase const& patient, PKxCurveList body,

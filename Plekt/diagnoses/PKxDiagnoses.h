@@ -44,7 +44,17 @@ class PKxDiagFeatureNoEdges : public PKxDiagnosisRecord {
 // New material runs into the sheet, along these curves.
 class PKxDiagFlangeSelfIntersect : public PKxDiagnosisRecord {
   PKX_DIAGNOSIS(PKxDiagFlangeSelfIntersect)
-  PKxDiagFlangeSelfIntersect(OzeRefBase const& patient, PKxCurveList curves, bool isError);
+  // `met`: whose sheet that is, such as L"Flange2, Hem1".
+  PKxDiagFlangeSelfIntersect(OzeRefBase const& patient, PKxCurveList curves, bool isError,
+                             std::wstring met = {});
+
+  // Not stored: empty after a reload.
+  std::wstring const& GetMet() const { return m_met; }
+
+private:
+  std::vector<std::wstring> Arguments() const override;
+
+  std::wstring m_met;
 };
 
 class PKxDiagHemInvalidInput : public PKxDiagnosisRecord {

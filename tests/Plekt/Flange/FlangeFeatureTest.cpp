@@ -435,6 +435,16 @@ TEST(ImpossibleFlange, OneThatEndsWithinItsBendLeavesThePlate)
   EXPECT_NEAR(part.Volume(), kPlate + 100 * (BendSection(150) + 8 - 2 * Tan(75)), kExact);
 }
 
+TEST(ImpossibleFlange, LipsThatMeetAtACornerNameEachOther)
+{
+  SheetMetalPart part = Plate();
+  AddFlange(part, {.edges = {part.EdgeAt({50, 0, 1}), part.EdgeAt({100, 25, 1})}, .distance = 30});
+  AddFlange(part, {.edges = {part.EdgeAt({50, -1, 31})}, .distance = 12});
+  AddFlange(part, {.edges = {part.EdgeAt({101, 25, 31})}, .distance = 12});
+  EXPECT_THAT(part.Problems(),
+              testing::ElementsAre(testing::StartsWith(L"Flange3: It runs into the sheet of Flange2 along")));
+}
+
 TEST(ImpossibleFlange, OneThatRunsThroughThePartIsBuiltWithAWarning)
 {
   SheetMetalPart part = Plate();
@@ -443,7 +453,9 @@ TEST(ImpossibleFlange, OneThatRunsThroughThePartIsBuiltWithAWarning)
   Flange const down = AddFlange(part, {.edges = {part.EdgeAt({50, 31, 12})}, .distance = 30});
   EXPECT_TRUE(down.Feature()->IsSick());
   EXPECT_TRUE(HasBox(part, {0, 0, -18}, {100, 52, 13}));
-  EXPECT_THAT(part.Problems(), testing::ElementsAre(testing::HasSubstr(L"runs into the sheet")));
+  EXPECT_THAT(part.Problems(),
+              testing::ElementsAre(testing::HasSubstr(L"runs into the sheet of Face1 along")));
+  EXPECT_EQ(SavedAndLoaded(part).Problems(), part.Problems());
 
   part.Set(down.Distance(), 5);
   EXPECT_TRUE(IsHealthy(part));
