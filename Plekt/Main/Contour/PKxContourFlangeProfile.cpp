@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "Plekt/Main/Contour/PKxPathOnEdgeAttribute.h"
 #include "Plekt/Main/Feature/PKxPrimitiveGraph.h"
 #include "Plekt/Util/Contour/PKxPathCheck.h"
 #include "Plekt/Util/Flange/PKxFlangeUtil.h"
@@ -15,6 +14,7 @@
 #include "Plekt/diagnoses/PKxMiteredFlangeCodes.h"
 #include "Plekt/diagnoses/PKxProfileCodes.h"
 #include "Plekt/diagnoses/PKxSheetCodes.h"
+#include "host/gy/core/GYxFirstSeenAttribute.h"
 #include "host/kyge/KyGe.h"
 #include "host/tjx/building/TJxBuilding.h"
 #include "host/tjx/queries/TJxQueries.h"
@@ -22,6 +22,9 @@
 namespace {
 
 constexpr char kSource[] = "Main/PKxContourFlangeProfile";
+
+// The number of a GYxFirstSeenAttribute. A path that was drawn beside its edge is joined to it on purpose.
+constexpr std::uint32_t kEndsOnItsEdge = 1;
 
 struct Kinks {
   std::vector<TJxEDGE> edges;
@@ -120,8 +123,8 @@ BLxResult PKxContourFlangeProfile::Compute(GYxComputeContext* context)
   Footing footing{ChooseBodies(edges)};
   if (BLxResult found = FindFooting(footing, context); !found.IsOk())
     return found;
-  if (edges.size() == 1 && !FindAttribute<PKxPathOnEdgeAttribute>() && !StandsOff(edges))
-    OzeNew<PKxPathOnEdgeAttribute>(this, this);
+  if (edges.size() == 1 && !FindAttribute<GYxFirstSeenAttribute>() && !StandsOff(edges))
+    OzeNew<GYxFirstSeenAttribute>(this, this, kEndsOnItsEdge);
 
   if (GetBirthday() < kRoundsCorners)
     return PublishSharpSection(wire, context);
@@ -191,7 +194,7 @@ bool PKxContourFlangeProfile::StandsOff(std::vector<TJxEDGE> const& edges) const
 bool PKxContourFlangeProfile::HasComeOffItsEdge() const
 {
   std::vector<TJxEDGE> edges;
-  return FindAttribute<PKxPathOnEdgeAttribute>() && FindEdges(edges) && !edges.empty() && StandsOff(edges);
+  return FindAttribute<GYxFirstSeenAttribute>() && FindEdges(edges) && !edges.empty() && StandsOff(edges);
 }
 
 BLxResult PKxContourFlangeProfile::FindFooting(Footing& footing, GYxComputeContext* context)

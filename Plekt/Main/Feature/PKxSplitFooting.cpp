@@ -4,16 +4,14 @@
 #include <set>
 
 #include "Plekt/Util/Naming/PKxNameUtil.h"
+#include "host/gy/core/GYxFirstSeenAttribute.h"
 #include "host/gy/core/GYxFragment.h"
 #include "host/gy/features/GYxFeature.h"
 #include "host/gy/features/GYxFeatureUtil.h"
 #include "host/kyge/KyGeLine3d.h"
-#include "host/oze/OzeClass.h"
 #include "host/oze/OzeNew.h"
 #include "host/tjx/queries/TJxQueries.h"
 #include "host/wd/WDxNameUtil.h"
-
-OZE_CLASS(PKxEdgesInLineAttribute, GYxAttribute, 0, 0xF18, "{1BF58CE7-EC68-407B-9891-5E6CAFE8FEA7}")
 
 namespace {
 
@@ -35,6 +33,7 @@ bool IsOfFlange(Makers const& makers, OzeRef<GYxFragment> const& fragment)
   });
 }
 
+// Those that go on in line with the picked ones, and were made by the same features.
 std::uint32_t CountEdgesInLine(std::vector<std::vector<TJxEDGE>> const& edgeLists,
                                OzeRef<GYxFragment> const& fragment)
 {
@@ -57,17 +56,12 @@ std::uint32_t CountEdgesInLine(std::vector<std::vector<TJxEDGE>> const& edgeList
 
 }  // namespace
 
-void PKxEdgesInLineAttribute::Fields(OzeFields& fields)
-{
-  fields(m_count);
-}
-
 bool StandsOnLessThanPicked(OzeRef<GYxFeature> const& feature,
                             std::vector<std::vector<TJxEDGE>> const& edgeLists)
 {
   std::uint32_t const count = CountEdgesInLine(edgeLists, feature->GetFragment());
-  if (auto const atFirst = feature->FindAttribute<PKxEdgesInLineAttribute>())
-    return count > atFirst->GetCount();
-  OzeNew<PKxEdgesInLineAttribute>(feature, feature, count);
+  if (auto const atFirst = feature->FindAttribute<GYxFirstSeenAttribute>())
+    return count > atFirst->GetNumber();
+  OzeNew<GYxFirstSeenAttribute>(feature, feature, count);
   return false;
 }
