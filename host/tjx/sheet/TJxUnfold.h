@@ -61,7 +61,7 @@ public:
   void set_alignment(TJxFACE const& stationary, KyGePoint3d const& point, KyGeVector3d const& xDirection);
   /// The whole body must come to lie flat, and a body without bends is a success.
   void set_flatpattern_compute();
-  /// Flat bends get the marks by which `TJxRefold` folds them again. It can't fold ruled bends, so they stay.
+  /// Flat bends, ruled ones too, get the marks by which `TJxRefold` folds them again.
   void set_for_refold(bool forRefold);
   /// Whether `regularise` merges faces; it does unless told otherwise.
   void set_merge_faces(bool merge);
