@@ -26,6 +26,7 @@
 #include "host/tjx/occ/building/Fusion.h"
 #include "host/tjx/occ/building/Wires.h"
 #include "host/tjx/occ/entities/Guard.h"
+#include "host/tjx/occ/queries/Integrals.h"
 #include "host/tjx/occ/sheet/SheetMap.h"
 #include "host/tjx/occ/sheet/Silhouette.h"
 #include "host/tjx/queries/TJxQueries.h"
@@ -405,7 +406,18 @@ private:
         successors.insert(successors.end(), pieces->begin(), pieces->end());
     });
     Verify(change);
+    change.shape = CompoundOf(WithoutSplinters(SubShapes(change.shape, TopAbs_SOLID)));
     return change;
+  }
+
+  // A brink is only as exact as its wall, so something may stand between it and the next rim.
+  Shapes WithoutSplinters(Shapes solids) const
+  {
+    if (solids.size() > 1)
+      std::erase_if(solids, [&](TopoDS_Shape const& solid) {
+        return VolumeOf(solid) < kGap * m_in.m_thickness * m_in.m_thickness;
+      });
+    return solids;
   }
 
   // Where the faces don't close, the library leaves their material out without a word. A skin without a rim

@@ -208,6 +208,20 @@ TEST(CutNormal, DrillsThroughABendOrOverTheRimLeaveABlankOfOneThickness)
   }
 }
 
+// It runs through the bend from the wall to the plate, and slantwise to the line of the bend.
+TEST(CutNormal, ADrillAlongABendLeavesNoSplinter)
+{
+  SheetMetalPart part = TheL();
+  KyGeVector3d const along(-std::sin(kPi / 12), std::cos(kPi / 12), 0);
+  KyGeVector3d const normal = KyGeVector3d(along.y, -along.x, 1).normal();
+  Sketch drill =
+      AddSketch(part, KyGePlane(KyGePoint3d(49.5, 50, 1) + normal * 30, along, normal.crossProduct(along)));
+  drill.AddCircle({0, 0}, 2);
+  AddCut(part, drill, {.distance = 60, .normalToSheet = true});
+  EXPECT_LT(part.Volume(), kVolumeOfTheL - 39);
+  EXPECT_TRUE(IsSound(part));
+}
+
 // Its wall is swept from a spline of many pieces.
 TEST(CutNormal, ASmallDrillWithinABendLeavesABlankOfOneThickness)
 {
