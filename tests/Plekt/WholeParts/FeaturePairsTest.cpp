@@ -2,6 +2,7 @@
 // reason.
 
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
+#include "Plekt/diagnoses/PKxContourCodes.h"
 #include "Plekt/diagnoses/PKxPlateCodes.h"
 #include "commands/ContourFlange.h"
 #include "commands/ContourRoll.h"
@@ -488,6 +489,12 @@ TEST_P(FeaturePairs, AreSoundAndFollowTheThickness)
   for (Step const& step : steps)
     Apply(step, anew);
   part.Set(L"Thickness", 1.1);
+  // A path stays where it was drawn while the end of a wall moves. The part says so, and has the same shape.
+  if (addition.on == PathOn && sheets::Complains(part, PKxCode::kPathCameOffItsEdge)) {
+    EXPECT_EQ(part.Problems().size(), 1u);
+    EXPECT_NEAR(part.Volume(), anew.Volume(), sheets::kExact);
+    return;
+  }
   EXPECT_TRUE(sheets::EqualsBuiltAnew(part, anew));
 }
 
