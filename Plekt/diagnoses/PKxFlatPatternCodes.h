@@ -36,6 +36,6 @@ inline constexpr std::uint32_t kSketchOnStretchedWeb = 0xA026190E;
 inline constexpr std::uint32_t kCosmeticInputMissing = 0xE0261900;
 inline constexpr std::uint32_t kNoCosmeticLines = 0xE0261901;
 inline constexpr std::uint32_t kCosmeticCurveNoLine = 0xE0261902;
-inline constexpr std::uint32_t kCosmeticLineBesideSheet = 0xA026190E;
+inline constexpr std::uint32_t kCosmeticLineBesideSheet = 0xA026190F;
 
 }  // namespace PKxCode
