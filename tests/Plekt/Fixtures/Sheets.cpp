@@ -2,6 +2,8 @@
 
 #include <unistd.h>
 
+#include <algorithm>
+
 #include "host/blx/BLxText.h"
 #include "host/gy/core/GYxNode.h"
 #include "host/tjx/queries/TJxIntersect.h"
@@ -66,12 +68,23 @@ testing::AssertionResult HasBox(SheetMetalPart const& part, KyGePoint3d const& m
 
 testing::AssertionResult Complains(SheetMetalPart const& part, std::uint32_t messageId)
 {
-  std::wstring text = BLx::LoadBLxMessage(messageId);
-  text = text.substr(0, text.find(L'%'));
-  for (std::wstring const& problem : part.Problems()) {
-    if (!text.empty() && problem.find(text) != std::wstring::npos)
-      return testing::AssertionSuccess();
-  }
+  // Its places are filled in the problem.
+  std::wstring const text = BLxResult::GetStringFromId(messageId);
+  auto const isIn = [&text](std::wstring const& problem) {
+    std::size_t at = 0;
+    for (std::size_t from = 0; from < text.size();) {
+      std::size_t const place = std::min(text.find(L'%', from), text.size());
+      std::wstring const piece = text.substr(from, place - from);
+      at = problem.find(piece, at);
+      if (at == problem.npos)
+        return false;
+      at += piece.size();
+      from = place + 2;
+    }
+    return !text.empty();
+  };
+  if (std::ranges::any_of(part.Problems(), isIn))
+    return testing::AssertionSuccess();
   return testing::AssertionFailure() << "no \"" << text << "\" in "
                                      << testing::PrintToString(part.Problems());
 }
