@@ -24,7 +24,7 @@ bool MayHaveStoodInTheAir(TJxFACE const& wall)
 
 }  // namespace
 
-WDxOriginalWalls::WDxOriginalWalls(TJxBODY const& body)
+void WDxOriginalWalls::Add(TJxBODY const& body)
 {
   for (TJxFACE const& face : tjx::get_all_faces(body))
     if (auto const record = WDxRecord::Of(face)) {

@@ -19,8 +19,10 @@
 // It goes by names alone, so it doesn't matter how the copies were cut, one by one or all at once.
 class WDxOriginalWalls {
 public:
+  WDxOriginalWalls() = default;
   // Those in the body as it is before it is given the copies.
-  explicit WDxOriginalWalls(TJxBODY const& body);
+  explicit WDxOriginalWalls(TJxBODY const& body) { Add(body); }
+  void Add(TJxBODY const& body);
 
   // `wall`: made by a repeated cut, with its patterns in front of the maker.
   bool LackOriginalOf(TJxFACE const& wall) const;

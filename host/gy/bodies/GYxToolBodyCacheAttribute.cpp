@@ -13,6 +13,12 @@ GYxToolBodyCacheAttribute::GYxToolBodyCacheAttribute(OzeRef<GYxFeature> const& f
 {
 }
 
+void GYxToolBodyCacheAttribute::ClearData()
+{
+  m_tools.clear();
+  m_walls = nullptr;
+}
+
 BLxResult GYxToolBodyCacheAttribute::PushData(TJxBODY const& tool, std::uint32_t operation,
                                               OzeSegment* segment)
 {
@@ -36,7 +42,10 @@ std::vector<TJxBODY> GYxToolBodyCacheAttribute::HeldBodies() const
 
 std::function<void()> GYxToolBodyCacheAttribute::KeepHolding()
 {
-  return [this, tools = m_tools] { m_tools = tools; };
+  return [this, tools = m_tools, walls = m_walls] {
+    m_tools = tools;
+    m_walls = walls;
+  };
 }
 
 void GYxToolBodyCacheAttribute::RewindBodies()

@@ -128,19 +128,19 @@ bool GYxToolCompute::Accumulates() const
   return m_context.GetAttribute<GYxComputeContextBodyAccumulatorAttribute>() != nullptr;
 }
 
-BLxResult GYxToolCompute::Cache(GYxOperationEnumValue operation, TJxBODY const& tool)
+OzeRef<GYxToolBodyCacheAttribute> GYxToolCompute::CacheToFill() const
 {
-  auto const cache = m_feature->FindAttribute<GYxToolBodyCacheAttribute>();
-  if (!cache || m_identifier.IsWithinPatternOccurrence() || m_context.IsSurrogateCompute())
-    return {};
-  cache->ClearData();
-  return cache->PushData(tool, operation);
+  bool const isOriginal = !m_identifier.IsWithinPatternOccurrence() && !m_context.IsSurrogateCompute();
+  return isOriginal ? m_feature->FindAttribute<GYxToolBodyCacheAttribute>() : nullptr;
 }
 
 BLxResult GYxToolCompute::Apply(GYxOperationEnumValue operation, TJxBODY const& tool,
                                 WDxFaceMergeRegister const& merges, Union const& unite)
 {
-  if (BLxResult cached = Cache(operation, tool); !cached.IsOk())
+  OzeRef<GYxToolBodyCacheAttribute> const cache = CacheToFill();
+  if (cache)
+    cache->ClearData();
+  if (BLxResult cached = cache ? cache->PushData(tool, operation) : BLxResult(); !cached.IsOk())
     return Fail(cached);
   auto const toolFor = [&](OzeRef<GYxBody> const& target) {
     return target == m_targets.back() ? tool : CopyOf(tool);
@@ -161,6 +161,12 @@ BLxResult GYxToolCompute::Apply(GYxOperationEnumValue operation, TJxBODY const& 
   for (OzeRef<GYxBody> const& target : tool ? m_targets : Bodies()) {
     if (BLxResult applied = ApplyTo(*target, operation, toolFor(target), unite, changed); !applied.IsOk())
       return Fail(applied);
+  }
+  if (cache) {
+    auto const walls = std::make_shared<WDxOriginalWalls>();
+    for (OzeRef<GYxBody> const& target : m_targets)
+      walls->Add(target->GetModelerBody());
+    cache->KeepWalls(walls);
   }
   return Conclude(changed);
 }

@@ -9,6 +9,7 @@
 #include "host/wd/WDxFeatureIdentifier.h"
 
 class BLxDiagnosis;
+class GYxToolBodyCacheAttribute;
 
 // The steps that every compute shares which makes a tool body and applies it. A step that is not OK has set
 // the feature's health and left its record: the compute only returns the result.
@@ -67,7 +68,8 @@ private:
   BLxResult CheckInputs();
   BLxResult ApplyTo(GYxBody& target, GYxOperationEnumValue operation, TJxBODY const& tool, Union const& unite,
                     bool& changed);
-  BLxResult Cache(GYxOperationEnumValue operation, TJxBODY const& tool);
+  // Null unless what this compute does is to be repeated.
+  OzeRef<GYxToolBodyCacheAttribute> CacheToFill() const;
   // Null in a compute that is to leave no records.
   template <class Record, class... Arguments>
   Record* NewRecord(Arguments const&... arguments) const;
