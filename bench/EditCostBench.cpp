@@ -16,6 +16,7 @@
 
 #include "bench/CpuTime.h"
 #include "bench/Parts.h"
+#include "bench/RealParts.h"
 #include "commands/Face.h"
 #include "commands/Flange.h"
 #include "commands/FlatPattern.h"
@@ -188,6 +189,24 @@ void TrayThickness(benchmark::UserCounters& figures)
          "the blank is wrong");
 }
 
+// A new thickness for a part with its blank, over eight flanges on a plain plate.
+template <real_parts::RealPart (*make)()>
+void RealPart(benchmark::UserCounters& figures)
+{
+  auto [part, volume, tolerance] = make();
+  double const unit = 8 * CostOfPlainFlange();
+  double const least = LeastOf(4, [&](int trial) {
+    double const thickness = trial % 2 == 0 ? 1.2 : 1;
+    double const seconds = SecondsOf([&] { Require(part.Set(L"Thickness", thickness)); });
+    if (trial < 2)
+      Expect(part.Problems().empty() && std::abs(part.Volume() - volume(thickness)) < tolerance,
+             "a part is wrong");
+    return seconds;
+  });
+  figures["ratio"] = least / unit;
+  figures["ms"] = 1000 * least;
+}
+
 // The seconds of each step in the life of a plate with one flange.
 std::map<std::string, double> CostOfSteps(int holes)
 {
@@ -235,5 +254,13 @@ BENCHMARK(Figures<FlangeAmongHoles>)->Iterations(1);
 BENCHMARK(Figures<FortiethFlange>)->Iterations(1);
 BENCHMARK(Figures<TrayThickness>)->Iterations(1);
 BENCHMARK(Figures<Growth>)->Iterations(1);
+BENCHMARK(Figures<RealPart<real_parts::InstrumentCase>>)->Iterations(1);
+BENCHMARK(Figures<RealPart<real_parts::Tray>>)->Iterations(1);
+BENCHMARK(Figures<RealPart<real_parts::CableTray>>)->Iterations(1);
+BENCHMARK(Figures<RealPart<real_parts::Panel>>)->Iterations(1);
+BENCHMARK(Figures<RealPart<real_parts::FortyFlanges>>)->Iterations(1);
+BENCHMARK(Figures<RealPart<real_parts::Tabs>>)->Iterations(1);
+BENCHMARK(Figures<RealPart<real_parts::SlotsAcrossBend>>)->Iterations(1);
+BENCHMARK(Figures<RealPart<real_parts::ContourRing>>)->Iterations(1);
 
 }  // namespace

@@ -7,10 +7,15 @@
 
 namespace commands {
 
-// The first part attaches the module: a benchmark has no start-up of its own.
-inline SheetMetalPart NewPart(PartOptions const& options = {})
+// Once, before the first part: a benchmark has no start-up of its own.
+inline void AttachModule()
 {
   [[maybe_unused]] static bool const attached = DllMain(nullptr, kProcessAttach, nullptr);
+}
+
+inline SheetMetalPart NewPart(PartOptions const& options = {})
+{
+  AttachModule();
   return SheetMetalPart(options);
 }
 
