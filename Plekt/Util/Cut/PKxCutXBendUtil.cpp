@@ -317,8 +317,12 @@ bool PKxCutXBendUtil::MeetsFloor(PKxCutXBendFaceInfo const& at, BBox const& outl
   auto const isFloor = [&](TJxFACE const& face) {
     if (face == plate || tjx::face_normal(face, tjx::average_point(face)).dotProduct(up) < tjx::get_resnor())
       return false;
-    double const depth = (onPlate - tjx::get_entity_extrema(face, up)).dotProduct(up);
-    return depth > -tjx::get_resabs() && depth < m_cutDepth - tjx::get_resabs() &&
+    KyGePoint3d const top = tjx::get_entity_extrema(face, up);
+    double const depth = (onPlate - top).dotProduct(up);
+    // The skin of another plate or bend, such as the next of a row of flanges, comes up as far as this one.
+    bool const isSkin =
+        depth < tjx::get_resabs() && tjx::face_normal(face, top).isCodirectionalTo(up, kResolution);
+    return !isSkin && depth > -tjx::get_resabs() && depth < m_cutDepth - tjx::get_resabs() &&
            std::ranges::none_of(tjx::get_all_edges(face), [&](TJxEDGE const& edge) {
              return tjx::find_coedge(edge, plate) && tjx::is_blend_smooth(edge);
            });
