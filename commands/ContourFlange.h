@@ -11,8 +11,8 @@ namespace commands {
 struct ContourFlangeOptions {
   OzeRef<GYxPath> path;  // open, see Sketch::AddPath
   // The path is drawn square to one of them and ends on it. Without any, it is joined to an edge that it
-  // happens to end on, or else stands free. When an edit parts it from the one edge that was picked, the
-  // sheet is still cut back or drawn out to the path, with a warning.
+  // happens to end on, or else stands free. An edit that parts it from its edge is warned of: the sheet is
+  // still cut back or drawn out to the path if that edge was picked; else the flange now stands free.
   std::vector<FlangeEdge> edges;
   // From the path along the normal of its sketch, in place of the extent of an edge. Needed without edges.
   std::optional<Value> distance;

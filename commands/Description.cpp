@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "commands/Parameters.h"
 #include "commands/SheetMetalPart.h"
 #include "host/gy/bodies/GYxBody.h"
 #include "host/gy/core/GYxNodeSet.h"
@@ -79,8 +80,11 @@ Description SheetMetalPart::Describe(OzeRef<GYxNode> const& entry) const
   GYxNodeSet parameters;
   for (OzeRef<GYxFeature> const& feature : features)
     AddTo(description, feature, parameters);
-  for (OzeRef<GYxNode> const& parameter : parameters)
-    description.parameters.push_back(OzeCast<GYxReal>(parameter));
+  // What has no name is worked out by the feature itself, such as the length of a roll.
+  for (OzeRef<GYxNode> const& node : parameters) {
+    if (auto const parameter = OzeCast<GYxReal>(node); !NameOf(parameter).empty())
+      description.parameters.push_back(parameter);
+  }
   return description;
 }
 

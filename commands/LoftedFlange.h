@@ -4,9 +4,10 @@
 //   auto const round = AddSketch(part, above).AddPath({{{80, 0}, KyGePoint2d(0, 0)}, {{-80, 0}}});
 //   AddLoftedFlange(part, {.first = square, .second = round, .facets = FacetAngle{15}});
 //
-// In the blank a corner that stands upright is a bend like any other: it goes by the K-factor, and is listed.
-// A die-formed corner that slopes has no one radius. It goes by the spline factor of the unfold style, see
-// SheetMetalPart::SetSplineFactor and AddUnfoldStyle, and the blank lists no bend for it.
+// In the blank a corner that stands upright goes by the K-factor, as any bend, and so do facets. A die-formed
+// corner that slopes has no one radius: it goes by the spline factor of the unfold style, see
+// SheetMetalPart::SetSplineFactor and AddUnfoldStyle. The blank lists the bends between facets, and none of a
+// die-formed flange.
 #pragma once
 
 #include <optional>

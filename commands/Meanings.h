@@ -17,6 +17,7 @@ inline constexpr GYxMeaning kWidth{0x60260FD6};
 inline constexpr GYxMeaning kOffset{0x60260FD7};
 inline constexpr GYxMeaning kGap{0x60260FD8};
 inline constexpr GYxMeaning kSeamGap{kGap.nameId, GYxMeaning::kPositive};
+inline constexpr GYxMeaning kSecondSeamGap{0x60261C26, GYxMeaning::kPositive};
 inline constexpr GYxMeaning kOverlap{0x60260FD9};
 inline constexpr GYxMeaning kReliefWidth{0x60260FDA, GYxMeaning::kNotNegative};
 inline constexpr GYxMeaning kReliefDepth{0x60260FDB, GYxMeaning::kNotNegative};

@@ -91,7 +91,7 @@ Rip AddCornerRip(SheetMetalPart& part, CornerRipOptions const& options)
                                                   {Seam::kSecondLeads, NewFlag(part, options.reversed)},
                                                   {Seam::kThickness, ThicknessOf(solids.front())},
                                                   {Seam::kGap, NewGap(part, options.gap, kCornerGap)},
-                                                  {Seam::kSecondGap, part.NewLength(0, meaning::kGap)},
+                                                  {Seam::kSecondGap, part.New<GYxReal>()},
                                                   {Seam::kEdges, NewCollectedSet<GYxEdgeSet>(part, edges)},
                                                   {Seam::kUsesCornerTool, NewFlag(part, false)},
                                                   {Seam::kMeasuresGap, NewFlag(part, false)},

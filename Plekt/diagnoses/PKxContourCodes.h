@@ -31,5 +31,6 @@ inline constexpr std::uint32_t kDistanceOnSeveralEdges = 0xE0261508;
 inline constexpr std::uint32_t kFlangeOnCurvedFace = 0xE0261509;
 inline constexpr std::uint32_t kPathMissesSheet = 0xE026150A;
 inline constexpr std::uint32_t kPathCameOffItsEdge = 0xA026150B;
+inline constexpr std::uint32_t kPathLeftItsEdge = 0xA026150C;
 
 }  // namespace PKxCode

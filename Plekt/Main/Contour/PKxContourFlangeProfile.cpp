@@ -123,7 +123,7 @@ BLxResult PKxContourFlangeProfile::Compute(GYxComputeContext* context)
   Footing footing{ChooseBodies(edges)};
   if (BLxResult found = FindFooting(footing, context); !found.IsOk())
     return found;
-  if (edges.size() == 1 && !FindAttribute<GYxFirstSeenAttribute>() && !StandsOff(edges))
+  if (edges.size() < 2 && !FindAttribute<GYxFirstSeenAttribute>() && EndsOnAnEdge(edges, footing.sheet))
     OzeNew<GYxFirstSeenAttribute>(this, this, kEndsOnItsEdge);
 
   if (GetBirthday() < kRoundsCorners)
@@ -183,18 +183,24 @@ BLxResult PKxContourFlangeProfile::FindRelatedEdge(TJxEDGE& edge, TJxBODY const&
   return {};
 }
 
-bool PKxContourFlangeProfile::StandsOff(std::vector<TJxEDGE> const& edges) const
+bool PKxContourFlangeProfile::EndsOnAnEdge(std::vector<TJxEDGE> const& picked, TJxBODY const& sheet) const
 {
   TJxEDGE related;
   bool isFallback = false;
-  PKxFlangeUtil::FindFlangeRelatedEdge(edges, TheLoop(), related, isFallback, {});
-  return isFallback;
+  if (!picked.empty() || sheet)
+    PKxFlangeUtil::FindFlangeRelatedEdge(picked, TheLoop(), related, isFallback, sheet);
+  return related && !isFallback;
 }
 
-bool PKxContourFlangeProfile::HasComeOffItsEdge() const
+BLxResult PKxContourFlangeProfile::CheckItsEdge() const
 {
   std::vector<TJxEDGE> edges;
-  return FindAttribute<GYxFirstSeenAttribute>() && FindEdges(edges) && !edges.empty() && StandsOff(edges);
+  if (!FindAttribute<GYxFirstSeenAttribute>() || !FindEdges(edges))
+    return {};
+  OzeRef<GYxBody> const solid = m_bodySet->GetBodies().empty() ? nullptr : m_bodySet->GetBodies().front();
+  if (EndsOnAnEdge(edges, solid ? solid->GetModelerBody() : TJxBODY()))
+    return {};
+  return BLxWarning(edges.empty() ? PKxCode::kPathLeftItsEdge : PKxCode::kPathCameOffItsEdge, kSource);
 }
 
 BLxResult PKxContourFlangeProfile::FindFooting(Footing& footing, GYxComputeContext* context)

@@ -39,9 +39,9 @@ public:
   // The edge across the sketch on which the path starts or ends: one of its own, or without any one of the
   // body's. Finding none is a failure only for a profile that has edges.
   BLxResult FindRelatedEdge(TJxEDGE& edge, TJxBODY const& body) const;
-  // It has ended on the one edge that was picked, but an edit has parted them: the sheet is now cut back or
-  // drawn out to the path.
-  bool HasComeOffItsEdge() const;
+  // A warning when the path has ended on an edge, but an edit has parted them. The sheet is now cut back or
+  // drawn out to the path if that edge was picked; else the flange stands free.
+  BLxResult CheckItsEdge() const;
 
   // Both leave a record for each fault, and answer the last. `base` is the coedge that the path leaves, or
   // empty.
@@ -66,7 +66,7 @@ private:
   };
 
   bool FindEdges(std::vector<TJxEDGE>& edges) const;
-  bool StandsOff(std::vector<TJxEDGE> const& edges) const;
+  bool EndsOnAnEdge(std::vector<TJxEDGE> const& picked, TJxBODY const& sheet) const;
   TJxBODY ChooseBodies(std::vector<TJxEDGE> const& edges);
   BLxResult FindFooting(Footing& footing, GYxComputeContext* context);
   BLxResult MakeSkin(TJxBODY& wire, bool flangeLoop, Footing const& footing, GYxComputeContext* context);

@@ -147,8 +147,8 @@ private:
   {
     if ((!m_profile && !m_contour) || m_feature.IsWithinPatternOccurrence())
       return;
-    if (m_contour && m_contour->HasComeOffItsEdge())
-      m_lostFooting = BLxWarning(PKxCode::kPathCameOffItsEdge, kSource);
+    if (m_contour)
+      m_lostFooting = m_contour->CheckItsEdge();
     if (StandsOnLessThanPicked(m_plate, m_edgeLists))
       m_lostFooting.KeepFirst(BLxWarning(PKxCode::kStandsOnOnePiece, kSource));
   }

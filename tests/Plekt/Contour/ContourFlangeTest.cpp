@@ -282,11 +282,22 @@ TEST(ContourFlange, AnEditThatPartsThePathFromItsEdgeIsToldAndChangesNothing)
     }
     EXPECT_TRUE(IsSound(part));
   }
-  // A thicker sheet moves the edge as well. A path that was drawn off its edge is joined to it on purpose.
+  // A thicker sheet moves the edge as well.
   SheetMetalPart part = SmallPlate();
   AddLip(part);
   part.Set(L"Thickness", 0.15);
   EXPECT_TRUE(Complains(part, PKxCode::kPathCameOffItsEdge));
+  // Without a picked edge it stands free then.
+  SheetMetalPart unpicked = SmallPlate();
+  AddContourFlange(unpicked,
+                   {.path = Upright(unpicked, 10).AddPolyline(kLip), .distance = 10, .side = kLeft});
+  EXPECT_TRUE(IsSound(unpicked));
+  for (double const by : {0.5, -0.5}) {
+    SketchOf(unpicked, L"Face1").Move({{by > 0 ? 5 : 5.5, 0}, {by > 0 ? 5 : 5.5, 10}}, {by, 0});
+    unpicked.Update();
+    EXPECT_EQ(static_cast<bool>(Complains(unpicked, PKxCode::kPathLeftItsEdge)), by > 0);
+  }
+  // A path that was drawn off its edge is joined to it on purpose.
   SheetMetalPart drawnOff = SmallPlate();
   AddLip(drawnOff, {{5.5, 0.1}, {5.5, 2.1}, {4, 2.1}});
   EXPECT_TRUE(IsSound(drawnOff));

@@ -298,6 +298,18 @@ TEST(Describe, AFlangeAnswersForItsChildrenTogether)
     EXPECT_EQ(std::ranges::count(told.parameters, parameter), 1);
 }
 
+TEST(Describe, ListsEachParameterByANameOfItsOwnAndNoneThatTheFeatureWorksOut)
+{
+  for (SheetMetalPart const& part : {PlateWith<AddContourWall>(), samples::MakeRolledAngle(),
+                                     samples::MakePan(), samples::MakeLabelHolder()}) {
+    OzeRef<GYxNode> const last = part.Part()->GetBrowserNodes().at(part.Part()->GetBrowserNodes().size() - 2);
+    SCOPED_TRACE(testing::PrintToString(last->GetBrowserLabel()));
+    std::set<std::wstring> names{L""};
+    for (OzeRef<GYxReal> const& parameter : part.Describe(last).parameters)
+      EXPECT_TRUE(names.insert(NameOf(parameter)).second) << testing::PrintToString(NameOf(parameter));
+  }
+}
+
 TEST(Describe, RefusesWhatIsNoFeatureOfThePart)
 {
   SheetMetalPart const part = sheets::Plate(), other = sheets::Plate();
