@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "Plekt/Main/Bend/PKxConnectionConstraint.h"
 #include "Plekt/Styles/PKxSheetMetalRuleStyle.h"
 #include "Plekt/Styles/PKxSheetMetalRuleStyleState.h"
 #include "Plekt/Styles/PKxSheetMetalUnfoldStyle.h"
@@ -24,8 +25,13 @@ namespace {
 
 GYxMeaning MeaningOf(OzeRef<GYxReal> const& parameter)
 {
-  if (auto const given = parameter->FindAttribute<GYxMeaningAttribute>())
-    return given->GetMeaning();
+  if (auto const given = parameter->FindAttribute<GYxMeaningAttribute>()) {
+    // Earlier hems called the radius of their bend a gap as well.
+    bool const isOfBend =
+        given->GetMeaning().nameId == meaning::kGap.nameId &&
+        parameter->GetFragment()->ImmediateSuccessor<PKxBendConnectionConstraint>(parameter);
+    return isOfBend ? meaning::kHemBendRadius : given->GetMeaning();
+  }
   auto const setting = LengthWithGuid(parameter->GetFragment()->FindDocumentVariableGUID(parameter));
   return setting ? meaning::Of(*setting) : GYxMeaning();
 }
@@ -169,9 +175,10 @@ void RequireSensible(OzeRef<GYxReal> const& parameter, double value)
 
 void RequireFree(OzeRef<GYxReal> const& parameter)
 {
-  if (MeaningOf(parameter).nameId == meaning::kHemBendRadius.nameId && parameter->GetRoot())
-    throw Refusal(
-        BLxError(code::kFollowsAnother, {}, {NameOf(parameter->GetRoot()->GetReferences().front())}));
+  // An earlier hem may have been parted from its gap. That can be set right.
+  GYxExprTree const* const root = parameter->GetRoot();
+  if (MeaningOf(parameter).nameId == meaning::kHemBendRadius.nameId && root && !root->GetReferences().empty())
+    throw Refusal(BLxError(code::kFollowsAnother, {}, {NameOf(root->GetReferences().front())}));
   if (!PKxUtil::IsThicknessReferenceParameter(parameter))
     return;
   auto const state = parameter->GetFragment()

@@ -5,6 +5,7 @@
 #include <fstream>
 #include <numbers>
 
+#include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
 #include "Plekt/diagnoses/PKxStyleCodes.h"
 #include "commands/Cut.h"
 #include "commands/Fold.h"
@@ -157,6 +158,10 @@ TEST(ShopBends, TheParameterTellsTheKFactorThatWasSet)
   expect(0.5);
   part.Set(L"KFactor", 0.2);
   expect(0.2);
+
+  // As earlier builds have stored it.
+  part.Settings()->GetSheetMetalUnfoldStyle()->SetKFactorLinear(L"0.37");
+  EXPECT_NEAR(sheets::SavedAndLoaded(part).Parameter(L"KFactor")->GetValue(), 0.37, 1e-12);
 }
 
 TEST(ShopBends, ParameterThatStopsGivingANumberIsNamedAmongTheProblems)
