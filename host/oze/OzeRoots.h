@@ -14,6 +14,8 @@ inline constexpr std::uint32_t kStyles = 2;
 inline constexpr std::uint32_t kProperties = 3;
 inline constexpr std::uint32_t kRepresentations = 4;
 inline constexpr std::uint32_t kFlatPatternPart = 5;
+inline constexpr std::uint32_t kAll[] = {kPart,       kUnits,           kStyles,
+                                         kProperties, kRepresentations, kFlatPatternPart};
 
 // The T at that place, made when the document has none yet.
 template <class T>

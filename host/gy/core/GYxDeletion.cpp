@@ -6,6 +6,7 @@
 
 #include "host/gy/core/GYxDirectedConstraint.h"
 #include "host/gy/core/GYxFragment.h"
+#include "host/gy/core/GYxFragmentContainer.h"
 #include "host/gy/core/GYxLinks.h"
 #include "host/oze/OzeDatabase.h"
 
@@ -86,6 +87,9 @@ GYxNodeSet GYxDeletion::Closure(GYxNodeSet const& given)
         added |= AddPurgeable(GYxLinks::ReadersOf(*node), going, askedAt);
     }
   }
+  for (OzeRef<GYxFragment> const& fragment : fragments)
+    if (GYxFragmentContainer const* const container = fragment->Host())
+      going.insert(container->GetRemains(going));
   return going;
 }
 

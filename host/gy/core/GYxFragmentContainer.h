@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/gy/core/GYxNode.h"
+#include "host/gy/core/GYxNodeSet.h"
 
 // What a fragment needs to know of the part or template that holds it: a second base of the container.
 class GYxFragmentContainer {
@@ -17,6 +17,8 @@ public:
   // The node's place in the history, counted from 1; 0 when it has none.
   virtual std::uint32_t GetChronoId(OzeRef<GYxNode> const&) const { return 0; }
   virtual bool IsInBrowser(OzeRef<GYxNode> const&) const { return false; }
+  // What only served these, which are about to be deleted.
+  virtual GYxNodeSet GetRemains(GYxNodeSet const& /*going*/) const { return {}; }
 
   // The walk has passed this feature, computed or not. An empty reference: it starts anew.
   virtual void HistoryReached(OzeRef<GYxNode> const& /*feature*/) {}

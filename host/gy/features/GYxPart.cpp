@@ -8,6 +8,7 @@
 #include "host/gy/features/GYxBrowserCollector.h"
 #include "host/gy/features/GYxFeature.h"
 #include "host/gy/features/GYxFeatureCodes.h"
+#include "host/gy/features/GYxRemains.h"
 #include "host/gy/interfaces/GYxFeatureInterface.h"
 #include "host/gy/interfaces/IFxFeatExtLibUtil.h"
 #include "host/gy/sketches/GYxPlanarSketch.h"
@@ -18,13 +19,14 @@
 #include "host/oze/OzeNotifier.h"
 #include "host/oze/OzeRoots.h"
 #include "host/oze/OzeSegment.h"
+#include "host/oze/OzeSegmentMigrator.h"
 #include "host/tjx/building/TJxBodies.h"
 #include "host/tjx/entities/TJxBodyState.h"
 #include "host/tjx/entities/TJxPartition.h"
 #include "host/tjx/queries/TJxWalk.h"
 #include "host/wd/WDxBodyManager.h"
 
-OZE_CLASS(GYxPart, GYxComponent, 0, 0, "{00DF4CA8-EF2B-468D-8EE0-97B9D7C2090E}")
+OZE_CLASS(GYxPart, GYxComponent, 1, 0, "{00DF4CA8-EF2B-468D-8EE0-97B9D7C2090E}")
 
 namespace {
 
@@ -81,6 +83,12 @@ BLxResult GYxPart::PostRestore(OzeMetaContext&)
   m_brep = brep ? brep : GetSegment();
   HistoryWalked();
   return {};
+}
+
+BLxResult GYxPart::PostRestoreMigrate(OzeMetaContext& stored)
+{
+  Oze::SegmentMigrationContextOzeRef(GetSegment(), stored.GetMT(), 0)->Add(this);
+  return PostRestore(stored);
 }
 
 OzeRef<GYxPart> GYxPart::Of(OzeRef<GYxFragment> const& fragment)
@@ -203,6 +211,13 @@ std::uint32_t GYxPart::GetChronoId(OzeRef<GYxNode> const& node) const
 bool GYxPart::IsInBrowser(OzeRef<GYxNode> const& node) const
 {
   return GetChronoId(node) != 0;
+}
+
+GYxNodeSet GYxPart::GetRemains(GYxNodeSet const& going) const
+{
+  bool const isOfHistory = std::ranges::any_of(
+      going, [](OzeRef<GYxNode> const& node) { return node->IsFeature() || node->IsBrowserVisible(); });
+  return isOfHistory ? GYxRemains::Of(going) : GYxNodeSet();
 }
 
 BLxResult GYxPart::MakeBrowserVisible(OzeRef<GYxNode> const& node, OzeRef<GYxNode> const& target,

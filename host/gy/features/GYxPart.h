@@ -72,6 +72,7 @@ public:
   std::map<OzeRef<GYxNode>, GYxNodes> GetSketchesByFeature() const override;
   std::uint32_t GetChronoId(OzeRef<GYxNode> const& node) const override;
   bool IsInBrowser(OzeRef<GYxNode> const& node) const override;
+  GYxNodeSet GetRemains(GYxNodeSet const& going) const override;
   void HistoryReached(OzeRef<GYxNode> const& feature) override;
   void HistoryWalked() override;
 
@@ -79,6 +80,7 @@ private:
   friend class GYxBody;
   void Fields(OzeFields& f);
   BLxResult PostRestore(OzeMetaContext&);
+  BLxResult PostRestoreMigrate(OzeMetaContext& stored);
   GYxNodes ExpandedBrowser() const;
   std::vector<std::uint64_t> SolidStamps() const;
 

@@ -12,9 +12,11 @@
 #include "host/gy/core/GYxReal.h"
 #include "host/gy/features/GYxDiagOfFeature.h"
 #include "host/gy/features/GYxFeature.h"
+#include "host/gy/sketches/GYxBoundaryExtractor.h"
 #include "host/gy/sketches/GYxFaceAligner.h"
 #include "host/gy/sketches/GYxPicture.h"
 #include "host/gy/sketches/GYxPlaneAligner.h"
+#include "host/gy/sketches/GYxProfile.h"
 #include "host/gy/sketches/GYxProfileTagAttribute.h"
 #include "host/gy/sketches/GYxSketch2dGeomTraverser.h"
 #include "host/gy/sketches/GYxSketchCodes.h"
@@ -83,6 +85,16 @@ GYxNodeSet GYxPlanarSketch::Traversers() const
     GetFragment()->GetImmediateKindOfSuccessors(OzeRefTo(this), OzeMeta<GYxSketch2dGeomTraverser>::Get(),
                                                 traversers);
   return traversers;
+}
+
+GYxNodeSet GYxPlanarSketch::GetOutlines() const
+{
+  GYxNodeSet outlines = Traversers();
+  for (OzeRef<GYxNode> const& traverser : Traversers())
+    if (OzeRef<GYxProfile> const profile = OzeCast<GYxProfile>(traverser))
+      GetFragment()->GetImmediateKindOfSuccessors(profile->GetWireSet(), OzeMeta<GYxBoundaryExtractor>::Get(),
+                                                  outlines);
+  return outlines;
 }
 
 bool GYxPlanarSketch::IsConsumed() const

@@ -32,6 +32,8 @@ public:
   OzeRef<GYxVector3> GetNormal() const { return m_normal; }
   // The plane or face node of its aligner; may be empty.
   OzeRef<GYxNode> GetPlacementNode() const;
+  // Its profiles and paths with their wires: what a feature can be made of, whether one is or not.
+  GYxNodeSet GetOutlines() const;
   // A feature hangs on one of its profiles or paths.
   bool IsConsumed() const;
 
