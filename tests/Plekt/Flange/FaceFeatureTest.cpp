@@ -302,6 +302,7 @@ TEST(Entry, ADeletedFlangeTakesItsChildrenAlong)
 
   AddFlange(part, {.edges = {part.EdgeAt({50, 50, 1})}, .distance = 30});
   part.Set(L"Thickness", 2);
+  EXPECT_TRUE(IsHealthy(part));
   EXPECT_NEAR(part.Volume(), 10000 + 100 * (BendSection(90, 1, 2) + 58), kExact);
 }
 
