@@ -354,8 +354,10 @@ private:
   {
     TJxBODY plate;
     BLxResult result = CutReliefs(reliefs, plate);
+    m_connection->SetPlateAside(bool(plate));
     if (result.IsOk())
       result = JoinBend();
+    m_connection->SetPlateAside(false);
     SetCrossingAside(result);
     if (result.IsOk())
       result = m_connection->PostRelief(plate, m_sheet, m_combine);

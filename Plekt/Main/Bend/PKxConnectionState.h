@@ -172,6 +172,9 @@ public:
   // Where the last trim has found them, those of both plates.
   std::vector<PKxBorderOverBend> const& GetBordersOverBends() const { return m_borders; }
 
+  // While the new plate is set aside, the bend has only one of its ends in the part.
+  void SetPlateAside(bool aside) { m_plateIsAside = aside; }
+
   // The bend that was built last.
   TJxBODY GetConnectionBody() const { return m_connectionBody; }
 
@@ -320,6 +323,7 @@ private:
   OzeRef<GYxBool> m_extendAligned;
   Behaviour m_behaviour;
 
+  bool m_plateIsAside = false;
   std::uint32_t m_transitionType = 0;
   double m_transitionRadius = 0;
   std::vector<KyGePoint3d> m_firstPreviewPoints;

@@ -170,7 +170,8 @@ PKxJointTrim PKxBendConnectionState::StartTrim(WDxFeatureIdentifier const& featu
     if (auto const border = PKxBorderOverBend::Find(edge, m_thickness->GetValue()))
       m_borders.push_back(*border);
   }
-  return {.tags = TagRecord(feature, tagData),
+  return {.fragment = GetFragment(),
+          .tags = TagRecord(feature, tagData),
           .naming = tagData ? *tagData : TagData(),
           .partition = tjx::PartitionOfOzeSegmented(segment),
           .cache = cache,
@@ -333,11 +334,9 @@ BLxResult PKxBendConnectionState::TrimExtend(WDxFeatureIdentifier const& feature
   BLxResult trimmed = TrimToBend(trim, first, second, edges, faceTagIndex, combine);
   // It would grow together with the end of this bend.
   pieces.DropCorners(normal, 2 * (trim.thickness + trim.radius), trim.thickness);
-  for (TJxBODY const& overlap : trim.overlaps) {
-    for (TJxEDGE const& edge : tjx::get_all_edges(overlap))
-      AddCurve(tjx::make_curve3d(edge));
-    trimmed.KeepFirst(BLxWarning(PKxCode::kSelfIntersection, kSource));
-  }
+  for (std::unique_ptr<KyGeCurve3d>& curve : trim.clashCurves)
+    AddCurve(std::move(curve));
+  trimmed.KeepFirst(trim.clash);
   BLxResult result = trimmed.IsWarning() ? BLxResult() : trimmed;
   if (result.IsOk())
     result = trim.ends.empty() ? PKxCode::kNotFound : trim.FindBendEdges(bendEdges);

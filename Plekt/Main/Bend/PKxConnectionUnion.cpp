@@ -81,7 +81,8 @@ BLxResult PKxBendConnectionState::DoBoolean(TJxBODY const& part, Cache const&)
   bool const hasBend = bool(m_connectionBody);
   PKxSheetUnion joint = StartUnion();
   BLxResult const united = InMergeOrder(part, [&] {
-    return hasBend ? joint.Join(m_connectionBody, part, PKxSheetUnion::kEndsOfBend) : BLxResult();
+    return hasBend ? joint.Join(m_connectionBody, part, m_plateIsAside ? 1 : PKxSheetUnion::kEndsOfBend)
+                   : BLxResult();
   });
   if (united.IsOk() && hasBend)
     PKxLumps::KeepOnlySheet(part);

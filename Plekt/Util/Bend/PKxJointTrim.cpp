@@ -8,12 +8,14 @@
 #include "Plekt/Util/Sheet/PKxProfileUtil.h"
 #include "Plekt/Util/Sheet/PKxQueryUtil.h"
 #include "Plekt/Util/Sheet/PKxResolution.h"
+#include "Plekt/Util/Sheet/PKxSheetUnion.h"
 #include "Plekt/Util/Sheet/PKxUtil.h"
 #include "Plekt/diagnoses/PKxBendCodes.h"
 #include "Plekt/diagnoses/PKxDiagnosisCodes.h"
 #include "Plekt/diagnoses/PKxPlateCodes.h"
 #include "host/gy/bodies/GYxToolBodyCacheAttribute.h"
 #include "host/kyge/KyGe.h"
+#include "host/tjx/building/TJxBodies.h"
 #include "host/tjx/building/TJxSplitting.h"
 #include "host/tjx/entities/TJxMarks.h"
 #include "host/tjx/queries/TJxQueries.h"
@@ -84,7 +86,19 @@ bool HasTransition(std::array<TJxEDGE, 2> const& edges, KyGeVector3d const& outw
 
 }  // namespace
 
-BLxResult PKxJointTrim::Apply() const
+BLxResult PKxJointTrim::Extend(Tool const& tool, OzeRef<GYxToolBodyCacheAttribute> const& spare)
+{
+  TJxBODY copy;
+  if (spare)
+    tjx::copy_body(tool.body, copy);
+  PKxSheetUnion joint(fragment, thickness, clashCurves);
+  if (BLxResult joined = joint.Extend(tool.body, tool.plate, tool.way); !joined.IsOk())
+    return joined;
+  clash.KeepFirst(joint.FindClash(tool.plate));
+  return spare ? spare->PushData(copy, kJoin) : BLxResult();
+}
+
+BLxResult PKxJointTrim::Apply()
 {
   for (GYxOperationEnumValue const operation : {kCut, kJoin}) {
     for (Tool const& tool : tools) {
@@ -92,8 +106,10 @@ BLxResult PKxJointTrim::Apply() const
         continue;
       if (IsSameLength(tool.distance, 0))
         LetEdgesMerge(tool.plate);
-      BLxResult used =
-          PKxPrimitive::UseTool(operation, tool.body, tool.plate, tool.plate == newPlate ? nullptr : cache);
+      OzeRef<GYxToolBodyCacheAttribute> const spare = tool.plate == newPlate ? nullptr : cache;
+      BLxResult const used = operation == kJoin && tool.body && !tool.way.isZeroLength()
+                                 ? Extend(tool, spare)
+                                 : PKxPrimitive::UseTool(operation, tool.body, tool.plate, spare);
       if (!used.IsOk())
         return used;
     }
@@ -110,7 +126,7 @@ BLxResult PKxJointTrim::FindBendEdges(std::vector<TJxEDGE>& edges) const
     PKxProfileUtil::FindColinearEdges(end.plate, {end.line}, edges);
     // A tool that has reached beyond the plate leaves a notch in the bend where that begins.
     if (edges.size() == count || std::any_of(edges.begin() + count, edges.end(), tjx::is_edge_concave))
-      return BLxError(overlaps.empty() ? PKxCode::kBendUsesUpPlate : PKxCode::kFlangeGrazesSheet, kSource);
+      return BLxError(clash.IsOk() ? PKxCode::kBendUsesUpPlate : PKxCode::kFlangeGrazesSheet, kSource);
     if (IsOneOfSeveral(edges.back(), end))
       return BLxError(PKxCode::kBendLineInterrupted, kSource);
     Mark(edges.back(), end);

@@ -11,14 +11,17 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <span>
 #include <vector>
 
 #include "Plekt/Styles/PKxOptionTypes.h"
 #include "Plekt/Util/Naming/PKxNameUtil.h"
 #include "Plekt/Util/Sheet/PKxSheetMetalFace.h"
+#include "host/kyge/KyGeCurve3d.h"
 #include "host/tjx/entities/TJxPartition.h"
 
+class GYxFragment;
 class GYxToolBodyCacheAttribute;
 
 // An end that lies off by more would leave a step at the bend, which could not be unfolded.
@@ -41,6 +44,7 @@ struct PKxJointTrim {
     TJxBODY body;  // empty for an end that lies right as it is
     TJxBODY plate;
     double distance = 0;  // a positive one adds material
+    KyGeVector3d way;     // of what is added
   };
   // The line, on one skin, in which a plate ends afterwards.
   struct NewEnd {
@@ -52,11 +56,12 @@ struct PKxJointTrim {
   };
 
   // Cuts first, then adds; stops at the first failure.
-  BLxResult Apply() const;
+  BLxResult Apply();
   // Appends the edges on the new ends, those of first plates before the others, and marks each with its bend
   // and its side. Fails when one is not there: the trim has used up its plate.
   BLxResult FindBendEdges(std::vector<TJxEDGE>& edges) const;
 
+  OzeRef<GYxFragment> fragment;
   PKxBendTagRecord tags;  // also the feature, and the birthday of the connection
   WDxBendConnectionStateData naming;
   OzeRef<TJxPartition> partition;
@@ -72,9 +77,11 @@ struct PKxJointTrim {
 
   std::vector<Tool> tools;
   std::vector<NewEnd> ends;
-  std::vector<TJxBODY> overlaps;  // of an extension and the sheet that stood in its way
+  BLxResult clash;  // a warning of an extension and other sheet: see PKxSheetUnion::FindClash
+  std::vector<std::unique_ptr<KyGeCurve3d>> clashCurves;
 
 private:
+  BLxResult Extend(Tool const& tool, OzeRef<GYxToolBodyCacheAttribute> const& spare);
   // Where a plate goes on beside a bend that begins right at its end, that end is parted.
   BLxResult PartEnds(std::vector<NewEnd> const& ends, std::span<TJxEDGE> edges) const;
   BLxResult PartEnd(NewEnd const& end, TJxEDGE const& partner, TJxEDGE& edge) const;

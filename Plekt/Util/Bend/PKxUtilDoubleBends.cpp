@@ -134,7 +134,7 @@ private:
       result.KeepFirst(outline.MakeSolidBody(m_trim.partition, slab));
       PKxNameUtil::TagBendBody(slab, m_trim.tags.feature, {}, {}, m_counter);
       ++m_counter;
-      m_trim.tools.push_back({slab, end.plate, distance});
+      m_trim.tools.push_back({slab, end.plate, distance, lines.normal});
     }
     return result;
   }

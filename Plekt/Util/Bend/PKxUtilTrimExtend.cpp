@@ -184,22 +184,6 @@ TJxVERTEX VertexOnLineNear(TJxBODY const& body, KyGeLine3d const& line, KyGePoin
   return vertices.empty() ? TJxVERTEX() : std::ranges::min(vertices, {}, distance);
 }
 
-// What the extension would share with the plate, which may go on beyond a notch. Mostly nothing is near.
-BLxResult FindOverlapAhead(PKxEndMove const& move, TJxBODY const& tool, TJxBODY const& plate,
-                           TJxBODY& overlap)
-{
-  KyGePlane const end(move.outline.front(), move.face.GetNormal());
-  auto const liesAhead = [&](TJxEDGE const& edge) {
-    return end.signedDistanceTo(tjx::get_entity_extrema(edge, end.normal())) > kResabs;
-  };
-  if (std::ranges::none_of(tjx::find_edges_near(plate, tjx::get_entity_box(tool), kResabs), liesAhead))
-    return {};
-  TJxBODY copy;
-  BLxResult result = tjx::copy_body(plate, copy);
-  result.KeepFirst(tjx::copy_body(tool, overlap));
-  return result.IsOk() ? tjx::intersect(copy, overlap) : result;
-}
-
 }  // namespace
 
 void PKxUtil::GetSideFaceGapOutline(PKxSheetMetalFace const& own, PKxSheetMetalFace const& other,
@@ -318,14 +302,7 @@ BLxResult PKxUtil::TrimExtendPlates(PKxJointTrim& trim, PKxEndMove const& move)
     return built;
 
   TJxBODY const plate = tjx::get_body(move.edge);
-  if (move.distance > kResabs) {
-    TJxBODY overlap;
-    if (BLxResult found = FindOverlapAhead(move, tool, plate, overlap); !found.IsOk())
-      return found;
-    if (tjx::get_lump(overlap))
-      trim.overlaps.push_back(overlap);
-  }
-  trim.tools.push_back({tool, plate, move.distance});
+  trim.tools.push_back({tool, plate, move.distance, move.face.GetNormal()});
   trim.ends.push_back({newEnd, plate, move.bend, move.primary, IsSameLength(move.distance, 0)});
   return {};
 }

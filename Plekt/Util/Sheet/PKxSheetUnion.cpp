@@ -84,6 +84,21 @@ BLxResult PKxSheetUnion::Join(TJxBODY const& sheet, TJxBODY const& part, int end
   });
 }
 
+BLxResult PKxSheetUnion::Extend(TJxBODY const& piece, TJxBODY const& part, KyGeVector3d const& way)
+{
+  return Unite(piece, part, [&](std::vector<TJxContact> contacts) {
+    for (TJxContact& contact : contacts) {
+      if (std::ranges::all_of(contact.ofTool, [&](TJxFACE const& face) {
+            return tjx::plane_normal(face).isCodirectionalTo(-way);
+          }))
+        continue;
+      KeepCopyOf(part);
+      m_hasStranger = true;
+      Note(contact, contact.ofBlank);
+    }
+  });
+}
+
 BLxResult PKxSheetUnion::Gather(TJxBODY const& piece, TJxBODY const& others)
 {
   return Unite(piece, others, [&](std::vector<TJxContact> contacts) {

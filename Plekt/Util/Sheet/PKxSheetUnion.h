@@ -35,6 +35,8 @@ public:
 
   // A union. Each piece of the new sheet grows from the part at so many ends.
   BLxResult Join(TJxBODY const& sheet, TJxBODY const& part, int ends = 1);
+  // A piece that lengthens a wall of the part, that way.
+  BLxResult Extend(TJxBODY const& piece, TJxBODY const& part, KyGeVector3d const& way);
   // For pieces of one feature, before they join the part.
   BLxResult Gather(TJxBODY const& piece, TJxBODY const& others);
   // For pieces of the part that a motion has brought together.

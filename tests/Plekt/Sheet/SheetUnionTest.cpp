@@ -36,6 +36,21 @@ KyGePlane Across(double x)
   return {{x, 0, 0}, KyGeVector3d::kYAxis, KyGeVector3d::kZAxis};
 }
 
+// The wall at y = 50 begins at this x. That at x = 0 ends before it, and is lengthened past it, to where the
+// bend to the new plate begins.
+SheetMetalPart BendPastWall(double start)
+{
+  SheetMetalPart part = Plate();
+  AddFlange(part, {.edges = {{part.EdgeAt({50, 50, 1}), Centred{100 - 2 * start}}}, .distance = 20});
+  AddFlange(part, {.edges = {{part.EdgeAt({0, 25, 1}), WidthFrom{part.VertexAt({0, 0, 1}), 10, 30}}},
+                   .distance = 20,
+                   .bendLocation = PKxFlangeUtil::kInnerFaceAtEdge});
+  Sketch sketch = AddSketch(part, KyGePlane({0, 60, 0}, KyGeVector3d::kXAxis, KyGeVector3d::kZAxis));
+  sketch.AddRectangle({-20, 8}, {-5, 16});
+  AddFace(part, sketch, {.bend = BendOptions{.edges = {part.EdgeAt({-1, 40, 12})}}});
+  return part;
+}
+
 struct Meeting {
   char const* name;
   // Leaves so much between the new sheet and the wall.
@@ -114,6 +129,7 @@ Meeting const kMeetings[] = {
        return part;
      },
      L"Flange1"},
+    {"WallLengthenedForBend", BendPastWall, L"Flange1"},
     {"Fold",
      [](double gap) {
        SheetMetalPart part = Plate();
@@ -167,6 +183,12 @@ TEST(SheetUnion, ARollThatReachesAWallRunsIntoIt)
     EXPECT_EQ(IsHealthy(part), angle < 223);
     EXPECT_EQ(Complains(part, 0xA02606AE), angle > 223);
   }
+}
+
+// No edge of the other wall is near.
+TEST(SheetUnion, AWallThatIsLengthenedThroughAnotherRunsIntoIt)
+{
+  EXPECT_TRUE(Complains(BendPastWall(-20), 0xA02606AE));
 }
 
 // The roll goes on from both sides of a slot in the end of an angle.
