@@ -102,6 +102,7 @@ BLxResult EditRuleStyle(SheetMetalPart& part, Style const& style, Rules const& c
   if (!hadUnfoldStyle && changes.unfoldStyle && part.Settings()->GetSheetMetalRuleStyle() == style)
     part.Settings()->SetUseRuleStyleUnfoldStyle(true);
   style->UpdateDependents();
+  part.FollowUnfoldStyle();
   return part.Update();
 }
 
@@ -113,7 +114,9 @@ BLxResult SetPartRuleStyle(SheetMetalPart& part, Style const& style)
   settings->SetSheetMetalRuleStyle(style);
   settings->SetUseRuleStyleThickness(true);
   settings->SetUseRuleStyleUnfoldStyle(style->GetSheetMetalUnfoldStyle().HasTarget());
-  return settings->ApplyRuleStyle().KeepFirst(part.Update());
+  BLxResult applied = settings->ApplyRuleStyle();
+  part.FollowUnfoldStyle();
+  return applied.KeepFirst(part.Update());
 }
 
 BLxResult SetBodyRuleStyle(SheetMetalPart& part, OzeRef<GYxBody> const& solid, Style const& style)

@@ -124,22 +124,6 @@ bool IsIdleKFactor(SheetMetalPart const& part, OzeRef<GYxReal> const& parameter)
   return std::ranges::count(named, parameter) == 0;
 }
 
-// Earlier builds set the K-factor in the part's unfold style alone.
-void BringUpKFactor(SheetMetalPart const& part)
-{
-  auto const parameter = OzeCast<GYxReal>(part.Fragment()->FindVariable(BLx::LoadBLxMessage(kKFactorNameId)));
-  if (!parameter || part.Settings()->UseRuleStyleUnfoldStyle() || !IsIdleKFactor(part, parameter))
-    return;
-  std::wstring const text = part.Settings()->GetSheetMetalUnfoldStyle()->GetKFactorLinear();
-  try {
-    if (RequireKFactor(part, text) != parameter->GetValue())
-      Require(GYxUnitUtil::EditRealAndEqn(text, GYxUnitManager::Of(part.Document()), part.Fragment(), nullptr,
-                                          parameter));
-  } catch (Refusal const&) {
-    // The bends can't use it either, and tell.
-  }
-}
-
 OzeRef<PKxSheetMetalUnfoldStyle> UnfoldStyleInForce(SheetMetalPart const& part)
 {
   if (OzeRef<PKxSheetMetalUnfoldStyle> style = part.Settings()->GetSheetMetalUnfoldStyle())
@@ -190,7 +174,7 @@ SheetMetalPart SheetMetalPart::Load(std::filesystem::path const& file)
     throw Refusal(result);
   if (!part.Settings())
     throw Refusal(BLxError(code::kNoSheetMetalPart, {}, {file.wstring()}));
-  BringUpKFactor(part);
+  part.FollowUnfoldStyle();  // earlier builds left the parameter behind
   part.RenewMessages();
   part.Update();
   return part;
@@ -321,6 +305,21 @@ BLxResult SheetMetalPart::SetKFactor(Value const& factor)
   style->SetKFactorLinear(text);
   style->UpdateDependents();
   return Update();
+}
+
+void SheetMetalPart::FollowUnfoldStyle() const
+{
+  auto const parameter = OzeCast<GYxReal>(Fragment()->FindVariable(BLx::LoadBLxMessage(kKFactorNameId)));
+  if (!parameter || !IsIdleKFactor(*this, parameter))
+    return;
+  std::wstring const text = Settings()->GetSheetMetalUnfoldStyle()->GetKFactorLinear();
+  try {
+    if (RequireKFactor(*this, text) != parameter->GetValue())
+      Require(
+          GYxUnitUtil::EditRealAndEqn(text, GYxUnitManager::Of(*m_document), Fragment(), nullptr, parameter));
+  } catch (Refusal const&) {
+    // The bends can't use it either, and tell.
+  }
 }
 
 BLxResult SheetMetalPart::SetSplineFactor(Value const& factor)

@@ -79,9 +79,10 @@ public:
   BLxResult Set(OzeRef<GYxReal> const& parameter, Value const& value);
   BLxResult Set(std::wstring const& name, Value const& value) { return Set(Parameter(name), value); }
   // Of the part's unfold style. Setting the parameter L"KFactor" does the same, but keeps to a bend table.
-  // That parameter tells what was set last. Bends may go by other factors: of a bend table, of equations, of
-  // an unfold style that came with a rule style or belongs to one feature. An expression that leads to the
-  // parameter itself, such as L"KFactor + 0.05", counts once, with its value of now.
+  // That parameter follows when a rule style brings another unfold style. With a bend table or equations
+  // there is no one K-factor, and it tells what was set last. A feature may have a style of its own. An
+  // expression that leads to the parameter itself, such as L"KFactor + 0.05", counts once, with its value of
+  // now.
   BLxResult SetKFactor(Value const& factor);
   // The same for bends without one radius, such as the sloping corners of a loft: from 0 to 1, and 0.5 unless
   // set. No K-factor, bend table or equation changes those.
@@ -128,6 +129,8 @@ public:
   // free.
   OzeRef<PKxSheetMetalUnfoldStyle> AddUnfoldStyle(std::wstring const& name, Value const& kFactor,
                                                   Value const& splineFactor = 0.5) const;
+  // For after another unfold style has come into force: the parameter L"KFactor" takes its K-factor.
+  void FollowUnfoldStyle() const;
   // Refuses a handle that is empty, dead, or of another part. Each command asks this of every node and style
   // that it is given, before it makes anything.
   void RequireOwn(OzeRefBase const& handle) const;

@@ -143,6 +143,7 @@ TEST_F(RuleStyleCommands, BlankFollowsTheUnfoldStyleOfThePartsRuleStyle)
     ASSERT_TRUE(m_part.Settings()->GetFlatPatternExtents(FlatPattern(m_part).Part(), length, width));
     EXPECT_NEAR(std::max(length, width) * 10, 100 + 2 * (kPi / 2 * (2 + kFactor * 2) + 28), 1e-6);
     EXPECT_NEAR(std::min(length, width) * 10, 50, 1e-6);
+    EXPECT_NEAR(m_part.Parameter(L"KFactor")->GetValue(), kFactor, 1e-12);
   };
   SetPartRuleStyle(m_part, AddRuleStyle(m_part, L"Steel",
                                         {.lengths = {{PKxLength::kThickness, 2}},
