@@ -274,11 +274,16 @@ void TJxUnfold::State::RequireAllFlat(Change const& change)
     });
   };
 
+  std::vector<TJxFACE> const faces = get_all_faces(get_lump(stationary));
+  if (std::ranges::all_of(faces, [&](TJxFACE const& face) {
+        return std::ranges::find(excluded, face) != excluded.end() || isFlatNow(face);
+      }))
+    return;
+
   // What hangs on a skin and sticks out; else what hangs there, but is too shallow for that; else what sticks
   // out behind a step.
   std::array<std::vector<TJxENTITY>, 3> blamed;
-  for (std::vector<TJxFACE> const& chain :
-       SmoothChains(get_all_faces(get_lump(stationary)), {excluded.begin(), excluded.end()}, isSkin)) {
+  for (std::vector<TJxFACE> const& chain : SmoothChains(faces, {excluded.begin(), excluded.end()}, isSkin)) {
     // A shallow bend may itself stay within the sheet, and only what it leads to does not.
     if (std::ranges::all_of(chain, isFlatNow))
       continue;
