@@ -8,6 +8,7 @@
 #include "host/gy/features/GYxFeatureDimInfo.h"
 #include "host/gy/features/GYxFeatureDimInfoState.h"
 #include "host/gy/sketches/GYxDiagSketchInputFailures.h"
+#include "host/tjx/building/TJxBooleanWays.h"
 #include "host/tjx/queries/TJxQueries.h"
 #include "tests/Plekt/Contour/Contours.h"
 
@@ -132,6 +133,25 @@ TEST(ContourFlange, ItGoesRoundCornersAndTakesPartOfAnEdge)
                             .relief = {.type = PKxReliefType::kStraight, .width = 0.1, .depth = 0.05}});
   EXPECT_TRUE(IsSound(narrow));
   EXPECT_NEAR(narrow.Volume(), 5 + 0.4 * 2.771239 - 2 * 0.1 * 0.25 * 0.1, kExact);
+}
+
+// The bends meet in the corner of the plate, and the walls lie close together along the mitre.
+TEST(ContourFlange, MitredWallsAreTheSameByTheLocalWayAndThroughWholeBodies)
+{
+  auto const build = [] {
+    SheetMetalPart part = SmallPlate();
+    AddContourFlange(part, {.path = Upright(part).AddPolyline(kLip),
+                            .edges = {part.EdgeAt({5, 5, 0.1}), part.EdgeAt({2, 10, 0.1})},
+                            .side = kLeft,
+                            .corner = {.gap = 0.05}});
+    return part;
+  };
+  tjx::BooleanWays const local;
+  SheetMetalPart const part = build();
+  EXPECT_GT(local.local, 0);
+  EXPECT_EQ(local.whole, 0);
+  tjx::BooleanWays const whole(tjx::BooleanWays::kWholeOnly);
+  EXPECT_TRUE(EqualsBuiltAnew(part, build()));
 }
 
 TEST(ContourFlange, EditsGiveWhatBuildingAnewGivesAndAFlangeKeepsItsEdge)
