@@ -1,5 +1,6 @@
 #include "commands/Parameters.h"
 
+#include <algorithm>
 #include <map>
 
 #include "Plekt/Main/Bend/PKxConnectionConstraint.h"
@@ -23,9 +24,22 @@
 namespace commands {
 namespace {
 
+// Empty as well when the feature has been deleted, and only expressions still name the parameter.
+OzeRef<GYxMeaningAttribute> MeaningForFeature(OzeRef<GYxReal> const& parameter)
+{
+  auto const given = parameter->FindAttribute<GYxMeaningAttribute>();
+  GYxNodeSet readers;
+  if (given)
+    parameter->GetFragment()->GetImmediateDependents(parameter, readers);
+  bool const isInUse = std::ranges::any_of(readers, [](OzeRef<GYxNode> const& reader) {
+    return !OzeCast<GYxEquation>(reader) && !OzeCast<PKxSheetMetalRuleStyleConstraint>(reader);
+  });
+  return isInUse ? given : nullptr;
+}
+
 GYxMeaning MeaningOf(OzeRef<GYxReal> const& parameter)
 {
-  if (auto const given = parameter->FindAttribute<GYxMeaningAttribute>()) {
+  if (auto const given = MeaningForFeature(parameter)) {
     // Earlier hems called the radius of their bend a gap as well.
     bool const isOfBend =
         given->GetMeaning().nameId == meaning::kGap.nameId &&
@@ -128,9 +142,7 @@ OzeRef<GYxNode> EntryOf(OzeRef<GYxNode> const& node)
 
 OzeRef<GYxNode> OwnerOf(OzeRef<GYxReal> const& parameter)
 {
-  if (!parameter->FindAttribute<GYxMeaningAttribute>())
-    return {};
-  return EntryOf(parameter);
+  return MeaningForFeature(parameter) ? EntryOf(parameter) : nullptr;
 }
 
 std::wstring NameOf(OzeRef<GYxReal> const& parameter)

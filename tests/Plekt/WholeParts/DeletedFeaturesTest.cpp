@@ -262,6 +262,7 @@ TEST(DeletedFeature, LeavesWhatOthersUse)
       AddFlange(part, {.edges = {part.EdgeAt({0, 25, 1})}, .distance = 20, .radius = L"Inside"});
   std::wstring const distance = first.Distance()->GetName();
   part.AddParameter(L"Twice", L"2 * " + distance);
+  part.AddParameter(L"Outside", first.Radius()->GetName() + L" + Thickness");
   AddFlange(part, {.edges = {part.EdgeAt(kinds::kRightEdge)}, .distance = distance + L" / 2"});
   Sketch const top = AddSketch(part, part.FaceAt(kinds::kOnTop));
   Sketch(top).AddCircle({50, 25}, 5);
@@ -270,11 +271,12 @@ TEST(DeletedFeature, LeavesWhatOthersUse)
 
   Delete(part, {part.Entry(L"Flange1"), part.Entry(L"Cut1")});
   EXPECT_TRUE(part.Set(distance, 30).IsOk());
-  EXPECT_TRUE(part.Set(L"Inside", 3).IsOk());
+  EXPECT_TRUE(part.Set(L"Inside", -3).IsOk());
   EXPECT_TRUE(IsHealthy(part));
   double const wall = 50 * (BendSection() + 14), hole = kPi * 25;
   EXPECT_NEAR(part.Volume(), 5000 + wall - hole / 2, kExact);
   EXPECT_NEAR(part.Parameter(L"Twice")->GetValue(), 6, kExact);
+  EXPECT_NEAR(part.Parameter(L"Outside")->GetValue(), -0.2, kExact);
 
   // The sketch can be cut again.
   Delete(part, {part.Entry(L"Cut2")});
