@@ -13,7 +13,6 @@ inline constexpr std::uint32_t kPlateEndWithoutFace = 0xE026034A;
 inline constexpr std::uint32_t kPlateEndNotSquare = 0xE026034E;
 inline constexpr std::uint32_t kHemNotTrimmed = 0xE0260354;
 inline constexpr std::uint32_t kHemRunsIntoSheet = 0xA0260355;
-inline constexpr std::uint32_t kNoOppositeEdge = 0xE0260365;
 
 inline constexpr std::uint32_t kBendOnCurvedEdge = 0xE0261100;
 inline constexpr std::uint32_t kBendOnOneEnd = 0xE0261101;

@@ -4,6 +4,7 @@
 #include "Plekt/Styles/PKxSheetMetalUnfoldStyle.h"
 #include "Plekt/diagnoses/PKxDiagnosisKind.h"
 #include "Plekt/diagnoses/PKxLoftCodes.h"
+#include "Plekt/diagnoses/PKxStyleCodes.h"
 #include "host/blx/BLxText.h"
 #include "host/oze/OzeClass.h"
 
@@ -16,6 +17,7 @@ constexpr std::uint32_t kAnyCode = PKxDiagnosisKind::Wording::kAnyCode;
 constexpr std::uint32_t kAboutFlatPattern = kRecovers | kShowsInvisible | kShownAtFlatPart;
 constexpr std::uint32_t kDifferentStylesName = 0x602606EA;
 constexpr std::uint32_t kStyleErrorHeading = 0x602606E8;
+constexpr std::uint32_t kASideLostName = 0x602606E4;
 constexpr std::uint32_t kSheetOf = 0x60260F1D;
 
 std::wstring NameOfStyle(OzeRefBase const& style)
@@ -45,23 +47,23 @@ std::wstring NameOfStyle(OzeRefBase const& style)
 // The table. Each row: id of the name, wordings, stored fields, traits, fixed error; see PKxDiagnosisKind.
 // clang-format off
 PKX_PLAIN_KIND(PKxDiagBendNoParallelEdges, "{2CC7B289-5843-11D4-AA43-0060B0EFCC9D}",
-    0x602606AA, {{kAnyCode, 0xE02606AB, 0xA02606AC}}, {kFlag, kPatient, kCurves}, kRestatesResult,
+    0x602606AA, {{kAnyCode, PKxCode::kNoParallelEdgesError, PKxCode::kNoParallelEdges}}, {kFlag, kPatient, kCurves}, kRestatesResult,
     PKxCode::kNoConnectionEdges)
 PKX_PLAIN_KIND(PKxDiagCornerInterferenceWarning, "{6B5DB1CA-0BE6-49BF-85D6-BD0C4FAB1985}",
     0x602606D4, {{kAnyCode, PKxCode::kCornerInterference}}, {kPatient, kCurves})
 PKX_PLAIN_KIND(PKxDiagDoubleBendInvalidType, "{48C5AB0D-98C6-11D4-AA56-0060B0EFCC9D}",
-    0x602606C3, {{PKxCode::kDoubleBendInvalid, 0xE02606C4}, {PKxCode::kDoubleBendKindUnfit, 0xE02606C5}},
+    0x602606C3, {{PKxCode::kDoubleBendInvalid, PKxCode::kDoubleBendUnfit}, {PKxCode::kDoubleBendKindUnfit, PKxCode::kDoubleBendOfOtherKind}},
     {kPatient, kCurves}, kRestatesResult, PKxCode::kDoubleBendInvalid)
 PKX_PLAIN_KIND(PKxDiagExtentFailure, "{561B560D-1D88-11D5-96ED-0010B57A8BC2}",
-    0x602606CC, {{kAnyCode, 0xE02606CD}}, {kPatient, kObjects}, kRestatesResult, PKxCode::kExtentReferenceLost)
+    0x602606CC, {{kAnyCode, PKxCode::kExtentPointLost}}, {kPatient, kObjects}, kRestatesResult, PKxCode::kExtentReferenceLost)
 PKX_PLAIN_KIND(PKxDiagFeatureNoEdges, "{D6A766DB-42DE-11D4-AA34-0060B0EFCC9D}",
-    0x602606A9, {{kAnyCode, 0xE02606A8}}, {}, kRestatesResult, PKxCode::kNoConnectionEdges)
+    0x602606A9, {{kAnyCode, PKxCode::kFeatureWithoutEdges}}, {}, kRestatesResult, PKxCode::kNoConnectionEdges)
 PKX_PLAIN_KIND(PKxDiagHemInvalidInput, "{525DADC9-8416-11D4-AA50-0060B0EFCC9D}",
-    0x602606B3, {{PKxCode::kHemAngleTooLarge, 0xE02606B5, 0xA02606B4},
-                 {PKxCode::kHemAngleInvalid, 0xE02606B6, 0xA02606B7},
-                 {PKxCode::kHemRadiusTooSmall, 0xE02606B9},
-                 {PKxCode::kSingleHemTooShort, 0xE02606BA},
-                 {PKxCode::kDoubleHemTooShort, 0xE02606BB}},
+    0x602606B3, {{PKxCode::kHemAngleTooLarge, PKxCode::kHemReachesSheetError, PKxCode::kHemReachesSheet},
+                 {PKxCode::kHemAngleInvalid, PKxCode::kHemAngleImpossibleError, PKxCode::kHemAngleImpossible},
+                 {PKxCode::kHemRadiusTooSmall, PKxCode::kHemTooTight},
+                 {PKxCode::kSingleHemTooShort, PKxCode::kSingleHemCutShort},
+                 {PKxCode::kDoubleHemTooShort, PKxCode::kDoubleHemCutShort}},
     {kFlag, kPatient, kCurves}, kRestatesResult, PKxCode::kHemAngleInvalid)
 PKX_PLAIN_KIND(PKxDiagInvalidEdges, "{A6A1B4FA-C021-11D4-96D1-0010B57A8BC2}",
     0x602606CA, {}, {kPatient, kCurves})
@@ -73,7 +75,7 @@ PKX_PLAIN_KIND(PKxDiagLoftedFlangeThickenFailure, "{23D6F8F6-1F33-4903-9E58-1C35
                  {PKxCode::kFansToBothSides, PKxCode::kFansToBothSides},
                  {PKxCode::kClosedFansTooTight, PKxCode::kClosedFansTooTight},
                  {PKxCode::kOpenFansTooTight, PKxCode::kOpenFansTooTight},
-                 {kAnyCode, 0xE02606E1, 0xA02606E2}},
+                 {kAnyCode, PKxCode::kLoftNotThickenedError, PKxCode::kLoftNotThickened}},
     {kFlag, kPatient, kCurves, kOtherCurves}, kRestatesResult | kFlagSetAtFirst)
 PKX_PLAIN_KIND(PKxDiagPathInvalid, "{EDB37913-BA83-11D4-96D1-0010B57A8BC2}",
     0x602606C8, {}, {kPatient, kFlag, kPoints, kCurves, kOtherCurves}, kRecovers)
@@ -82,11 +84,11 @@ PKX_PLAIN_KIND(PKxDiagPathLoopClosed, "{20F4494B-7F5C-11D4-AA50-0060B0EFCC9D}",
 PKX_PLAIN_KIND(PKxDiagProfileDetached, "{846DF505-787F-483C-AF2E-BF62D5BDCEBE}",
     0x602606D7, {}, {kRelated, kPatient}, kRecovers)
 PKX_PLAIN_KIND(PKxDiagUnfoldStyleNotFound, "{E92BE7F3-1F06-11D5-96EE-0010B57A8BC2}",
-    0x602606CE, {{kAnyCode, 0xE02606CF}}, {kPatient}, kRestatesResult)
+    0x602606CE, {{kAnyCode, PKxStyleCodes::kUnfoldStyleNotFound}}, {kPatient}, kRestatesResult)
 PKX_PLAIN_KIND(PKxDiagASideError, "{2599FDE7-288A-454B-81C0-CEAEFE179FC1}",
-    0x602606E4, {{kAnyCode, PKxCode::kASideLost}}, {kPatient})
+    kASideLostName, {{kAnyCode, PKxCode::kASideLost}}, {kPatient})
 PKX_PLAIN_KIND(PKxDiagASideMergeError, "{66FB60BB-B714-40CB-AF13-590FDB5FB7E2}",
-    0x602606E4, {{kAnyCode, PKxCode::kASideLost}}, {kPatient, kRelated}, kClonesPatients)
+    kASideLostName, {{kAnyCode, PKxCode::kASideLost}}, {kPatient, kRelated}, kClonesPatients)
 PKX_PLAIN_KIND(PKxDiagFlatPatternMultibody, "{D5410EF7-53F1-4BB2-8BFB-780CDFDE6974}",
     0x602606E5, {{kAnyCode, PKxCode::kSeveralSolidBodies}}, {kPatient}, kAboutFlatPattern)
 PKX_PLAIN_KIND(PKxDiagFlatPatternNoSolidBody, "{ECFE9B28-37E4-48BE-ABF4-3CEE36E0FBC5}",
@@ -98,13 +100,13 @@ PKX_PLAIN_KIND(PKxDiagUnfoldReplacementFailed, "{40D9A077-258D-4FD5-A265-477FE67
 
 OZE_CLASS(PKxDiagFlangeSelfIntersect, BLxDiagnosis, 0, 0xE88, "{FFF197FB-6964-11D4-AA46-0060B0EFCC9D}")
 PKX_KIND(PKxDiagFlangeSelfIntersect,
-    0x602606AD, {{kAnyCode, 0xE02606AF, 0xA02606AE}}, {kFlag, kPatient, kCurves}, kRestatesResult)
+    0x602606AD, {{kAnyCode, PKxCode::kRunsIntoSheetError, PKxCode::kRunsIntoSheet}}, {kFlag, kPatient, kCurves}, kRestatesResult)
 OZE_CLASS(PKxDiagStyleError, BLxDiagnosis, 0, 0xE88, "{B0B5D5EF-C355-4EAA-820D-73183D5F498F}", PKxResultArgsHolder)
 PKX_KIND(PKxDiagStyleError,
     0x602606E7, {}, {kPatient, kRelated}, kShowsInvisible)
 OZE_CLASS(PKxDiagUnfoldStyleValueInvalid, BLxDiagnosis, 0, 0xE88, "{E81F95EF-329C-11D5-9736-0010B50A9FAB}")
 PKX_KIND(PKxDiagUnfoldStyleValueInvalid,
-    0x602606D0, {{kAnyCode, 0xE02606D1}}, {kPatient}, kRestatesResult)
+    0x602606D0, {{kAnyCode, PKxStyleCodes::kTableAllowanceVanishes}}, {kPatient}, kRestatesResult)
 OZE_CLASS(PKxUnfolderDiagnosis, BLxDiagnosis, 1, 0xE88, "{CAF9EE28-70BB-42D4-AE06-225438431728}", PKxResultArgsHolder)
 PKX_KIND(PKxUnfolderDiagnosis,
     0x602606E3, {}, {kPatient, kCurves, kOtherCurves}, kShowsInvisible | kFlagSetAtFirst)

@@ -37,4 +37,26 @@ inline constexpr std::uint32_t kSeveralSolidBodies = 0xA02603A6;
 inline constexpr std::uint32_t kBodyHasOwnRule = 0xA02603A9;
 inline constexpr std::uint32_t kFeatureOverlapsInBlank = 0xA02606C0;
 
+// What the records say in place of those, as an error or a warning
+inline constexpr std::uint32_t kFeatureWithoutEdges = 0xE02606A8;
+inline constexpr std::uint32_t kNoParallelEdgesError = 0xE02606AB;
+inline constexpr std::uint32_t kNoParallelEdges = 0xA02606AC;
+inline constexpr std::uint32_t kRunsIntoSheetError = 0xE02606AF;
+inline constexpr std::uint32_t kRunsIntoSheet = 0xA02606AE;
+inline constexpr std::uint32_t kHemReachesSheetError = 0xE02606B5;
+inline constexpr std::uint32_t kHemReachesSheet = 0xA02606B4;
+inline constexpr std::uint32_t kHemAngleImpossibleError = 0xE02606B6;
+inline constexpr std::uint32_t kHemAngleImpossible = 0xA02606B7;
+inline constexpr std::uint32_t kHemTooTight = 0xE02606B9;
+inline constexpr std::uint32_t kSingleHemCutShort = 0xE02606BA;
+inline constexpr std::uint32_t kDoubleHemCutShort = 0xE02606BB;
+inline constexpr std::uint32_t kDoubleBendUnfit = 0xE02606C4;
+inline constexpr std::uint32_t kDoubleBendOfOtherKind = 0xE02606C5;
+inline constexpr std::uint32_t kExtentPointLost = 0xE02606CD;
+inline constexpr std::uint32_t kLoftNotThickenedError = 0xE02606E1;
+inline constexpr std::uint32_t kLoftNotThickened = 0xA02606E2;
+inline constexpr std::uint32_t kNotLaidFlat = 0xA02606A7;
+inline constexpr std::uint32_t kOverlapsInBlank = 0xA02606C1;
+inline constexpr std::uint32_t kBlankOverlapsItself = 0xA02606C2;
+
 }  // namespace PKxCode

@@ -16,10 +16,7 @@ OZE_CLASS(PKxDiagBrowserCollectorModelingFailure, GYxDiagBrowserCollectorModelin
 namespace {
 
 constexpr std::uint32_t kBlankOverlapsName = 0x602606BE;
-constexpr std::uint32_t kBlankOverlaps = 0xA02606C2;
 constexpr std::uint32_t kNotLaidFlatName = 0x602606A5;
-constexpr std::uint32_t kNotLaidFlat = 0xA02606A7;
-constexpr std::uint32_t kCollectorOverlapsInBlank = 0xA02606C1;
 
 }  // namespace
 
@@ -71,7 +68,7 @@ BLxResult PKxDiagFlatComputeFailures::Warning() const
 {
   PKxFlatPatternPatient const* const flatPattern = PKxFlatPatternPatient::Of(m_flatPattern);
   std::wstring const name = flatPattern ? PKxBrowserNameOf(flatPattern->GetBrowserRep()) : L"";
-  return BLxWarning(kBlankOverlaps, "diagnoses/PKxFlatPatternDiagnoses", {name});
+  return BLxWarning(PKxCode::kBlankOverlapsItself, "diagnoses/PKxFlatPatternDiagnoses", {name});
 }
 
 void PKxDiagFlatComputeFailures::Fields(OzeFields& fields)
@@ -109,7 +106,7 @@ BLxResult PKxDiagBrowserCollectorModelingFailure::GetResult()
 BLxResult PKxDiagBrowserCollectorModelingFailure::Warning() const
 {
   std::uint32_t const code =
-      m_result == PKxCode::kFeatureOverlapsInBlank ? kCollectorOverlapsInBlank : kNotLaidFlat;
+      m_result == PKxCode::kFeatureOverlapsInBlank ? PKxCode::kOverlapsInBlank : PKxCode::kNotLaidFlat;
   return BLxWarning(code, "diagnoses/PKxDiagnoses", {PKxBrowserNameOf(GetCollector())});
 }
 

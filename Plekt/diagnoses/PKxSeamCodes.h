@@ -7,7 +7,6 @@
 // Why a corner seam can't be built.
 namespace PKxCode {
 
-inline constexpr std::uint32_t kEdgeWithoutTwin = 0xE0260365;
 inline constexpr std::uint32_t kCornerNotRecognised = 0xE0260379;
 inline constexpr std::uint32_t kCornerNotClosed = 0xE0260389;
 

@@ -12,6 +12,7 @@ namespace PKxCode {
 inline constexpr BLxResultCode kNotFound{tjx::code::kNothing};
 
 inline constexpr std::uint32_t kEdgeWithoutTwoFaces = 0xE026034B;
+inline constexpr std::uint32_t kNoOppositeEdge = 0xE0260365;
 inline constexpr std::uint32_t kNotSheetEdge = 0xE0260366;
 
 inline constexpr std::uint32_t kWrongSideForTangentBend = 0xE026036D;

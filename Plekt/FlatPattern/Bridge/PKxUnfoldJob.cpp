@@ -21,11 +21,6 @@ constexpr char kSource[] = "FlatPattern/PKxUnfold";
 constexpr std::int32_t kDeclined = 3333, kNoLibrary = -5000, kAborted = -10000, kUnevenSheet = -1005;
 constexpr std::int32_t kReliefsByEdge = 20;  // in place of a code: each edge says what it wants
 
-constexpr std::uint32_t kUnknownCode = 0xE0260330, kTriesAgain = 0xA0260332, kNoErrorFile = 0xE026033F;
-constexpr std::uint32_t kHints[] = {0xA0260333, 0xA0260334};
-constexpr std::uint32_t kNoTable = 0xA0260339, kNoAngle = 0xA026033A, kNoThickness = 0xA026033B,
-                        kNoRadius = 0xA026033C, kTableUnusable = 0xA026033D;
-
 struct CodeRow {
   std::int32_t low, high;
   std::uint32_t result;
@@ -37,23 +32,23 @@ struct CodeRow {
 constexpr CodeRow kCodes[] = {
     {-994, -994, PKxCode::kProjectionOverlaps},
     {-999, -999, PKxCode::kFacesWithoutBend},
-    {-978, -978, 0xA0260340},
-    {-988, -988, 0xA0260341},
+    {-978, -978, PKxCode::kBendReliefNotDrawn},
+    {-988, -988, PKxCode::kCornerReliefNotDrawn},
     {-1, -1, PKxCode::kUnfoldFailed},
     {-1000, 0, 0},
-    {-1001, -1001, 0xE0260327},
+    {-1001, -1001, PKxCode::kNoFaceToStartFrom},
     {-1002, -1002, PKxCode::kUnfoldFailed, true, true},
     {-1004, -1004, PKxCode::kNoStartFace, false, true},
-    {-1011, -1011, 0xA0260329},
-    {kUnevenSheet, kUnevenSheet, 0xE026032B, true},
+    {-1011, -1011, PKxCode::kNotAllUnfolded},
+    {kUnevenSheet, kUnevenSheet, PKxCode::kThicknessUneven, true},
     {kNoLibrary, kNoLibrary, PKxCode::kNoUnfolderLibrary},
-    {INT32_MIN, kAborted - 1, 0xE026032C, true, true},
-    {-1006, -1006, 0xE026032D, true, true},
-    {-1007, -1007, 0xE026032E, true, true},
+    {INT32_MIN, kAborted - 1, PKxCode::kUnfolderBroke, true, true},
+    {-1006, -1006, PKxCode::kFacesNotJoined, true, true},
+    {-1007, -1007, PKxCode::kBlankNotClosed, true, true},
     {-1009, -1009, PKxCode::kUnfoldFailed},
-    {-1008, -1008, 0xE026032F},
-    {kAborted + 1, -1003, kUnknownCode},
-    {INT32_MIN, INT32_MAX, kUnknownCode, true, true},
+    {-1008, -1008, PKxCode::kFaceNotDevelopable},
+    {kAborted + 1, -1003, PKxCode::kUnknownUnfolderCode},
+    {INT32_MIN, INT32_MAX, PKxCode::kUnknownUnfolderCode, true, true},
 };
 
 CodeRow const& RowOf(std::int32_t code)
@@ -190,13 +185,14 @@ BLxResult PKxUnfoldJob::MapResultCode(std::int32_t code)
 {
   bool wantsHints = true;
   if (RowOf(code).mayRetry && m_setup.retryThreshold > 0) {
-    BLx::PostMessage(BLxWarning(kTriesAgain, kSource, {BLx::FormatString16(L"%f", m_unfoldBlock.thickness)}));
+    BLx::PostMessage(
+        BLxWarning(PKxCode::kTriesAgain, kSource, {BLx::FormatString16(L"%f", m_unfoldBlock.thickness)}));
     wantsHints = code != kUnevenSheet;
     code = RunLibraries();
   }
 
   CodeRow const& row = RowOf(code);
-  for (std::uint32_t const hint : kHints)
+  for (std::uint32_t const hint : {PKxCode::kCheckThickness, PKxCode::kCheckTangency})
     if (wantsHints && row.hasHints)
       BLx::PostMessage(BLxWarning(hint, kSource));
   // The text of a ring's id is that of a lost start face.
@@ -209,7 +205,7 @@ BLxResult PKxUnfoldJob::ReadErrorFile()
 {
   std::ifstream file(m_errorFilePath);
   if (!file)
-    return BLxError(kNoErrorFile, kSource);
+    return BLxError(PKxCode::kNoErrorFile, kSource);
 
   BLxResult reported;
   for (std::string line; std::getline(file, line);) {
@@ -217,7 +213,8 @@ BLxResult PKxUnfoldJob::ReadErrorFile()
     if (warning.IsOk())
       continue;
     m_guess = warning;
-    bool const isGap = warning == kNoAngle || warning == kNoThickness || warning == kNoRadius;
+    bool const isGap = warning == PKxCode::kTableLacksAngle || warning == PKxCode::kTableLacksThickness ||
+                       warning == PKxCode::kTableLacksRadius;
     if (!isGap || std::exchange(warningsArmed, false) || !m_isUpdating)
       reported = warning;
   }
@@ -235,12 +232,14 @@ BLxResult PKxUnfoldJob::WarningOfLine(std::string const& line) const
 
   std::wstring const kFactor = BLx::FormatString16(L"%f", m_setup.kFactor);
   if (code == unfolder::kNoTable || code == unfolder::kNoAngle)
-    return BLxWarning(code == unfolder::kNoTable ? kNoTable : kNoAngle, kSource, {kFactor, kFactor});
+    return BLxWarning(code == unfolder::kNoTable ? PKxCode::kTableNotFound : PKxCode::kTableLacksAngle,
+                      kSource, {kFactor, kFactor});
   if (code == unfolder::kNoThickness || code == unfolder::kNoRadius) {
     PKxResultArgsHolder inUnits;
     inUnits.AddLengthArg(length);
-    return BLxWarning(code == unfolder::kNoThickness ? kNoThickness : kNoRadius, kSource,
-                      {inUnits.FormatArguments(m_unitManager).front(), kFactor});
+    return BLxWarning(
+        code == unfolder::kNoThickness ? PKxCode::kTableLacksThickness : PKxCode::kTableLacksRadius, kSource,
+        {inUnits.FormatArguments(m_unitManager).front(), kFactor});
   }
-  return code == 5 || code == 6 || code == 13 ? BLxWarning(kTableUnusable, kSource) : BLxResult();
+  return code == 5 || code == 6 || code == 13 ? BLxWarning(PKxCode::kTableUnusable, kSource) : BLxResult();
 }

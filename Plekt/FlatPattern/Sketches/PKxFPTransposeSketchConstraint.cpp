@@ -4,6 +4,7 @@
 #include "Plekt/Util/Blank/PKxTransposeSketchUtil.h"
 #include "Plekt/diagnoses/PKxFlatPatternCodes.h"
 #include "Plekt/diagnoses/PKxSheetCodes.h"
+#include "Plekt/diagnoses/PKxUnfoldCodes.h"
 #include "host/blx/BLxText.h"
 #include "host/gy/core/GYxComputeCycle.h"
 #include "host/gy/core/GYxFragment.h"
@@ -23,8 +24,6 @@ OZE_CLASS(PKxFPTransposeSketchConstraint, GYxDirectedConstraint, 0, 0xF18,
           "{1D294C0D-DC37-4B02-9D1E-5A60F1BE753F}")
 
 namespace {
-
-constexpr std::uint32_t kCopyLabel = 0x602605D6;
 
 void TellPartOf(GYxNode const& inPartOf, OzeRef<GYxNode> const& node, std::uint32_t event)
 {
@@ -67,7 +66,7 @@ bool PKxFPTransposeSketchConstraint::CreateCopiedSketch(OzeRef<GYxPlanarSketch> 
   OzeNew<GYxFPTransCloneSketchAttribute>(this, m_copy);
   m_copy->SetVisible();
   m_copy->SetBrowserLabel(PKxTransposeSketchUtil::FreeLabel(
-      GetFragment(), source->GetBrowserLabel() + L":" + BLx::LoadBLxMessage(kCopyLabel)));
+      GetFragment(), source->GetBrowserLabel() + L":" + BLx::LoadBLxMessage(PKxCode::kCopiedSketchSuffix)));
   if (OzeRef<GYxPart> const part = GYxPart::Of(*this))
     part->MakeBrowserVisible(m_copy);
 

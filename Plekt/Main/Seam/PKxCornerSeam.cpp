@@ -61,7 +61,7 @@ BLxResult CheckCornerEdges(TJxEDGE const& first, TJxEDGE const& second, double t
     if (!PKxQueryUtil::LiesBetweenSquarePlanes(*edge))
       return BLxError(PKxCode::kEdgeWithoutTwoFaces, kSource);
     if (!TwinOf(*edge, thickness))
-      return BLxError(PKxCode::kEdgeWithoutTwin, kSource);
+      return BLxError(PKxCode::kNoOppositeEdge, kSource);
     TJxFACE side;
     (void)PKxQueryUtil::GetSheetMetalFaces(*edge, thickness, broadFaces[edge == &second], side, false);
   }

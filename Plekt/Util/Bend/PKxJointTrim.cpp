@@ -13,6 +13,7 @@
 #include "Plekt/diagnoses/PKxBendCodes.h"
 #include "Plekt/diagnoses/PKxDiagnosisCodes.h"
 #include "Plekt/diagnoses/PKxPlateCodes.h"
+#include "Plekt/diagnoses/PKxSheetCodes.h"
 #include "host/gy/bodies/GYxToolBodyCacheAttribute.h"
 #include "host/kyge/KyGe.h"
 #include "host/tjx/building/TJxBodies.h"

@@ -66,7 +66,15 @@ namespace tjx {
 enum Bool_type : std::int32_t;
 }
 
-// What every sheet-metal feature needs. Each topic has a section here and a source of its own.
+// What every sheet-metal feature needs. Each topic has a section here and a source of its own:
+//
+//   Util/Sheet    PKxUtilSettings, PKxUtilSheetFaces, PKxUtilFaceQueries
+//   Util/Bend     PKxUtilBendLines, PKxUtilConnections, PKxUtilConnectionType, PKxUtilTrimExtend,
+//                 PKxUtilDoubleBends, PKxReliefTools, PKxUtilReliefCuts, PKxUtilBendEnds, PKxNetSurface;
+//                 of old documents PKxUtilOldTrimExtend, PKxOldReliefTools, PKxOldTransitions
+//   Util/Flange   PKxUtilPlateBodies, PKxUtilPlates
+//   Util/Unfold   PKxUtilRefold, PKxUtilAPIBends
+//   FlatPattern   PKxExtentsObserver
 class PKxUtil {
 public:
   // ---- Settings, rule styles and parameters (PKxUtilSettings.cpp)

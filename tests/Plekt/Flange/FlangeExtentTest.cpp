@@ -4,6 +4,7 @@
 #include "Plekt/Main/Flange/PKxFlangeProfile.h"
 #include "Plekt/Util/Flange/PKxExtentsUtil.h"
 #include "Plekt/diagnoses/PKxDiagnoses.h"
+#include "Plekt/diagnoses/PKxSheetCodes.h"
 #include "commands/Face.h"
 #include "commands/Flange.h"
 #include "host/gy/bodies/GYxBody.h"
@@ -154,7 +155,7 @@ TEST_F(FlangeExtent, ASickReferenceStillPlacesTheFlangeAndIsNamed)
   auto const extent = Lone<PKxFlangeOffsetExtent>(Edge(), FreePoint(0), FreePoint(10), part.NewLength(2),
                                                   part.NewLength(1), false);
   extent->GetRefPoint1()->SetSick();
-  EXPECT_EQ(part.Update(), 0xE0260368);
+  EXPECT_EQ(part.Update(), PKxCode::kExtentReferenceLost);
   EXPECT_TRUE(extent->IsSick());
   ExpectFromTo(extent, 2, 9);
   auto const* record = dynamic_cast<PKxDiagExtentFailure*>(part.Fragment()->FindDiagnosis(extent));
@@ -167,7 +168,7 @@ TEST_F(FlangeExtent, AnEdgeOfAnotherThicknessIsShownAndACurvedOneOnlyRefused)
   auto const curved = Lone<PKxFlangeExtent>(part.EdgeAt({6, 3, 0.1}), nullptr);
   auto const thin = Lone<PKxFlangeExtent>(Edge(), nullptr);
   thin->SetThickness(part.NewLength(0.05));
-  EXPECT_EQ(part.Update(), 0xE0260366);
+  EXPECT_EQ(part.Update(), PKxCode::kNotSheetEdge);
   EXPECT_TRUE(curved->IsComatose() && thin->IsComatose());
   EXPECT_NE(dynamic_cast<PKxDiagInvalidEdges*>(part.Fragment()->FindDiagnosis(thin)), nullptr);
 }

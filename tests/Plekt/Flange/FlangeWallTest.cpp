@@ -1,5 +1,6 @@
 #include "Plekt/Util/Flange/PKxExtentsUtil.h"
 #include "Plekt/Util/Flange/PKxFlangeUtil.h"
+#include "Plekt/diagnoses/PKxSheetCodes.h"
 #include "tests/kyge/Near.h"
 #include "tests/tjx/Solids.h"
 
@@ -111,12 +112,13 @@ TEST_F(FlangeWall, ItsDimensionShowsTheDistanceThatWasGiven)
 TEST_F(FlangeWall, ImpossibleOptionsAreRefusedAndChangeNothing)
 {
   for (auto const& [options, code] : std::vector<std::pair<PKxFlangeOptions, std::uint32_t>>{
-           {{0, 2, false, kInnerFaceAtEdge, kFromInnerFaces, false}, 0xE0260376},
-           {{kPi, 2, false, kInnerFaceAtEdge, kFromInnerFaces, false}, 0xE0260376},
-           {{60 * kDegree, 2, false, kInnerFaceAtEdge, kFromBendTangent}, 0xE0260377},
-           {{kPi, 2, false, kInnerFaceAtEdge, kFromBendTangent}, 0xE0260377},
+           {{0, 2, false, kInnerFaceAtEdge, kFromInnerFaces, false}, PKxCode::kWallDoesNotRise},
+           {{kPi, 2, false, kInnerFaceAtEdge, kFromInnerFaces, false}, PKxCode::kWallDoesNotRise},
+           {{60 * kDegree, 2, false, kInnerFaceAtEdge, kFromBendTangent}, PKxCode::kAngleHasNoBendTangent},
+           {{kPi, 2, false, kInnerFaceAtEdge, kFromBendTangent}, PKxCode::kAngleHasNoBendTangent},
            {{2, 2, false, kInnerFaceAtEdge, kFromBendTangent, false}, 0x20260579},
-           {{1, 0, false, kBendTangentToEdge, kToPoint, true, {0, 0, -3}}, 0xE026036D}}) {
+           {{1, 0, false, kBendTangentToEdge, kToPoint, true, {0, 0, -3}},
+            PKxCode::kWrongSideForTangentBend}}) {
     EXPECT_EQ(Build(options), code);
     EXPECT_TRUE(points.empty() && dimension.empty());
   }
@@ -146,7 +148,7 @@ TEST_F(FlangeWall, ItsSideLineIsAWireWithTheMaterialOnTheRightSide)
   EXPECT_AT(start, {10, kR, kR});
   EXPECT_AT(end, {10, kR, 3});
   EXPECT_AT(kZ.crossProduct(direction), kY);
-  EXPECT_EQ(build(kR), 0xE026037C);
+  EXPECT_EQ(build(kR), PKxCode::kWallWithoutHeight);
 }
 
 // The same edge: in its broad face it runs from x = 10 to x = 0.

@@ -305,7 +305,7 @@ TEST(CentreLines, SayWhyTheyCannotBeMade)
   };
 
   plate.part.Set(lines.Angle(), 1e-5);
-  expectNone(0xE026036A);
+  expectNone(PKxStyleCodes::kNoFlatLength);
   plate.part.Set(lines.Angle(), 90);
   UseEquations(plate.part, PKxSheetMetalUnfoldStyle::kKFactorEquation, {{L"0.4", L"β<60 deg"}});
   expectNone(PKxStyleCodes::kNoEquationApplies);

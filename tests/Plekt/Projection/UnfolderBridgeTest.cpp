@@ -237,29 +237,32 @@ protected:
 
 TEST_F(Job, CodesBecomeResultsAndMessages)
 {
-  constexpr std::uint32_t kFailed = PKxCode::kUnfoldFailed, kAgain = 0xA0260332, kHint = 0xA0260333;
+  using namespace PKxCode;
   EXPECT_THAT(Run({-995}), ElementsAre(0));
-  EXPECT_THAT(Run({-994}), ElementsAre(0xA0260326));
-  EXPECT_THAT(Run({-1011}), ElementsAre(0xA0260329));
-  EXPECT_THAT(Run({-1010}), ElementsAre(kFailed, 0xE0260330));
-  EXPECT_THAT(Run({-1006}), ElementsAre(kFailed, kHint, kHint + 1, 0xE026032D));
-  EXPECT_THAT(Run({7}), ElementsAre(kFailed, kHint, kHint + 1, 0xE0260330));
-  EXPECT_THAT(Run({-10000}), ElementsAre(kFailed, kHint, kHint + 1, 0xE0260330));
-  EXPECT_THAT(Run({-1006, 0}), ElementsAre(0, kAgain));
-  EXPECT_THAT(Run({-1005, -1007}), ElementsAre(kFailed, kAgain, 0xE026032E));
-  EXPECT_THAT(Run({7, 7}), ElementsAre(kFailed, kAgain, kHint, kHint + 1, 0xE0260330));
+  EXPECT_THAT(Run({-994}), ElementsAre(kProjectionOverlaps));
+  EXPECT_THAT(Run({-1011}), ElementsAre(kNotAllUnfolded));
+  EXPECT_THAT(Run({-1010}), ElementsAre(kUnfoldFailed, kUnknownUnfolderCode));
+  EXPECT_THAT(Run({-1006}), ElementsAre(kUnfoldFailed, kCheckThickness, kCheckTangency, kFacesNotJoined));
+  EXPECT_THAT(Run({7}), ElementsAre(kUnfoldFailed, kCheckThickness, kCheckTangency, kUnknownUnfolderCode));
+  EXPECT_THAT(Run({-10000}),
+              ElementsAre(kUnfoldFailed, kCheckThickness, kCheckTangency, kUnknownUnfolderCode));
+  EXPECT_THAT(Run({-1006, 0}), ElementsAre(0, kTriesAgain));
+  EXPECT_THAT(Run({-1005, -1007}), ElementsAre(kUnfoldFailed, kTriesAgain, kBlankNotClosed));
+  EXPECT_THAT(Run({7, 7}),
+              ElementsAre(kUnfoldFailed, kTriesAgain, kCheckThickness, kCheckTangency, kUnknownUnfolderCode));
 }
 
 TEST_F(Job, TheErrorFileHidesNothingWorse)
 {
-  EXPECT_THAT(Run({0}, "5 x\n1 y\n99 z\n"), ElementsAre(0xA0260339));
-  EXPECT_THAT(Run({-978}, "99\n"), ElementsAre(0xA0260340));
-  EXPECT_THAT(Run({-994}, "1\n"), ElementsAre(0xA0260326));
-  EXPECT_THAT(Run({-1008}, "1\n"), ElementsAre(PKxCode::kUnfoldFailed, 0xE026032F));
-  EXPECT_THAT(Run({0}, ""), ElementsAre(PKxCode::kUnfoldFailed, 0xE026033F));
-  EXPECT_THAT(Run({0}, "3 0.1\n3 0.2\n", true), ElementsAre(0xA026033B));
+  using namespace PKxCode;
+  EXPECT_THAT(Run({0}, "5 x\n1 y\n99 z\n"), ElementsAre(kTableNotFound));
+  EXPECT_THAT(Run({-978}, "99\n"), ElementsAre(kBendReliefNotDrawn));
+  EXPECT_THAT(Run({-994}, "1\n"), ElementsAre(kProjectionOverlaps));
+  EXPECT_THAT(Run({-1008}, "1\n"), ElementsAre(kUnfoldFailed, kFaceNotDevelopable));
+  EXPECT_THAT(Run({0}, ""), ElementsAre(kUnfoldFailed, kNoErrorFile));
+  EXPECT_THAT(Run({0}, "3 0.1\n3 0.2\n", true), ElementsAre(kTableLacksThickness));
   EXPECT_THAT(Run({0}, "3 0.1\n", true), ElementsAre(0));
-  EXPECT_THAT(Run({0}, "3 0.1\n"), ElementsAre(0xA026033B));
+  EXPECT_THAT(Run({0}, "3 0.1\n"), ElementsAre(kTableLacksThickness));
 }
 
 TEST_F(Job, TheSecondLibraryWorksWhenTheFirstDeclines)

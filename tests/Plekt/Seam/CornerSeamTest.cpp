@@ -327,7 +327,7 @@ TEST(CornerSeam, ThatCannotBeBuiltSaysWhyAndLeavesTheCornerOpen)
   } const mistakes[] = {
       {PKxCode::kSeamOnOneFlange, first, {102, 50, 15}},
       {PKxCode::kSeamOnOneFlange, first, {101, 0, 15}},
-      {PKxCode::kEdgeWithoutTwin, {101.5, 50, 31}, second},
+      {PKxCode::kNoOppositeEdge, {101.5, 50, 31}, second},
       {PKxCode::kEdgeWithoutTwoFaces, {100 + std::sqrt(0.5), 50, 2 - std::sqrt(0.5)}, second},
       {PKxCode::kCornerNotClosed, {101, 25, 31}, {50, 51, 31}},
       {PKxCode::kSeamWithoutGap, first, second, {.gap = 1e-5}},

@@ -285,9 +285,9 @@ TEST_F(SheetFaces, EdgesThatAreNoneOfASheetAreRefusedWithTheirReason)
   TJxFACE broad, side;
   EXPECT_EQ(PKxQueryUtil::GetSheetMetalFaces(EdgeAt(Covered(Rectangle(0, 0, 1, 1)), {0.5, 0, 0}), kT, broad,
                                              side, true),
-            0xE026034B);
+            PKxCode::kEdgeWithoutTwoFaces);
   EXPECT_EQ(PKxQueryUtil::GetSheetMetalFaces(EdgeAt(BentPlate().Body(), {10, 1, 0}), kT, broad, side, true),
-            0xE0260366);
+            PKxCode::kNotSheetEdge);
   EXPECT_EQ(PKxQueryUtil::GetSheetMetalFaces(EdgeAt(Box({}, {1, 1, 1}), {0.5, 0, 0}), kT, broad, side, true),
             0x20260579);
 }

@@ -181,7 +181,7 @@ TEST(SheetUnion, ARollThatReachesAWallRunsIntoIt)
                           .axis = sketch.AddLine({-25, 30}, {25, 30}),
                           .angle = angle});
     EXPECT_EQ(IsHealthy(part), angle < 223);
-    EXPECT_EQ(Complains(part, 0xA02606AE), angle > 223);
+    EXPECT_EQ(Complains(part, PKxCode::kRunsIntoSheet), angle > 223);
   }
 }
 

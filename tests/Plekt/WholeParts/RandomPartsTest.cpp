@@ -9,6 +9,7 @@
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
 #include "Plekt/diagnoses/PKxBendCodes.h"
 #include "Plekt/diagnoses/PKxCutCodes.h"
+#include "Plekt/diagnoses/PKxDiagnosisCodes.h"
 #include "Plekt/diagnoses/PKxFlatPatternCodes.h"
 #include "Plekt/diagnoses/PKxFoldCodes.h"
 #include "Plekt/diagnoses/PKxHemCodes.h"
@@ -301,8 +302,6 @@ AssertionResult EndsWhereDrawn(SheetMetalPart const& part, FlangeStep const& ste
 
 // ---- What a part may complain of
 
-constexpr std::uint32_t kRunsIntoSheet = 0xA02606AE;
-
 // By the longest run of words between the message's arguments.
 bool Tells(std::wstring const& problem, std::uint32_t messageId)
 {
@@ -411,7 +410,7 @@ bool CutsBendPastCorner(FlangeStep const& step, Recipe const& recipe, SheetMetal
 // At a slight angle, a wall that stops short of its neighbour by the gap may stop short of its own edge.
 std::vector<std::uint32_t> ExcusesOf(Step const& step, Recipe const& recipe)
 {
-  std::vector<std::uint32_t> excuses{kRunsIntoSheet, PKxCode::kTouchesSheet, PKxCode::kTouchesItself,
+  std::vector<std::uint32_t> excuses{PKxCode::kRunsIntoSheet, PKxCode::kTouchesSheet, PKxCode::kTouchesItself,
                                      PKxCode::kFlangeGrazesSheet};
   auto const* const flange = std::get_if<FlangeStep>(&step);
   if (flange && ((std::abs(flange->angle) < 15 && !flange->options.corners.empty()) ||
@@ -632,7 +631,7 @@ private:
     // almost lie in one plane, one stops far before it comes to the other's outer face.
     bool const isTorn = m_recipe.reliefs && m_recipe.reliefs->ofBends == PKxReliefType::kTear;
     if ((isSeamed || (isTorn && Has<BoxStep>())) && !m_part.Problems().empty()) {
-      ASSERT_TRUE(ComplainsOnlyOf(m_part, {PKxCode::kSeamRunsIntoSheet, kRunsIntoSheet,
+      ASSERT_TRUE(ComplainsOnlyOf(m_part, {PKxCode::kSeamRunsIntoSheet, PKxCode::kRunsIntoSheet,
                                            PKxCode::kGapEatsFlange, PKxCode::kBendLineInterrupted}));
       m_recipe = plate;
       Rebuild();
@@ -754,8 +753,9 @@ private:
       excuses.insert(excuses.end(),
                      {PKxCode::kNotUnfolded, tjx::code::kNotASheet, tjx::code::kCutNotSquared});
     // Walls that lie over each other in the flat grow together there.
-    if (worksInTheFlat &&
-        std::ranges::any_of(m_part.Problems(), [](auto& problem) { return Tells(problem, kRunsIntoSheet); }))
+    if (worksInTheFlat && std::ranges::any_of(m_part.Problems(), [](auto& problem) {
+          return Tells(problem, PKxCode::kRunsIntoSheet);
+        }))
       excuses.insert(excuses.end(), {PKxCode::kRefoldCrossesSheet, PKxCode::kBendsStayFlat});
     if (std::holds_alternative<BlendStep>(step))
       excuses.insert(excuses.end(), {GYxBlendCodes::kRadiusTooLarge, GYxBlendCodes::kBevelTooLarge});

@@ -56,17 +56,20 @@ TEST_F(Diagnoses, EachRestatesThePostedCodeAsItsKindAndFlagSay)
     return InDocument<PKxDiagHemInvalidInput>(patient, box, Code(code), isError);
   };
   std::pair<OzeRef<BLxDiagnosis>, std::uint32_t> const cases[] = {
-      {InDocument<PKxDiagFlangeSelfIntersect>(patient, box, false), 0xA02606AE},
-      {InDocument<PKxDiagFlangeSelfIntersect>(patient, box, true), 0xE02606AF},
-      {InDocument<PKxDiagBendNoParallelEdges>(patient, box, true), 0xE02606AB},
-      {InDocument<PKxDiagLoftedFlangeThickenFailure>(patient, false, box, box), 0xA02606E2},
-      {InDocument<PKxDiagExtentFailure>(patient, std::vector<OzeRefBase>{patient}, Code(0xE0260368)),
-       0xE02606CD},
-      {InDocument<PKxDiagDoubleBendInvalidType>(patient, box, Code(0xE026035E)), 0xE02606C5},
-      {InDocument<PKxDiagFlatPatternMultibody>(Code(0xA02603A6), patient), 0xA02603A6},
-      {hem(0xA0260358, false), 0xA02606B4},
-      {hem(0xE0260357, true), 0xE02606B6},
-      {hem(0xA026035A, false), 0xE02606B9},
+      {InDocument<PKxDiagFlangeSelfIntersect>(patient, box, false), PKxCode::kRunsIntoSheet},
+      {InDocument<PKxDiagFlangeSelfIntersect>(patient, box, true), PKxCode::kRunsIntoSheetError},
+      {InDocument<PKxDiagBendNoParallelEdges>(patient, box, true), PKxCode::kNoParallelEdgesError},
+      {InDocument<PKxDiagLoftedFlangeThickenFailure>(patient, false, box, box), PKxCode::kLoftNotThickened},
+      {InDocument<PKxDiagExtentFailure>(patient, std::vector<OzeRefBase>{patient},
+                                        Code(PKxCode::kExtentReferenceLost)),
+       PKxCode::kExtentPointLost},
+      {InDocument<PKxDiagDoubleBendInvalidType>(patient, box, Code(PKxCode::kDoubleBendKindUnfit)),
+       PKxCode::kDoubleBendOfOtherKind},
+      {InDocument<PKxDiagFlatPatternMultibody>(Code(PKxCode::kSeveralSolidBodies), patient),
+       PKxCode::kSeveralSolidBodies},
+      {hem(PKxCode::kHemAngleTooLarge, false), PKxCode::kHemReachesSheet},
+      {hem(PKxCode::kHemAngleInvalid, true), PKxCode::kHemAngleImpossibleError},
+      {hem(PKxCode::kHemRadiusTooSmall, false), PKxCode::kHemTooTight},
   };
   auto const copy = DocumentFrom(BytesOf(part.Document()));
   for (auto const& [posted, code] : cases) {
@@ -90,8 +93,8 @@ TEST_F(Diagnoses, ThoseAboutStylesAndCollectorsNameThem)
   };
   std::pair<OzeRef<BLxDiagnosis>, std::wstring> const cases[] = {
       {invalid, BLx::LoadBLxMessage(kThreeArguments, L"Shop", L"45.00 deg", L"2.500 mm")},
-      {notFlat(PKxCode::kFeatureOverlapsInBlank), BLx::LoadBLxMessage(0xA02606C1, L"Hem2")},
-      {notFlat(PKxCode::kPlateNotBuilt), BLx::LoadBLxMessage(0xA02606A7, L"Hem2")},
+      {notFlat(PKxCode::kFeatureOverlapsInBlank), BLx::LoadBLxMessage(PKxCode::kOverlapsInBlank, L"Hem2")},
+      {notFlat(PKxCode::kPlateNotBuilt), BLx::LoadBLxMessage(PKxCode::kNotLaidFlat, L"Hem2")},
   };
   auto const copy = DocumentFrom(BytesOf(part.Document()));
   for (auto const& [posted, text] : cases) {
@@ -234,10 +237,10 @@ TEST_F(Diagnoses, AResultThatARecordMakesItselfIsStoredWithIt)
     std::vector<std::uint8_t> const bytes = BytesOf(part.Document());
     return !std::ranges::search(bytes, std::bit_cast<std::array<std::uint8_t, 4>>(code)).empty();
   };
-  ASSERT_FALSE(isStored(0xA02606AE) || isStored(0xE02606E1));
+  ASSERT_FALSE(isStored(PKxCode::kRunsIntoSheet) || isStored(PKxCode::kLoftNotThickenedError));
   InDocument<PKxDiagFlangeSelfIntersect>(patient, box, false);
   InDocument<PKxDiagLoftedFlangeThickenFailure>(patient, true, box, box);
-  EXPECT_TRUE(isStored(0xA02606AE) && isStored(0xE02606E1));
+  EXPECT_TRUE(isStored(PKxCode::kRunsIntoSheet) && isStored(PKxCode::kLoftNotThickenedError));
 }
 
 TEST_F(Diagnoses, FailedInputsAreGroupedOnlyWhenTheyHaveRecords)
@@ -265,7 +268,7 @@ TEST_F(Diagnoses, AnOverlappingBlankIsAnnouncedOnce)
 
   EXPECT_EQ(commander.CloneRef(record)->GetCurves().size(), 12u);
   EXPECT_TRUE(commander.CloneRef(record)->RecordMessage().IsOk());
-  EXPECT_EQ(record->RecordMessage(), 0xA02606C2);
+  EXPECT_EQ(record->RecordMessage(), PKxCode::kBlankOverlapsItself);
   EXPECT_TRUE(record->RecordMessage().IsOk());
   EXPECT_EQ(messages.PendingMessages().size(), 1u);
 }
