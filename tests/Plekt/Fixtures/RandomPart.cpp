@@ -110,9 +110,13 @@ std::vector<SkinEdge> LongEdgesOf(SheetMetalPart const& part, Recipe const& reci
 
 // ---- Flanges
 
-FlangePlace DrawExtent(Dice& dice, Place const& place)
+// The gap of a corner, and the width of a relief, are the thickness unless they are drawn.
+FlangePlace DrawExtent(Dice& dice, Recipe const& recipe, Place const& place)
 {
-  auto const margin = [&] { return place.length * dice.OneOf<double>({0, 0.02, 0.1, 0.25, -0.1}); };
+  auto const margin = [&] {
+    return dice.OrOneOf(place.length * dice.OneOf<double>({0, 0.02, 0.1, 0.25, -0.1}),
+                        {recipe.thickness, recipe.radius, ZoneOf(recipe), -recipe.thickness});
+  };
   double const first = margin(), second = margin();
   switch (dice.Below(12)) {
     case 0:
@@ -127,15 +131,15 @@ FlangePlace DrawExtent(Dice& dice, Place const& place)
 }
 
 // One edge, or with it the next ones round its face.
-std::vector<FlangePlace> DrawPlaces(Dice& dice, std::vector<SkinEdge> const& edges)
+std::vector<FlangePlace> DrawPlaces(Dice& dice, Recipe const& recipe, std::vector<SkinEdge> const& edges)
 {
   SkinEdge const first = dice.OneOf(edges);
   std::size_t const count = dice.OneOf<std::size_t>({1, 1, 1, 2, 2, 2, 3, 4});
-  std::vector<FlangePlace> places{DrawExtent(dice, first)};
+  std::vector<FlangePlace> places{DrawExtent(dice, recipe, first)};
   for (TJxCOEDGE next = tjx::get_next_coedge(first.coedge); next != first.coedge && places.size() < count;
        next = tjx::get_next_coedge(next)) {
     if (auto const edge = std::ranges::find(edges, next, &SkinEdge::coedge); edge != edges.end())
-      places.push_back(dice.Percent(30) ? DrawExtent(dice, *edge) : FlangePlace{*edge});
+      places.push_back(dice.Percent(30) ? DrawExtent(dice, recipe, *edge) : FlangePlace{*edge});
   }
   return places;
 }
@@ -164,7 +168,7 @@ void DrawWall(Dice& dice, Recipe const& recipe, FlangeStep& step)
   if ((turn == 90 || (turn > 90 && rises)) && dice.Percent(15))
     options.bendLocation = kBendTangentToEdge;
   if (dice.Percent(15))
-    options.radius = recipe.radius * dice.Between(0.3, 1);
+    options.radius = dice.OrOneOf(recipe.radius * dice.Between(0.3, 1), {recipe.thickness});
 
   bool const fromSharpCorner = turn < 180 && options.heightType != kFromBendTangent;
   step.distance = ZoneOf(recipe) * (dice.Between(4, 9) + (fromSharpCorner ? std::tan(turn * kPi / 360) : 1));
@@ -178,8 +182,10 @@ void DrawReliefs(Dice& dice, Recipe const& recipe, FlangeOptions& options)
   if (dice.Percent(50))
     options.relief.type = dice.OneOf<Relief>({kRound, kStraight, kTear});
   if (dice.Percent(20)) {
-    options.relief.width = recipe.thickness * dice.Between(0.5, 2);
-    options.relief.depth = recipe.thickness * dice.Between(1, 2);
+    options.relief.width =
+        dice.OrOneOf(recipe.thickness * dice.Between(0.5, 2), {recipe.thickness, recipe.radius});
+    options.relief.depth =
+        dice.OrOneOf(recipe.thickness * dice.Between(1, 2), {recipe.thickness, ZoneOf(recipe)});
   }
   if (dice.Percent(60))
     options.transition.type =
@@ -191,12 +197,13 @@ void DrawReliefs(Dice& dice, Recipe const& recipe, FlangeOptions& options)
     options.corner.reliefSize = ZoneOf(recipe) * dice.Between(2.5, 3.5);
   }
   if (dice.Percent(30))
-    options.corner.gap = recipe.thickness * dice.Between(0.05, 1.5);
+    options.corner.gap =
+        dice.OrOneOf(recipe.thickness * dice.Between(0.05, 1.5), {recipe.thickness, recipe.radius});
 }
 
 FlangeStep DrawFlange(Dice& dice, Recipe const& recipe, std::vector<SkinEdge> const& edges)
 {
-  FlangeStep step{DrawPlaces(dice, edges)};
+  FlangeStep step{DrawPlaces(dice, recipe, edges)};
   DrawWall(dice, recipe, step);
   DrawReliefs(dice, recipe, step.options);
   if (dice.Percent(10))
@@ -208,6 +215,16 @@ FlangeStep DrawFlange(Dice& dice, Recipe const& recipe, std::vector<SkinEdge> co
     corner.overlap = dice.OneOf<double>({1, 0.5, 0});
     step.options.corners.push_back({0, 1, corner});
   }
+  std::vector<std::size_t> order(step.places.size());
+  std::iota(order.begin(), order.end(), 0);
+  dice.Disorder(order);
+  std::vector<FlangePlace> places;
+  for (std::size_t const place : order)
+    places.push_back(step.places[place]);
+  step.places = places;
+  for (CornerOverride& corner : step.options.corners)
+    for (std::size_t* const edge : {&corner.first, &corner.second})
+      *edge = std::ranges::find(order, *edge) - order.begin();
   return step;
 }
 
@@ -315,7 +332,8 @@ private:
     using enum PKxReliefType::PKxReliefTypeValue;
     using enum PKxCornerTypeEnum::PKxCornerTypeEnumValue;
     CornerSeamOptions seam{.seam = m_dice.OneOf<PKxCornerTypeEnum::Value>({kGap, kOverlap, kAutoMiter}),
-                           .gap = m_recipe.thickness * m_dice.Between(0.05, 1.5),
+                           .gap = m_dice.OrOneOf(m_recipe.thickness * m_dice.Between(0.05, 1.5),
+                                                 {m_recipe.thickness, m_recipe.radius}),
                            .overlap = m_dice.OneOf<double>({1, 1, 0.5, 0}),
                            .secondLeads = m_dice.Percent(50)};
     if (m_dice.Percent(60)) {
@@ -364,9 +382,10 @@ BendStep DrawBend(Dice& dice, double zone, Place const& place)
           dice.Percent(50)};
 }
 
-ContourStep DrawContour(Dice& dice, double zone, Place const& place)
+ContourStep DrawContour(Dice& dice, Recipe const& recipe, Place const& place)
 {
-  ContourStep step{DrawExtent(dice, place), {{0, 0}}};
+  double const zone = ZoneOf(recipe);
+  ContourStep step{DrawExtent(dice, recipe, place), {{0, 0}}};
   double heading = 0;
   for (double const sense : {1.0, dice.OneOf<double>({1, -1})}) {
     heading += sense * dice.OneOf<double>({90, dice.Between(20, 90)}) * kPi / 180;
@@ -379,7 +398,7 @@ ContourStep DrawContour(Dice& dice, double zone, Place const& place)
 // A notch or a hole, often at an end of the edge, where it may meet a bend.
 CutStep DrawCut(Dice& dice, double zone, SkinEdge const& place, SheetMetalPart const& part)
 {
-  double const size = zone * dice.Between(0.6, 1.5);
+  double const size = dice.OrOneOf(zone * dice.Between(0.6, 1.5), {zone});
   double const along = dice.OneOf<double>({-0.5, 0.5, dice.Between(-0.4, 0.4)}) * place.length;
   auto const inward = [&](double sizes) {
     return place.middle + place.along * along - OutwardOf(place) * (size * sizes);
@@ -426,8 +445,8 @@ HemOptions DrawHem(Dice& dice, Recipe const& recipe)
   double const thickness = recipe.thickness;
   return {.shape = dice.OneOf<PKxHemProfile::PKxHemType>({kSingle, kDouble, kRolled, kTearDrop}),
           .length = thickness * dice.Between(3.5, 5),
-          .gap = thickness * dice.Between(0.05, 1),
-          .radius = thickness * dice.Between(0.4, 1),
+          .gap = dice.OrOneOf(thickness * dice.Between(0.05, 1), {thickness}),
+          .radius = dice.OrOneOf(thickness * dice.Between(0.4, 1), {thickness, thickness / 2}),
           .angle = dice.Between(205, 265),
           .reversed = dice.Percent(50),
           .relief = {dice.OneOf<PKxReliefType::Value>({PKxReliefType::kStraight, PKxReliefType::kRound})}};
@@ -440,11 +459,11 @@ Step DrawAnyStep(Dice& dice, Recipe const& recipe, SheetMetalPart const& part)
   SkinEdge const edge = dice.OneOf(edges);
   switch (dice.Below(7)) {
     case 0:
-      return HemStep{DrawExtent(dice, edge), DrawHem(dice, recipe)};
+      return HemStep{DrawExtent(dice, recipe, edge), DrawHem(dice, recipe)};
     case 1:
       return DrawBend(dice, zone, edge);
     case 2:
-      return DrawContour(dice, zone, edge);
+      return DrawContour(dice, recipe, edge);
     case 3:
       return DrawCut(dice, zone, edge, part);
     case 4:

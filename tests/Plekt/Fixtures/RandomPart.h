@@ -12,7 +12,10 @@ using namespace recipes;
 // The same numbers for a seed with every standard library.
 class Dice {
 public:
-  explicit Dice(unsigned seed) : m_engine(seed) {}
+  // A number that is drawn from a range hits no other one. Where two things are equal, or picks come in an
+  // order of their own, parts have failed that were sound a hair beside it. With `meets` both happen now and
+  // then; all else stays as the seed gives it without.
+  explicit Dice(unsigned seed, bool meets = false) : m_engine(seed), m_meetings(~seed), m_meets(meets) {}
 
   double Between(double low, double high) { return low + (high - low) * m_engine() / 0x1p32; }
   std::size_t Below(std::size_t count) { return m_engine() % count; }
@@ -23,8 +26,23 @@ public:
     return choices[Below(choices.size())];
   }
 
+  // The value, or one of those that it may meet.
+  double OrOneOf(double value, std::vector<double> const& met)
+  {
+    return Meets() ? met[m_meetings() % met.size()] : value;
+  }
+  template <class T>
+  void Disorder(std::vector<T>& things)
+  {
+    for (std::size_t left = Meets() ? things.size() : 0; left > 1; --left)
+      std::swap(things[left - 1], things[m_meetings() % left]);
+  }
+
 private:
-  std::mt19937 m_engine;
+  bool Meets() { return m_meets && m_meetings() % 4 == 0; }
+
+  std::mt19937 m_engine, m_meetings;
+  bool m_meets;
 };
 
 // From 1 to `last`, or those that PLEKT_SEEDS names.

@@ -468,7 +468,9 @@ void Print(std::ostream& out, FoldStep const& step)
 
 void Print(std::ostream& out, BendStep const& step)
 {
-  Print(out << (step.asFace ? "face with a bend of " : "bend of ") << step.angle << " from the ", step.place);
+  out << (step.asFace ? "face with a bend of " : "bend of ") << step.angle << " to a plate " << step.width
+      << " x " << step.reach << " at {" << step.near.x << ", " << step.near.y << ", " << step.near.z << '}';
+  Print(out << " from the ", step.place);
 }
 
 void Print(std::ostream& out, ContourStep const& step)

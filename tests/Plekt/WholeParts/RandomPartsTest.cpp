@@ -338,18 +338,32 @@ bool UsesUpStrip(FlangeStep const& step, Recipe const& recipe)
   });
 }
 
+KyGePoint3d EndOf(Place const& place, double sense)
+{
+  return place.middle + place.along * (sense * place.length / 2);
+}
+
+// Each two neighbours on a face, the earlier first, in whatever order they were picked. The corner between
+// them may be rounded or chamfered.
+std::vector<std::pair<Place, Place>> CornersOf(FlangeStep const& step, Recipe const& recipe)
+{
+  std::vector<std::pair<Place, Place>> corners;
+  for (Place const& place : step.places)
+    for (Place const& next : step.places)
+      if (EndOf(place, 1).distanceTo(EndOf(next, -1)) < 3.6 * ZoneOf(recipe))
+        corners.emplace_back(place, next);
+  return corners;
+}
+
 // The mitres at sharp corners, with half of their gap, leave nothing of a short bend that begins far inside
 // the face.
 bool MitresUseUpBend(FlangeStep const& step, Recipe const& recipe)
 {
   std::optional<Value> const& given = step.options.corner.gap;
   double const gap = given ? std::stod(given->Text()) : recipe.thickness;
-  auto const endOf = [](Place const& place, double sense) {
-    return place.middle + place.along * (sense * place.length / 2);
-  };
   auto const takenBetween = [&](Place const& a, Place const& b) {
     bool const isOuterCorner = a.along.crossProduct(b.along).dotProduct(a.normal) > 0 &&
-                               endOf(a, 1).distanceTo(endOf(b, -1)) < 1e-3 * recipe.thickness;
+                               EndOf(a, 1).distanceTo(EndOf(b, -1)) < 1e-3 * recipe.thickness;
     double const half = a.along.angleTo(b.along) / 2;
     return isOuterCorner ? SetBackOf(step, recipe) * std::tan(half) + gap / 2 / std::cos(half) : 0;
   };
@@ -434,10 +448,10 @@ bool ReliefMissesCorner(FlangeStep const& step, Recipe const& recipe)
   std::optional<Value> const& size = step.options.corner.reliefSize;
   if (step.options.corner.reliefType != PKxReliefType::kCornerRoundAtVertex || !size)
     return false;
-  auto const misses = [&](Place const& a, Place const& b) {
+  return std::ranges::any_of(CornersOf(step, recipe), [&](auto const& corner) {
+    auto const& [a, b] = corner;
     return AllowanceOf(step, recipe) / std::cos(a.along.angleTo(b.along) / 2) > std::stod(size->Text());
-  };
-  return std::ranges::adjacent_find(step.places, misses) != step.places.end();
+  });
 }
 
 // What is made on a wall's end beside the corner lies in the relief's way once it is laid flat.
@@ -529,9 +543,15 @@ struct Edit {
 
 class Trial {
 public:
-  explicit Trial(unsigned seed)
-      : m_seed(seed), m_dice(seed), m_recipe(DrawPlate(m_dice)), m_part(Build(m_recipe))
+  // `meets`: as for the dice.
+  Trial(unsigned seed, bool meets)
+      : m_seed(seed), m_dice(seed, meets), m_recipe(DrawPlate(m_dice)), m_part(Build(m_recipe))
   {
+    // Where nothing is redrawn in the flat, the blank lacks nothing.
+    if (meets && seed % 2 == 1) {
+      m_recipe.reliefs = {.transition = PKxBendTransitionType::kNone};
+      Apply(*m_recipe.reliefs, m_part);
+    }
   }
 
   void Run()
@@ -578,7 +598,8 @@ private:
 
   double Thickness() const { return m_part.Settings()->GetThickness(); }
 
-  // What runs into the sheet or touches it is taken back; all else must be built.
+  // What runs into the sheet, or touches it so that it can't be laid flat, is taken back; all else must be
+  // built.
   void Grow()
   {
     ASSERT_TRUE(sheets::IsHealthy(m_part));
@@ -590,7 +611,7 @@ private:
       ASSERT_TRUE(ComplainsOnlyOf(m_part, ExcusesOf(m_recipe.steps.back(), m_recipe)));
       bool const closesRound = EulerNumber(m_part.Body()) < eulerBefore;
       ASSERT_TRUE(!closesRound || TouchesWithReason(m_recipe.steps.back()));
-      if (m_part.Problems().empty() && !TabCollides(before) && !closesRound) {
+      if (m_part.Problems().empty() && !TabCollides(before)) {
         ASSERT_TRUE(sheets::IsHealthy(m_part));
         if (auto const* const flange = std::get_if<FlangeStep>(&m_recipe.steps.back())) {
           ASSERT_TRUE(EndsWhereDrawn(m_part, *flange, m_recipe));
@@ -665,10 +686,8 @@ private:
       bool const opens = std::holds_alternative<CutStep>(step) || (stamp && !stamp->isBoss) ||
                          std::holds_alternative<BendPunchStep>(step) ||
                          std::holds_alternative<MirrorStep>(step) || std::holds_alternative<RefoldStep>(step);
-      bool const fits =
-          opens ? tjx::get_all_lumps(m_part.Body()).size() == 1 : EulerNumber(m_part.Body()) >= eulerBefore;
-      ASSERT_TRUE(fits || opens || TouchesWithReason(step));
-      if (!fits || !m_part.Problems().empty()) {
+      ASSERT_TRUE(opens || EulerNumber(m_part.Body()) >= eulerBefore || TouchesWithReason(step));
+      if (tjx::get_all_lumps(m_part.Body()).size() > 1 || !m_part.Problems().empty()) {
         m_recipe.steps.pop_back();
         Rebuild();
       }
@@ -779,10 +798,11 @@ private:
     auto const* const flange = std::get_if<FlangeStep>(&m_recipe.steps.front());
     if (m_recipe.steps.size() > 1 || flange->options.corner.seam)
       return true;
-    auto const turnsRight = [](Place const& a, Place const& b) {
+    auto const turnsRight = [](std::pair<Place, Place> const& corner) {
+      auto const& [a, b] = corner;
       return a.along.crossProduct(b.along).dotProduct(a.normal) < 0;
     };
-    return std::ranges::adjacent_find(flange->places, turnsRight) != flange->places.end() ||
+    return std::ranges::any_of(CornersOf(*flange, m_recipe), turnsRight) ||
            (flange->places.size() > 2 && std::abs(flange->angle) > 90) ||
            std::ranges::any_of(flange->places, Overhangs);
   }
@@ -864,11 +884,39 @@ private:
       return;
     EXPECT_NEAR(blank.area * unit * unit * Thickness() / volume, 1, kClose);
 
-    // Reliefs and transitions that are drawn in the flat change no more than the ends of a bend.
-    double ends = 0;
+    EXPECT_NEAR(volume / Thickness(), FlatVolume() / Thickness(),
+                RedrawnArea(blank) * unit * unit + kClose * volume / Thickness());
+  }
+
+  // By how much the blank may differ from the folded part. Transitions shape the ends of its bends in the
+  // flat, and the reliefs of its corners are drawn there. Where a cut has left slanted walls in a bend, they
+  // are squared.
+  double RedrawnArea(Blank const& blank) const
+  {
+    bool isShaped = !m_recipe.reliefs || m_recipe.reliefs->transition != PKxBendTransitionType::kNone;
+    double area = 0;
+    auto const addCorners = [&](std::size_t count, std::optional<Value> const& size) {
+      double const side = size ? std::stod(size->Text()) : 0;
+      area += static_cast<double>(count) * side * side;
+    };
+    for (Step const& step : m_recipe.steps) {
+      if (auto const* const flange = std::get_if<FlangeStep>(&step)) {
+        isShaped |= flange->options.transition.type.value_or(PKxBendTransitionType::kNone) !=
+                    PKxBendTransitionType::kNone;
+        addCorners(CornersOf(*flange, m_recipe).size(), flange->options.corner.reliefSize);
+      } else if (auto const* const seam = std::get_if<SeamStep>(&step)) {
+        isShaped |= seam->options.transition.type.value_or(PKxBendTransitionType::kNone) !=
+                    PKxBendTransitionType::kNone;
+        addCorners(1, seam->options.reliefSize);
+      }
+    }
+    bool const relievesAll =
+        m_recipe.reliefs && m_recipe.reliefs->ofCorners != PKxReliefType::kCornerTrimToBend;
     for (BlankBend const& bend : blank.bends)
-      ends += 2 * std::pow(std::max(bend.allowance, 3.5 * (m_recipe.radius + m_recipe.thickness)) * unit, 2);
-    EXPECT_NEAR(volume, FlatVolume(), ends * Thickness() + kClose * volume);
+      area += relievesAll ? 25 * std::pow(ZoneOf(m_recipe), 2)
+              : isShaped  ? std::pow(bend.allowance, 2)
+                          : 0.2 * std::pow(m_recipe.thickness, 2);
+    return area;
   }
 
   // What stands on a wall's end at a seam is in the way of a relief that begins there. The seam may have
@@ -952,7 +1000,8 @@ private:
                       PKxCode::kSizedCornerReliefFailed, PKxCode::kLoftedNotchKept, PKxCode::kSlantedEnd});
     if (HasSlantedCut())
       excuses.push_back(PKxCode::kSlantedWalls);
-    if (m_recipe.reliefs || SeamReliefMissesCorner(m_recipe))
+    if ((m_recipe.reliefs && m_recipe.reliefs->ofCorners != PKxReliefType::kCornerTrimToBend) ||
+        SeamReliefMissesCorner(m_recipe))
       excuses.push_back(PKxCode::kSizedCornerReliefFailed);
     for (Step const& step : m_recipe.steps) {
       auto const* const flange = std::get_if<FlangeStep>(&step);
@@ -1179,7 +1228,7 @@ private:
     m_part = sheets::SavedAndLoaded(m_part);
     m_part.Set(L"BendRadius", m_recipe.radius *= m_dice.Between(0.9, 1.1));
     m_part.SetKFactor(m_recipe.kFactor *= m_dice.Between(0.8, 1));
-    if (m_recipe.reliefs) {
+    if (m_recipe.reliefs && m_hasRareKinds) {
       m_recipe.reliefs = DrawDefaultReliefs(m_dice);
       Apply(*m_recipe.reliefs, m_part);
     }
@@ -1324,52 +1373,73 @@ private:
   std::size_t m_bends = 0;    // on the blank, with its crease
 };
 
-using RandomParts = testing::TestWithParam<unsigned>;
+// A seed, and whether its lengths may meet and its picks come in any order.
+class Seeded : public testing::TestWithParam<std::tuple<unsigned, bool>> {
+protected:
+  Trial Draw() const { return std::make_from_tuple<Trial>(GetParam()); }
+};
+
+std::string SeedOf(testing::TestParamInfo<std::tuple<unsigned, bool>> const& test)
+{
+  return std::to_string(std::get<0>(test.param));
+}
+
+auto Fresh(unsigned last)
+{
+  return testing::Combine(Seeds(last), testing::Values(true));
+}
+
+// Those that have failed once keep the parts that did.
+template <class... Numbers>
+auto Known(Numbers... seeds)
+{
+  return testing::Combine(testing::Values(seeds...), testing::Values(false));
+}
+
+class RandomParts : public Seeded {};
 
 TEST_P(RandomParts, AreSoundAndLieFlat)
 {
   std::size_t const records = tjx::count_records();
-  Trial(GetParam()).Run();
+  Draw().Run();
   EXPECT_EQ(tjx::count_records(), records) << "the closed documents have left kernel records";
 }
 
-INSTANTIATE_TEST_SUITE_P(Seed, RandomParts, Seeds(8), testing::PrintToStringParamName());
+INSTANTIATE_TEST_SUITE_P(Seed, RandomParts, Fresh(8), SeedOf);
 // A bend that grazes another; a wall lost to its seam; a relief too small for a sharp corner; two in an
 // overlap.
-INSTANTIATE_TEST_SUITE_P(Impossible, RandomParts, testing::Values(20123, 20304, 20348, 700019, 700105),
-                         testing::PrintToStringParamName());
+INSTANTIATE_TEST_SUITE_P(Impossible, RandomParts, Known(20123, 20304, 20348, 700019, 700105), SeedOf);
 
-using MixedParts = testing::TestWithParam<unsigned>;
+class MixedParts : public Seeded {};
 
 TEST_P(MixedParts, AreSoundAndLieFlat)
 {
-  Trial(GetParam()).RunWithAllFeatures();
+  Draw().RunWithAllFeatures();
 }
 
-INSTANTIATE_TEST_SUITE_P(Seed, MixedParts, Seeds(3), testing::PrintToStringParamName());
+INSTANTIATE_TEST_SUITE_P(Seed, MixedParts, Fresh(3), SeedOf);
 // A fold that ends at a mitre.
-INSTANTIATE_TEST_SUITE_P(Mended, MixedParts, testing::Values(67), testing::PrintToStringParamName());
+INSTANTIATE_TEST_SUITE_P(Mended, MixedParts, Known(67), SeedOf);
 
-using PartsOfAllKinds = testing::TestWithParam<unsigned>;
+class PartsOfAllKinds : public Seeded {};
 
 TEST_P(PartsOfAllKinds, AreSoundAndLieFlat)
 {
-  Trial(GetParam()).RunWithAllKinds();
+  Draw().RunWithAllKinds();
 }
 
-INSTANTIATE_TEST_SUITE_P(Seed, PartsOfAllKinds, Seeds(5), testing::PrintToStringParamName());
+INSTANTIATE_TEST_SUITE_P(Seed, PartsOfAllKinds, Fresh(5), SeedOf);
 // Merging its faces never ended; its crease, far from the origin, lay a hair beside the skin and was not
 // read; its blank stayed away when an edit had been undone.
-INSTANTIATE_TEST_SUITE_P(Mended, PartsOfAllKinds, testing::Values(73426, 91443, 100545),
-                         testing::PrintToStringParamName());
+INSTANTIATE_TEST_SUITE_P(Mended, PartsOfAllKinds, Known(73426, 91443, 100545), SeedOf);
 
-using PartsOfRareKinds = testing::TestWithParam<unsigned>;
+class PartsOfRareKinds : public Seeded {};
 
 TEST_P(PartsOfRareKinds, AreSoundAndLieFlat)
 {
-  Trial(GetParam()).RunWithRareKinds();
+  Draw().RunWithRareKinds();
 }
 
-INSTANTIATE_TEST_SUITE_P(Seed, PartsOfRareKinds, Seeds(1), testing::PrintToStringParamName());
+INSTANTIATE_TEST_SUITE_P(Seed, PartsOfRareKinds, Fresh(1), SeedOf);
 
 }  // namespace
