@@ -194,7 +194,7 @@ template <real_parts::RealPart (*make)()>
 void RealPart(benchmark::UserCounters& figures)
 {
   auto [part, volume, tolerance] = make();
-  double const unit = 8 * CostOfPlainFlange();
+  double const before = CostOfPlainFlange();
   double const least = LeastOf(4, [&](int trial) {
     double const thickness = trial % 2 == 0 ? 1.2 : 1;
     double const seconds = SecondsOf([&] { Require(part.Set(L"Thickness", thickness)); });
@@ -203,7 +203,7 @@ void RealPart(benchmark::UserCounters& figures)
              "a part is wrong");
     return seconds;
   });
-  figures["ratio"] = least / unit;
+  figures["ratio"] = least / (8 * std::min(before, CostOfPlainFlange()));
   figures["ms"] = 1000 * least;
 }
 
