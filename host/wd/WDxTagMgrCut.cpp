@@ -1,11 +1,20 @@
 #include "host/wd/WDxTagMgrCut.h"
 
+#include "host/tjx/queries/TJxWalk.h"
 #include "host/wd/WDxName.h"
 #include "host/wd/WDxRecord.h"
 
 namespace {
 
 constexpr char kAcrossBends[] = "/across";
+
+// How it stands in a key.
+std::string RimText(WDxCutXBendNameUtil::Numbers const& numbers)
+{
+  WDxGenTag tag;
+  tag.SetLateralFaceTag(numbers.first, numbers.second);
+  return ":" + tag.Text() + kAcrossBends;
+}
 
 }  // namespace
 
@@ -47,4 +56,23 @@ bool WDxCutXBendNameUtil::GetCutXBendRimFaceData(TJxFACE const& face, std::uint3
   first = record->tag.first;
   second = record->tag.second;
   return true;
+}
+
+void WDxCutXBendNameUtil::RenumberRimFaces(TJxBODY const& tool, std::map<Numbers, Numbers> const& numbers)
+{
+  for (TJxFACE const& face : tjx::get_all_faces(tool)) {
+    Numbers own;
+    auto const renamed =
+        GetCutXBendRimFaceData(face, own.first, own.second) ? numbers.find(own) : numbers.end();
+    WDxRecord::Edit(face, [&](WDxRecord& record) {
+      if (renamed != numbers.end())
+        record.tag.SetLateralFaceTag(renamed->second.first, renamed->second.second);
+      for (std::string& key : record.mergedKeys)
+        for (auto const& [from, to] : numbers)
+          if (std::size_t const place = key.find(RimText(from)); place != std::string::npos) {
+            key.replace(place, RimText(from).size(), RimText(to));
+            break;
+          }
+    });
+  }
 }

@@ -1,6 +1,9 @@
 // The names of the faces that cuts leave.
 #pragma once
 
+#include <map>
+#include <utility>
+
 #include "host/wd/WDxTagMgr.h"
 
 // Names the pieces of a tool that follows the sheet across its bends, each after the face of the sheet that
@@ -27,4 +30,8 @@ public:
 struct WDxCutXBendNameUtil {
   // The numbers that TagRimFace was given; false for any other face.
   static bool GetCutXBendRimFaceData(TJxFACE const& face, std::uint32_t& first, std::uint32_t& second);
+
+  using Numbers = std::pair<std::uint32_t, std::uint32_t>;
+  // For a copy that stands for another outline: the numbers there, by those that TagRimFace was given.
+  static void RenumberRimFaces(TJxBODY const& tool, std::map<Numbers, Numbers> const& numbers);
 };

@@ -4,6 +4,7 @@
 
 #include "Plekt/Util/Cut/PKxCutRegions.h"
 #include "host/kyge/KyGe.h"
+#include "host/kyge/KyGeCurve3d.h"
 #include "host/tjx/building/TJxBuilding.h"
 #include "host/tjx/queries/TJxQueries.h"
 #include "host/wd/WDxNameUtil.h"
@@ -43,12 +44,39 @@ BLxResult PKxCutOutline::Cover(TJxBODY const& wire)
   for (TJxEDGE const& edge : tjx::get_all_edges(m_sheet)) {
     WDxGenTag const tag = WDxNameUtil::GetGenTag(WDxNameUtil::FindLeafGenTagAttrib(edge));
     tjx::set_cutxBend_attrib(edge, tag.second, tag.first);
+    m_numbers.emplace_back(tag.second, tag.first);
   }
+  SampleCurves();
   WDxNameUtil::StripAttribs(m_sheet);
 
   m_corners = RectangleAround(wire, normal);
   BLxResult const covered = tjx::cover_wires(m_sheet);
   return covered.IsOk() ? tjx::make_body_2d(m_sheet) : covered;
+}
+
+// Five points tell a line or a conic from all others.
+void PKxCutOutline::SampleCurves()
+{
+  for (TJxEDGE const& edge : tjx::get_all_edges(m_sheet)) {
+    std::unique_ptr<KyGeCurve3d> const curve = tjx::make_curve3d(edge);
+    if (!curve || curve->isKindOf(KyGe::kSplineEnt3d))
+      return m_samples.clear();
+    for (double const share : {0.0, 0.25, 0.5, 0.75, 1.0})
+      m_samples.push_back(curve->evalShare(share));
+  }
+}
+
+std::optional<KyGeVector3d> PKxCutOutline::WayFrom(PKxCutOutline const& other) const
+{
+  constexpr double kRounding = 1e-10;
+  if (m_samples.empty() || m_samples.size() != other.m_samples.size())
+    return {};
+  KyGeVector3d const way = m_samples.front() - other.m_samples.front();
+  bool const isCopy =
+      std::ranges::equal(m_samples, other.m_samples, [&](KyGePoint3d const& here, KyGePoint3d const& there) {
+        return here.distanceTo(there + way) < kRounding;
+      });
+  return isCopy ? std::optional(way) : std::nullopt;
 }
 
 BBox PKxCutOutline::BoxAt(KyGeMatrix3d const& motion) const
@@ -57,6 +85,11 @@ BBox PKxCutOutline::BoxAt(KyGeMatrix3d const& motion) const
   for (KyGePoint3d const& corner : m_corners)
     box.addPoint(motion * corner);
   return box;
+}
+
+BBox PKxCutOutline::ReachAt(KyGeMatrix3d const& motion) const
+{
+  return Widened(BoxAt(motion), 10 * tjx::get_resabs());
 }
 
 BLxResult PKxCutOutline::Carried(KyGeMatrix3d const& carry, TJxBODY& region) const
@@ -79,18 +112,28 @@ BLxResult PKxCutOutline::Clipped(TJxBODY const& area, KyGeMatrix3d const& carry,
   return result;
 }
 
+std::vector<TJxEDGE> PKxCutOutline::BorderNear(TJxFACE const& face, KyGeMatrix3d const& carry) const
+{
+  if (!BoxesOverlap(ReachAt(carry), tjx::get_entity_box(face)))
+    return {};
+  std::vector<TJxEDGE> edges = tjx::find_edges_near(tjx::get_body(face), ReachAt(carry), 0);
+  std::erase_if(edges, [&](TJxEDGE const& edge) { return !tjx::find_coedge(edge, face); });
+  return edges;
+}
+
+bool PKxCutOutline::LiesOn(TJxFACE const& face, KyGeMatrix3d const& carry) const
+{
+  return BoxesOverlap(ReachAt(carry), tjx::get_entity_box(face)) &&
+         tjx::point_in_face(carry * m_point, face) == tjx::kPointInside;
+}
+
 BLxResult PKxCutOutline::OnFace(TJxFACE const& face, KyGeMatrix3d const& carry, TJxBODY& region,
                                 bool& whole) const
 {
   region = {};
   whole = false;
-  BBox const box = Widened(BoxAt(carry), 10 * tjx::get_resabs());
-  if (!BoxesOverlap(box, tjx::get_entity_box(face)))
-    return {};
-
-  auto const boundsFace = [&](TJxEDGE const& edge) { return bool(tjx::find_coedge(edge, face)); };
-  if (std::ranges::none_of(tjx::find_edges_near(tjx::get_body(face), box, 0), boundsFace)) {
-    whole = tjx::point_in_face(carry * m_point, face) == tjx::kPointInside;
+  if (BorderNear(face, carry).empty()) {
+    whole = LiesOn(face, carry);
     return whole ? Carried(carry, region) : BLxResult();
   }
 

@@ -1,6 +1,10 @@
 #pragma once
 
 #include <array>
+#include <cstdint>
+#include <optional>
+#include <utility>
+#include <vector>
 
 #include "host/blx/BLxResult.h"
 #include "host/kyge/KyGeExtents3d.h"
@@ -22,11 +26,18 @@ public:
   BLxResult Cover(TJxBODY const& wire);
 
   std::array<KyGePoint3d, 4> const& Corners() const { return m_corners; }
+  // Of its curves, in their order: those of the sketch curves.
+  std::vector<std::pair<std::uint32_t, std::uint32_t>> const& Numbers() const { return m_numbers; }
+  // The way from the other outline to this one; none unless this is a copy that was moved, not turned.
+  std::optional<KyGeVector3d> WayFrom(PKxCutOutline const& other) const;
   // Around the outline after that motion.
   BBox BoxAt(KyGeMatrix3d const& motion) const;
 
   // `whole`: all of the outline lies on the face.
   BLxResult OnFace(TJxFACE const& face, KyGeMatrix3d const& carry, TJxBODY& region, bool& whole) const;
+  // The edges of the face that it may meet. Where there are none, all of it lies on the face, or nothing.
+  std::vector<TJxEDGE> BorderNear(TJxFACE const& face, KyGeMatrix3d const& carry) const;
+  bool LiesOn(TJxFACE const& face, KyGeMatrix3d const& carry) const;
   // The rectangle is given in the x and y of `frame`.
   BLxResult InRectangle(KyGeMatrix3d const& frame, BBox const& rectangle, KyGeMatrix3d const& carry,
                         TJxBODY& region) const;
@@ -35,9 +46,13 @@ public:
   BLxResult Carried(KyGeMatrix3d const& carry, TJxBODY& region) const;
 
 private:
+  void SampleCurves();
+  BBox ReachAt(KyGeMatrix3d const& motion) const;
   BLxResult Clipped(TJxBODY const& area, KyGeMatrix3d const& carry, TJxBODY& region, bool& whole) const;
 
   TJxBODY m_sheet;
   KyGePoint3d m_point;  // on the loop
+  std::vector<std::pair<std::uint32_t, std::uint32_t>> m_numbers;
+  std::vector<KyGePoint3d> m_samples;  // enough of each curve to know it by; none when one is a spline
   std::array<KyGePoint3d, 4> m_corners;
 };

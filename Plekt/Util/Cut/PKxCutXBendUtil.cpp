@@ -4,35 +4,18 @@
 
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
 #include "Plekt/Styles/SheetMetalVariableData.h"
-#include "Plekt/Util/Cut/PKxCutOutline.h"
 #include "Plekt/Util/Cut/PKxCutRegions.h"
 #include "Plekt/Util/Naming/PKxNameUtil.h"
 #include "Plekt/Util/Sheet/PKxResolution.h"
 #include "Plekt/Util/Sheet/PKxUtil.h"
 #include "Plekt/diagnoses/PKxSheetCodes.h"
 #include "host/gy/features/GYxPart.h"
-#include "host/tjx/building/TJxBooleanWays.h"
 #include "host/tjx/building/TJxBuilding.h"
 #include "host/tjx/queries/TJxQueries.h"
 #include "host/tjx/sheet/TJxFlange.h"
 #include "host/wd/WDxTagMgrCut.h"
 
 namespace {
-
-// In one boolean: one by one the time would grow with the square of their number.
-BLxResult UniteAll(std::vector<TJxBODY> const& pieces, TJxBODY& tool)
-{
-  if (pieces.size() > 1) {
-    // Every piece is cut by its neighbours, so the local way would have nothing to leave out.
-    tjx::BooleanWays const ways(tjx::BooleanWays::kWholeOnly);
-    TJxBODY const others = tjx::make_body();
-    if (!tjx::combine_bodies({pieces.begin() + 1, pieces.end()}, others).IsOk() ||
-        !tjx::unite(others, pieces.front()).IsOk())
-      return PKxCode::kNotFound;
-  }
-  tool = pieces.empty() ? TJxBODY() : pieces.front();
-  return {};
-}
 
 // Where the outline has come to lie on each face. On a closed ring it comes from both sides, and lies
 // elsewhere each time: further round by the ring's length.
@@ -241,22 +224,33 @@ BLxResult PKxCutXBendUtil::Compute(TJxBODY& tool)
   m_known = {};
   m_isPreview = false;
   m_pieces.clear();
+  std::deque<Opening> openings;
   for (TJxBODY const& profile : m_profiles) {
-    PKxCutOutline outline;
-    if (BLxResult covered = outline.Cover(profile); !covered.IsOk())
+    Opening opening;
+    PKxCutOutline const& outline = opening.outline;
+    if (BLxResult covered = opening.outline.Cover(profile); !covered.IsOk())
       return covered;
     if (KyGeVector3d normal;
         !tjx::find_normal_to_profile(profile, normal) || !normal.isParallelTo(tjx::plane_normal(m_startFace)))
       return {};
 
-    BLxResult const cut = Walk(
-        outline.Corners(), [&](PKxCutXBendFaceInfo const& at, PKxBendCrossing const* bend, Onward& onward) {
-          return bend ? CutBend(outline, at, *bend) : CutFace(outline, at, onward);
-        });
+    FindOriginal(opening, openings);
+    BLxResult const cut =
+        opening.original
+            ? BLxResult()
+            : Walk(outline.Corners(),
+                   [&](PKxCutXBendFaceInfo const& at, PKxBendCrossing const* bend, Onward& onward) {
+                     BLxResult const met = bend ? CutBend(outline, at, *bend) : CutFace(outline, at, onward);
+                     opening.isPlain = opening.isPlain && MeetsPlainSheet(outline, at, bend);
+                     opening.visits.push_back({at.face, at.entry, onward});
+                     return met;
+                   });
     if (!cut.IsOk())
       return cut;
+    opening.pieces = std::exchange(m_pieces, {});
+    openings.push_back(std::move(opening));
   }
-  return UniteAll(std::exchange(m_pieces, {}), tool);
+  return UniteOpenings(openings, tool);
 }
 
 BLxResult PKxCutXBendUtil::Sweep(TJxFACE const& region, TJxFACE const& under, KyGeVector3d const& normal,

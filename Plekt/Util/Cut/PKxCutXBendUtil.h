@@ -22,19 +22,20 @@
 #pragma once
 
 #include <array>
+#include <deque>
 #include <functional>
 #include <map>
 #include <memory>
 #include <vector>
 
 #include "Plekt/Util/Cut/PKxBendCrossing.h"
+#include "Plekt/Util/Cut/PKxCutOutline.h"
 #include "Plekt/Util/Cut/PKxSheetPatch.h"
 #include "host/kyge/KyGeCurve2d.h"
 #include "host/kyge/KyGeLineSeg3d.h"
 #include "host/kyge/KyGePlane.h"
 #include "host/wd/WDxFeatureIdentifier.h"
 
-class PKxCutOutline;
 class SheetMetalVariableData;
 
 // A face that the walk has reached.
@@ -121,6 +122,27 @@ private:
   // Older cuts know a face alone, and end at a groove.
   PKxSheetPatch const& PatchAt(PKxCutXBendFaceInfo const& at, PKxBendCrossing const* bend);
   BLxResult FlatLength(PKxBendCrossing const& bend, double turn, double& length) const;
+
+  // ---- Openings that repeat an earlier one (PKxCutXBendRepeats.cpp)
+  struct Visit {
+    TJxFACE face;
+    TJxEDGE entry;
+    Onward onward;
+  };
+  struct Opening {
+    PKxCutOutline outline;
+    std::vector<TJxBODY> pieces{};
+    std::vector<Visit> visits{};
+    bool isPlain = true;  // met no pocket, and no bend with holes or slanted ends
+    // Of one that repeats another.
+    Opening const* original = nullptr;
+    KyGeVector3d way{};
+  };
+  bool MeetsPlainSheet(PKxCutOutline const& outline, PKxCutXBendFaceInfo const& at,
+                       PKxBendCrossing const* bend) const;
+  bool Repeats(Opening const& opening, Opening const& former, KyGeVector3d const& way);
+  void FindOriginal(Opening& opening, std::deque<Opening> const& former);
+  static BLxResult UniteOpenings(std::deque<Opening>& openings, TJxBODY& tool);
 
   // ---- The tool
   BLxResult CutFace(PKxCutOutline const& outline, PKxCutXBendFaceInfo const& at, Onward& onward);

@@ -20,7 +20,6 @@
 #include <algorithm>
 #include <map>
 #include <numeric>
-#include <set>
 
 #include "host/tjx/building/TJxBooleanWays.h"
 #include "host/tjx/occ/building/Contacts.h"
@@ -524,10 +523,11 @@ bool ShareRoundSurfaces(TJxBODY const& tool, TJxBODY const& blank)
     TopLoc_Location location;
     return BRep_Tool::Surface(face.shape, location).get();
   };
-  std::set<Geom_Surface const*> round;
+  std::map<Geom_Surface const*, int> round;  // with the lump of the face
   for (Topology::Face const& face : BodyOf(tool)->topology->faces)
-    if (surfaceOf(face)->IsUPeriodic())
-      round.insert(surfaceOf(face));
+    if (surfaceOf(face)->IsUPeriodic() &&
+        round.try_emplace(surfaceOf(face), face.lump).first->second != face.lump)
+      return true;  // a lump is a copy of another
   return !round.empty() && std::ranges::any_of(BodyOf(blank)->topology->faces, [&](auto const& face) {
     return round.contains(surfaceOf(face));
   });

@@ -4,7 +4,10 @@
 #include "Plekt/Util/Sheet/PKxUtil.h"
 #include "host/tjx/entities/TJxBodyState.h"
 #include "host/tjx/queries/TJxQueries.h"
+#include "host/wd/WDxName.h"
+#include "host/wd/WDxNameUtil.h"
 #include "tests/Plekt/Cut/CutParts.h"
+#include "tests/Plekt/Punch/Punches.h"
 #include "tests/Plekt/Rip/ClosedShapes.h"
 
 namespace {
@@ -57,6 +60,49 @@ TEST_P(Generations, ACircleIsOneInTheBlank)
     EXPECT_NEAR(kVolumeOfTheL - part.Volume(), area + inStrip * (1.5 / 1.44 - 1), 10 * GetParam().tolerance);
     EXPECT_NEAR(BlankOf(part).area, 100 * (80 + kAllowance) - area, 10 * GetParam().tolerance);
   }
+}
+
+// Most are copies of the first. Of the others one runs into a former cut, one over the end of the bend, and
+// one is longer. The sketch always has all of them, and then loses what is not asked for.
+TEST(CutAcrossBends, ARowOfOpeningsIsCutAndNamedAsEachAlone)
+{
+  constexpr int kOpenings = 8;
+  auto const wallsOf = [](std::optional<int> alone) {
+    SheetMetalPart part = TheL();
+    Sketch former = SketchInside(part), row = SketchInside(part);
+    former.AddRectangle({48, 54}, {53, 60});
+    AddCut(part, former, {.acrossBends = true});
+    for (int i = 0; i < kOpenings; ++i) {
+      double const y = 5 + 13.5 * i, end = i == 3 ? 58 : 55;
+      if (i % 2 == 0)
+        row.AddSlot({44, y}, {end, y}, 3);
+      else
+        row.AddOutline({{{44, y - 3}}, {{end, y - 3}}, {{end, y + 3}}, {{44, y + 3}}});
+    }
+    for (int i = 0; i < kOpenings; ++i)
+      for (KyGePoint2d const& corner :
+           {KyGePoint2d(44, -3), {44, 3}, {i == 3 ? 58. : 55., -3}, {i == 3 ? 58. : 55., 3}})
+        if (alone && *alone != i)
+          row.Remove({corner.x, 5 + 13.5 * i + corner.y});
+    Cut const cut = AddCut(part, row, {.acrossBends = true});
+    EXPECT_TRUE(alone || (IsSound(part) && IsUpToDate(part)));
+    std::map<std::string, double> areas;
+    for (TJxFACE const& wall : FacesOf(cut, part.Body())) {
+      std::string const name = WDxNameUtil::MakeName(wall).Text();
+      areas[name.substr(name.find(':'))] += tjx::get_area(wall);  // the cut's own number may differ
+    }
+    return areas;
+  };
+
+  std::map<std::string, double> const together = wallsOf(std::nullopt);
+  std::size_t walls = 0;
+  for (int i = 0; i < kOpenings; ++i)
+    for (auto const& [name, area] : wallsOf(i)) {
+      ++walls;
+      ASSERT_TRUE(together.contains(name)) << i << ": " << name;
+      EXPECT_NEAR(together.at(name), area, 1e-9) << i << ": " << name;
+    }
+  EXPECT_EQ(together.size(), walls);
 }
 
 TEST(CutAcrossBends, APocketLiesFlatWithItsFloor)
