@@ -26,6 +26,5 @@ void WDxBendConnectionStateData::NoteEdge(TJxEDGE const& edge) const
     known = m_edgesSoFar.insert(known, piece);
 
   auto const before = std::ranges::count(m_edgesSoFar.begin(), known, piece.keys, &Piece::keys);
-  m_edge =
-      WDxName({.kind = name.Kind(), .keys = piece.keys, .rank = static_cast<std::uint32_t>(before)}).Id();
+  m_edge = WDxName({.kind = name.Kind(), .keys = piece.keys}).Id().OfPiece(before);
 }

@@ -8,9 +8,8 @@ OZE_CLASS(WDxNameTable, OzeIDed, 0, OzeMetaType::kDefaultConstructible,
 namespace {
 
 // FNV-1a: unlike std::hash it is the same in every build, and cookies are stored within names.
-std::uint32_t HashOf(std::string const& text)
+std::uint32_t HashOf(std::string const& text, std::uint32_t hash = 2166136261U)
 {
-  std::uint32_t hash = 2166136261U;
   for (unsigned char const letter : text)
     hash = (hash ^ letter) * 16777619U;
   return hash;
@@ -18,6 +17,12 @@ std::uint32_t HashOf(std::string const& text)
 
 // Stands beside the kind when the keys of merged faces follow, which older documents don't have.
 constexpr std::uint32_t kHasMergedKeys = 1 << 8;
+constexpr std::uint32_t kIsWhole = 1 << 9;
+
+std::string TextOfRank(std::uint32_t rank)
+{
+  return rank == 0 ? std::string() : " #" + std::to_string(rank);
+}
 
 void VisitContent(WDxName::Content& content, std::uint32_t& kind, OzeStream& stream)
 {
@@ -28,6 +33,12 @@ void VisitContent(WDxName::Content& content, std::uint32_t& kind, OzeStream& str
 }
 
 }  // namespace
+
+// The hash of a longer text goes on from that of its beginning.
+WDxEmbeddedName WDxEmbeddedName::OfPiece(std::uint32_t number) const
+{
+  return {cookie == 0 ? 0 : std::max(HashOf(TextOfRank(number), cookie), 1U)};
+}
 
 WDxName::WDxName(Content content) : m_content(std::make_shared<Content const>(std::move(content))) {}
 
@@ -49,13 +60,14 @@ std::string WDxName::Text() const
   std::string text = kKindWords[content.kind];
   for (std::string const& key : content.keys)
     text += (&key == content.keys.data() ? " " : " & ") + key;
-  return content.rank == 0 ? text : text + " #" + std::to_string(content.rank);
+  return text + TextOfRank(content.rank);
 }
 
 void OzeSaveData(WDxName const& name, OzeStream& stream)
 {
   WDxName::Content content = name.GetContent();
-  std::uint32_t kind = content.kind | (content.mergedKeys.empty() ? 0 : kHasMergedKeys);
+  std::uint32_t kind =
+      content.kind | (content.mergedKeys.empty() ? 0 : kHasMergedKeys) | (content.whole ? kIsWhole : 0);
   VisitContent(content, kind, stream);
 }
 
@@ -64,7 +76,8 @@ void OzeLoadData(WDxName& name, OzeStream& stream)
   WDxName::Content content;
   std::uint32_t kind = 0;
   VisitContent(content, kind, stream);
-  content.kind = static_cast<WDxName::EKind>(kind & ~kHasMergedKeys);
+  content.kind = static_cast<WDxName::EKind>(kind & ~(kHasMergedKeys | kIsWhole));
+  content.whole = (kind & kIsWhole) != 0;
   if (content.kind > WDxName::Vertex || content.keys.empty() != (content.kind == WDxName::None))
     throw OzeStreamError("a name of no known kind");
   if ((kind & kHasMergedKeys) != 0 && content.mergedKeys.size() != content.keys.size())

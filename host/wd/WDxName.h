@@ -16,6 +16,8 @@ struct WDxEmbeddedName {
   std::uint32_t cookie = 0;
 
   std::uint32_t NameCookie() const { return cookie; }
+  // An edge may be in pieces. What stands on them has this name, that of piece 1, and so on.
+  WDxEmbeddedName OfPiece(std::uint32_t number) const;
   friend auto operator<=>(WDxEmbeddedName const&, WDxEmbeddedName const&) = default;
 };
 
@@ -35,6 +37,9 @@ public:
     // For each key of an edge or vertex, those of the faces that had grown into one with that face. Empty in
     // names from before they were kept.
     std::vector<std::vector<std::string>> mergedKeys;
+    // It stood on an edge in one piece. When that is parted later, all that stands on the pieces is meant.
+    // False in names from before this was kept.
+    bool whole = false;
 
     friend auto operator<=>(Content const&, Content const&) = default;
   };

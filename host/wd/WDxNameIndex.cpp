@@ -1,6 +1,8 @@
 #include "host/wd/WDxNameIndex.h"
 
-#include "host/tjx/queries/TJxWalk.h"
+#include "host/kyge/KyGeLine3d.h"
+#include "host/kyge/KyGePlane.h"
+#include "host/tjx/queries/TJxQueries.h"
 #include "host/wd/WDxRecord.h"
 
 #include <algorithm>
@@ -120,6 +122,44 @@ bool AnswerToAll(Entities const& carriers, std::span<KeyList const> aliases)
          });
 }
 
+// Both lie on one straight line, on one plane, or about one axis.
+bool LieInLine(TJxENTITY const& one, TJxENTITY const& other)
+{
+  if (TJxEDGE const edge{one}, next{other}; edge && next)
+    return tjx::is_LinearEdge(edge) && tjx::is_LinearEdge(next) &&
+           KyGeLine3d(tjx::edge_mid_position(edge), tjx::edge_mid_direction(edge))
+               .isColinearTo(KyGeLine3d(tjx::edge_mid_position(next), tjx::edge_mid_direction(next)));
+
+  TJxFACE const face{one}, next{other};
+  if (tjx::is_PlanarFace(face) && tjx::is_PlanarFace(next))
+    return KyGePlane(tjx::plane_point(face), tjx::plane_normal(face))
+        .isCoplanarTo(KyGePlane(tjx::plane_point(next), tjx::plane_normal(next)));
+  KyGePoint3d origin, nextOrigin;
+  KyGeVector3d axis, nextAxis;
+  return tjx::get_face_axis(face, origin, axis) && tjx::get_face_axis(next, nextOrigin, nextAxis) &&
+         KyGeLine3d(origin, axis).isColinearTo(KyGeLine3d(nextOrigin, nextAxis));
+}
+
+// The end of a wall is now that of its last piece: the one farthest out, as its faces look.
+TJxENTITY Outermost(Entities const& pieces, TJxENTITY const& known)
+{
+  KyGeVector3d outwards;
+  for (TJxENTITY const& face : CarriersOf(known))
+    if (tjx::is_PlanarFace(face))
+      outwards = outwards + tjx::plane_normal(TJxFACE(face));
+  auto const reach = [&](TJxENTITY const& entity) {
+    BBox const box = tjx::get_entity_box(entity);
+    return ((box.minPoint - KyGePoint3d::kOrigin) + (box.maxPoint - KyGePoint3d::kOrigin))
+               .dotProduct(outwards) /
+           2;
+  };
+  TJxENTITY outermost = known;
+  for (TJxENTITY const& piece : pieces)
+    if (reach(piece) > reach(outermost) + tjx::get_resfit())
+      outermost = piece;
+  return outermost;
+}
+
 // One of several entities with the same keys.
 struct Rival {
   KeyList neighbours;
@@ -230,6 +270,7 @@ WDxName WDxNameIndex::NameOf(TJxENTITY const& entity) const
     name.mergedKeys = MergedKeysOf(entity);
   Entities const sameKeys = WithKeys(name, Keys::Own);
   name.alone = sameKeys.size() <= 1;
+  name.whole = name.alone && OnAllPieces(name).size() <= 1;
   if (!name.alone) {
     std::vector<Rival> const rivals = Ranked(sameKeys);
     auto const self = std::ranges::find(rivals, entity, &Rival::entity);
@@ -243,13 +284,30 @@ Entities WDxNameIndex::Match(WDxName const& name) const
 {
   if (name.IsNull())
     return {};
+  Entities found = MatchPicked(name);
+  if (!name.GetContent().whole || found.empty())
+    return found;
 
+  Entities const pieces = OnAllPieces(name.GetContent());
+  if (TJxENTITY const end = Outermost(pieces, found.front()); end != found.front())
+    found = {end};
+  TJxENTITY const best = found.front();
+  std::ranges::copy_if(pieces, std::back_inserter(found), [&](TJxENTITY const& piece) {
+    return std::ranges::find(found, piece) == found.end() && LieInLine(best, piece);
+  });
+  return found;
+}
+
+Entities WDxNameIndex::MatchPicked(WDxName const& name) const
+{
   Entities candidates = WithKeys(name.GetContent(), Keys::Own);
   if (candidates.empty())
     candidates = WithKeys(name.GetContent(), Keys::MergedToo);
   if (candidates.empty() && name.Kind() == WDxName::Vertex)
     candidates = CornerWithoutOne(
         name.GetContent(), [&](WDxName::Content const& others) { return WithKeys(others, Keys::MergedToo); });
+  if (candidates.empty() && name.GetContent().whole)
+    candidates = WithKeys(name.GetContent(), Keys::OtherPiecesToo);
   if (candidates.empty() && !name.GetContent().mergedKeys.empty()) {
     candidates = WithKeys(name.GetContent(), Keys::PartedToo);
     if (candidates.size() > 1)
@@ -277,6 +335,8 @@ Entities WDxNameIndex::WithKeys(WDxName::Content const& name, Keys which) const
     aliases.push_back({key});
   for (std::size_t i = 0; i < name.mergedKeys.size() && which == Keys::PartedToo; ++i)
     std::ranges::copy(name.mergedKeys[i], std::back_inserter(aliases[i]));
+  for (std::size_t i = 0; i < aliases.size() && which == Keys::OtherPiecesToo; ++i)
+    std::ranges::copy(KeysOnOtherPieces(name.keys[i]), std::back_inserter(aliases[i]));
 
   // Search from the smallest face: the rim of a hole from its wall, not from the plate with a thousand holes.
   auto const partCount = [&](KeyList const& keys) {
@@ -294,6 +354,29 @@ Entities WDxNameIndex::WithKeys(WDxName::Content const& name, Keys which) const
         if (which == Keys::Own ? KeysOf(part) == name.keys : AnswerToAll(CarriersOf(part), aliases))
           found.insert(part);
   return {found.begin(), found.end()};
+}
+
+// Empty when the edge that it stands on is in one piece.
+Entities WDxNameIndex::OnAllPieces(WDxName::Content const& name) const
+{
+  bool const isParted =
+      std::ranges::any_of(name.keys, [&](auto const& key) { return !KeysOnOtherPieces(key).empty(); });
+  return isParted ? WithKeys(name, Keys::OtherPiecesToo) : Entities();
+}
+
+// In the order in which a feature numbers them, up to the first that is gone.
+KeyList WDxNameIndex::KeysOnOtherPieces(std::string const& key) const
+{
+  KeyList keys;
+  std::string const stem = key.substr(0, key.find('@'));
+  WDxEmbeddedName const first = WDxNameInPlace(key.substr(stem.size()));
+  for (std::uint32_t number = 1; first.cookie != 0; ++number) {
+    std::string const other = stem + WDxPlaceOf(first.OfPiece(number));
+    if (CarriersUnder(other).empty())
+      break;
+    keys.push_back(other);
+  }
+  return keys;
 }
 
 Entities const& WDxNameIndex::CarriersUnder(std::string const& key) const

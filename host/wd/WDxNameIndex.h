@@ -16,6 +16,9 @@
 // A face is named by the key of its record, an edge or vertex by the keys of the faces that meet there; on a
 // wire, by its own key. Where several entities agree in that, their neighbours tell them apart, and at last
 // their order in the kernel.
+//
+// A notch may part an edge, and so the wall that stands on it. The faces of the new piece have keys of their
+// own, which follow from those of the first. A name from before the notch finds both.
 class WDxNameIndex {
 public:
   explicit WDxNameIndex(TJxBODY body);
@@ -28,12 +31,16 @@ public:
   std::vector<TJxENTITY> Match(WDxName const& name) const;
 
 private:
-  // What may have become of the faces: nothing, merged since, or parted again as well.
-  enum class Keys { Own, MergedToo, PartedToo };
+  // What may have become of the faces: nothing, merged since, or parted again as well; or they may stand on
+  // another piece of their edge.
+  enum class Keys { Own, MergedToo, OtherPiecesToo, PartedToo };
 
+  std::vector<TJxENTITY> MatchPicked(WDxName const& name) const;
+  std::vector<TJxENTITY> OnAllPieces(WDxName::Content const& name) const;
   std::vector<TJxENTITY> WithKeys(WDxName::Content const& name, Keys which) const;
   bool IsAnotherPiece(TJxENTITY const& edge, WDxName::Content const& picked) const;
   std::vector<TJxENTITY> const& CarriersUnder(std::string const& key) const;
+  std::vector<std::string> KeysOnOtherPieces(std::string const& key) const;
   std::vector<TJxENTITY> const& PartsOf(TJxENTITY const& carrier, WDxName::EKind kind) const;
 
   TJxBODY m_body;

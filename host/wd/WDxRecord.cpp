@@ -154,3 +154,12 @@ std::string WDxPlaceOf(WDxEmbeddedName name)
   char digits[8];
   return "@" + std::string(digits, std::to_chars(digits, digits + sizeof digits, name.cookie, 16).ptr);
 }
+
+WDxEmbeddedName WDxNameInPlace(std::string const& place)
+{
+  WDxEmbeddedName name;
+  char const* const end = place.data() + place.size();
+  if (!place.starts_with('@') || std::from_chars(place.data() + 1, end, name.cookie, 16).ptr != end)
+    return {};
+  return name;
+}

@@ -83,3 +83,5 @@ private:
 
 // "@3f2a81c0": an embedded name as part of a place. Empty for none.
 std::string WDxPlaceOf(WDxEmbeddedName name);
+// The other way round. Empty when the place is anything more.
+WDxEmbeddedName WDxNameInPlace(std::string const& place);
