@@ -140,8 +140,10 @@ PKxDiagExtentFailure::PKxDiagExtentFailure(OzeRefBase const& patient, std::vecto
 }
 
 PKxDiagFlangeSelfIntersect::PKxDiagFlangeSelfIntersect(OzeRefBase const& patient, PKxCurveList curves,
-                                                       bool isError, std::wstring met)
-    : PKxDiagnosisRecord(Kind(), {patient, {}, isError, std::move(curves)}), m_met(std::move(met))
+                                                       bool isError, std::wstring met, PKxClashAdvice advice)
+    : PKxDiagnosisRecord(Kind(), {patient, {}, isError, std::move(curves)}),
+      m_met(std::move(met)),
+      m_advice(advice)
 {
   m_content.result = PKxDiagnosisRecord::GetResult();
 }
@@ -150,13 +152,16 @@ std::vector<std::wstring> PKxDiagFlangeSelfIntersect::Arguments() const
 {
   std::vector<std::wstring> arguments = PKxDiagnosisRecord::Arguments();
   arguments.push_back(m_met.empty() ? L"" : L" " + BLx::LoadBLxMessage(kSheetOf, m_met));
+  arguments.push_back(m_advice == PKxClashAdvice::kNone
+                          ? L""
+                          : L" " + BLx::LoadBLxMessage(static_cast<std::uint32_t>(m_advice)));
   return arguments;
 }
 
 void PKxDiagFlangeSelfIntersect::Fields(OzeFields& fields)
 {
   ContentFields(fields);
-  fields.OnlyCloned(m_met);
+  fields.OnlyCloned(m_met, m_advice);
 }
 
 PKxDiagHemInvalidInput::PKxDiagHemInvalidInput(OzeRefBase const& patient, PKxCurveList body,

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Plekt/diagnoses/PKxClashAdvice.h"
 #include "Plekt/diagnoses/PKxDiagnose.h"
 #include "Plekt/diagnoses/PKxDiagnosisCodes.h"
 #include "Plekt/diagnoses/PKxDiagnosisRecord.h"
@@ -46,15 +47,16 @@ class PKxDiagFlangeSelfIntersect : public PKxDiagnosisRecord {
   PKX_DIAGNOSIS(PKxDiagFlangeSelfIntersect)
   // `met`: whose sheet that is, such as L"Flange2, Hem1".
   PKxDiagFlangeSelfIntersect(OzeRefBase const& patient, PKxCurveList curves, bool isError,
-                             std::wstring met = {});
+                             std::wstring met = {}, PKxClashAdvice advice = PKxClashAdvice::kNone);
 
-  // Not stored: empty after a reload.
+  // Not stored, like the advice: empty after a reload.
   std::wstring const& GetMet() const { return m_met; }
 
 private:
   std::vector<std::wstring> Arguments() const override;
 
   std::wstring m_met;
+  PKxClashAdvice m_advice = PKxClashAdvice::kNone;
 };
 
 class PKxDiagHemInvalidInput : public PKxDiagnosisRecord {

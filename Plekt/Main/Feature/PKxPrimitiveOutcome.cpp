@@ -1,36 +1,9 @@
 #include "Plekt/Main/Feature/PKxPrimitiveOutcome.h"
 
-#include <algorithm>
-#include <numeric>
-
+#include "Plekt/Main/Feature/PKxClash.h"
 #include "Plekt/Main/Feature/PKxPrimitiveGraph.h"
-#include "Plekt/Util/Naming/PKxNameUtil.h"
 #include "Plekt/Util/Sheet/PKxSheetUnion.h"
 #include "host/gy/bodies/GYxMatchedBody.h"
-#include "host/gy/features/GYxBrowserCollector.h"
-#include "host/tjx/queries/TJxQueries.h"
-
-namespace {
-
-// The browser's entries whose sheet the feature has run into. Where it did, the joined solid has edges.
-std::wstring WhatLiesAt(PKxCurveList const& crossings, OzeRef<GYxFeature> const& feature)
-{
-  std::vector<TJxFACE> faces;
-  for (KyGeCurve3d const* const crossing : crossings.Pointers()) {
-    KyGeInterval range;
-    crossing->getInterval(range);
-    KyGePoint3d const middle = crossing->evalPoint(std::midpoint(range.lowerBound(), range.upperBound()));
-    for (OzeRef<GYxBody> const& body : GYxPart::Of(*feature)->GetSolidBodies())
-      if (TJxEDGE const edge = tjx::find_edge_at_point(body->GetModelerBody(), middle, tjx::get_resfit()))
-        std::ranges::copy(tjx::get_all_faces(edge), std::back_inserter(faces));
-  }
-  GYxNodeSet makers = PKxNameUtil::GetMakers(feature->GetFragment(), faces);
-  makers.erase(feature);
-  makers.erase(GYxBrowserCollector::ParentOf(*feature));
-  return PKxNameUtil::GetLabels(makers);
-}
-
-}  // namespace
 
 namespace PKxPrimitive {
 
@@ -71,8 +44,9 @@ BLxResult WarnOfCrossings(GYxComputeContext& context, BLxResult warning, PKxCurv
     PKxDiagnose::Report<PKxDiagInvalidEdges>(&context, feature, feature, warning, crossings);
     return warning;
   }
+  PKxClash const clash = PKxClash::Explain(feature, crossings);
   if (auto const record = PKxDiagnose::Attach<PKxDiagFlangeSelfIntersect>(
-          &context, warning, feature, crossings, false, WhatLiesAt(crossings, feature)))
+          &context, warning, feature, crossings, false, clash.met, clash.advice))
     feature->GetFragment()->AddDiagnosis(feature, record.Get());
   return warning;
 }

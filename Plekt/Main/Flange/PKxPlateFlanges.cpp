@@ -140,6 +140,19 @@ BLxResult PlaceAt(TJxEDGE const& drawnAt, PKxFlangeExtent& extent, double thickn
   return {};
 }
 
+// Both pieces of a notched edge were picked, and now the notch is gone: the whole edge gets one flange. One
+// that is narrower would be lost without a word, so those stay two that clash.
+void DropRepeatedEdges(PKxFlangeLayout& layout)
+{
+  std::set<TJxEDGE> seen;
+  std::erase_if(layout.edges, [&](TJxEDGE const& edge) {
+    auto const own = layout.extentOverrides.find(edge);
+    bool const isWhole =
+        own == layout.extentOverrides.end() || own->second.extentType == PKxExtentTypes::kEdgeExtent;
+    return !seen.insert(edge).second && isWhole;
+  });
+}
+
 BLxResult ReadLayout(PKxPlateFlanges const& flanges, TJxBODY const& body, double thickness,
                      PKxFlangeLayout& layout)
 {
@@ -157,7 +170,10 @@ BLxResult ReadLayout(PKxPlateFlanges const& flanges, TJxBODY const& body, double
     return placed;
   if (layout.edges.size() > 1 && extent->GetType() != PKxFlangeExtent::kEdgeExtent)
     return BLxError(PKxCode::kExtentOnSeveralEdges, kSource);
-  return flanges.extents ? CollectExtentOverrides(flanges.extents, layout.extentOverrides) : BLxResult();
+  BLxResult const collected =
+      flanges.extents ? CollectExtentOverrides(flanges.extents, layout.extentOverrides) : BLxResult();
+  DropRepeatedEdges(layout);
+  return collected;
 }
 
 // ---- Applying what it built
