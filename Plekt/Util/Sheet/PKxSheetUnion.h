@@ -27,6 +27,7 @@ public:
   using Curves = std::vector<std::unique_ptr<KyGeCurve3d>>;
 
   static constexpr int kEndsOfBend = 2;
+  static constexpr int kAnyEnds = 0;  // of a flat face, which may lie against the part's sheet, or over it
 
   // `where` gets the curves along which the two clash.
   PKxSheetUnion(OzeRef<GYxFragment> fragment, double thickness, Curves& where);
@@ -49,6 +50,8 @@ public:
   static bool IsClash(BLxResult const& result);
 
 private:
+  BLxResult JoinFace(TJxBODY const& face, TJxBODY const& part);
+  void FindTouched(TJxBODY const& face);
   BLxResult Unite(TJxBODY const& tool, TJxBODY const& blank,
                   std::function<void(std::vector<TJxContact>)> const& beforeJoining);
   void FindStrangers(std::vector<TJxContact*> const& contacts, TJxBODY const& part, int ends);

@@ -129,6 +129,17 @@ Meeting const kMeetings[] = {
        return part;
      },
      L"Flange1"},
+    // It begins on the lip.
+    {"Face",
+     [](double gap) {
+       SheetMetalPart part = Channel(21, 31);
+       AddFlange(part, {.edges = {part.EdgeAt({50, -1, 21})}, .distance = 20});
+       Sketch sketch = AddSketch(part, part.FaceAt({50, 10, 23}));
+       sketch.AddRectangle({30, 15}, {60, 51 - gap});
+       AddFace(part, sketch, {.reversed = true});
+       return part;
+     },
+     L"Flange2"},
     {"WallLengthenedForBend", BendPastWall, L"Flange1"},
     {"Fold",
      [](double gap) {
