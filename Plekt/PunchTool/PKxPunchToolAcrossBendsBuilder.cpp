@@ -9,6 +9,7 @@
 #include "Plekt/Util/Sheet/PKxUtil.h"
 #include "Plekt/Util/Unfold/PKxRefolder.h"
 #include "Plekt/Util/Unfold/PKxUnbendUtil.h"
+#include "Plekt/diagnoses/PKxCutCodes.h"
 #include "Plekt/diagnoses/PKxPlateCodes.h"
 #include "Plekt/diagnoses/PKxPunchCodes.h"
 #include "Plekt/diagnoses/PKxUnfoldCodes.h"
@@ -83,6 +84,8 @@ PKxPunchToolAcrossBendsBuilder::PKxPunchToolAcrossBendsBuilder(GYxFeature const&
 BLxResult PKxPunchToolAcrossBendsBuilder::FindStationaryFace()
 {
   OzeRef<GYxPlanarSketch> const sketch = m_map.GetPlanarSketch();
+  if (sketch && sketch->IsCopiedURSketch())
+    return BLxError(PKxCode::kCopiedAcrossBends, kSource);
   auto const aligner = sketch ? OzeCast<GYxFaceAligner>(GYxSketchUtil::SketchAligner(sketch)) : nullptr;
   std::vector<TJxFACE> pieces = aligner ? aligner->KernelFacesInput() : std::vector<TJxFACE>();
   PKxFoldUtil::KeepUnmoved(m_punch.GetFragment(), pieces);

@@ -12,6 +12,6 @@ inline constexpr std::uint32_t kCutWithoutRules = 0xE0261442;
 // Follows the unfolder's reason.
 inline constexpr std::uint32_t kCutNeedsUnfolding = 0x60261443;
 inline constexpr std::uint32_t kCutBendsOverlap = 0xE0261444;
-inline constexpr std::uint32_t kCutSketchCopied = 0xE0261445;
+inline constexpr std::uint32_t kCopiedAcrossBends = 0xE0261445;
 
 }  // namespace PKxCode

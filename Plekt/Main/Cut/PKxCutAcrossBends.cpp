@@ -104,8 +104,8 @@ private:
   BLxResult FollowSheet(TJxBODY& tool) const
   {
     if (m_sketch && !m_aligner)
-      return BLxError(m_sketch->IsCopiedURSketch() ? PKxCode::kCutSketchCopied : PKxCode::kCutSketchNotOnFace,
-                      kSource);
+      return BLxError(
+          m_sketch->IsCopiedURSketch() ? PKxCode::kCopiedAcrossBends : PKxCode::kCutSketchNotOnFace, kSource);
     std::vector<TJxFACE> startFaces;
     if (m_aligner && m_aligner->FaceInput())
       m_aligner->FaceInput()->GetFaceForPreview(m_compute.Targets().front()->GetModelerBody(), startFaces);

@@ -126,7 +126,7 @@ TEST(CutMistakes, ACopiedSketchServesForAPlainCutOnly)
       AddUnfold(part, {.stationary = part.FaceAt({2, 2, 1}), .copySketches = {circle}});
   double const flat = part.Volume();
   Cut const cut = AddCut(part, unfold.CopyOf(circle), {.acrossBends = true});
-  EXPECT_TRUE(Complains(part, PKxCode::kCutSketchCopied));
+  EXPECT_TRUE(Complains(part, PKxCode::kCopiedAcrossBends));
   part.Suppress(cut.Node());
   AddCut(part, unfold.CopyOf(circle));
   EXPECT_TRUE(HasLost(part, 16 * kPi, flat));
