@@ -18,13 +18,14 @@ using namespace sheets;
 
 CutOptions const kNormal{.throughAll = true, .normalToSheet = true};
 
-// It looks down along x, that much off the vertical, and its origin is seen at `aim`. Its x is the part's y.
-Sketch Slanted(SheetMetalPart& part, KyGePoint3d const& aim, double degrees = 45)
+// It looks down along x, or turned from that, so much off the vertical, and its origin is seen at `aim`. Its
+// x is level, and without a turn the part's y.
+Sketch Slanted(SheetMetalPart& part, KyGePoint3d const& aim, double degrees = 45, double turn = 0)
 {
-  double const angle = degrees * kPi / 180;
-  KyGeVector3d const normal(-std::sin(angle), 0, std::cos(angle));
-  return AddSketch(
-      part, KyGePlane(aim + normal * 20, KyGeVector3d::kYAxis, normal.crossProduct(KyGeVector3d::kYAxis)));
+  double const angle = degrees * kPi / 180, about = turn * kPi / 180;
+  KyGeVector3d const level(-std::sin(about), std::cos(about), 0);
+  KyGeVector3d const normal(-std::sin(angle) * level.y, std::sin(angle) * level.x, std::cos(angle));
+  return AddSketch(part, KyGePlane(aim + normal * 20, level, normal.crossProduct(level)));
 }
 
 bool KeepsTraces(SheetMetalPart const& part)
@@ -204,6 +205,21 @@ TEST(CutNormal, DrillsThroughABendOrOverTheRimLeaveABlankOfOneThickness)
     AddCut(part, drill, kNormal);
     EXPECT_LT(part.Volume(), kVolumeOfTheL - 20);
     EXPECT_TRUE(HasBox(part, {0, 0, 0}, {52, 100, 32}));
+    EXPECT_TRUE(IsSound(part));
+  }
+}
+
+// The volumes are summed up column by column: all that stands square on the sheet and meets the drill.
+TEST(CutNormal, ASlantedDrillFitsWhereItMeetsABend)
+{
+  for (auto const& [x, degrees, volume] :
+       {std::array{49.1, 40.0, 10.4848}, {50.4, 15, 14.3997}, {51.3, 15, 22.6112}, {48.3, 70, 20.938}}) {
+    SCOPED_TRACE(x);
+    SheetMetalPart part = TheL();
+    Sketch drill = Slanted(part, {x, 50, 1}, degrees, 25);
+    drill.AddCircle({0, 0}, 1.5);
+    AddCut(part, drill, kNormal);
+    EXPECT_NEAR(kVolumeOfTheL - part.Volume(), volume, 1e-3);
     EXPECT_TRUE(IsSound(part));
   }
 }

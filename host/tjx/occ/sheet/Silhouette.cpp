@@ -10,6 +10,7 @@
 #include <Geom_BSplineCurve.hxx>
 #include <Geom_Line.hxx>
 #include <Geom_TrimmedCurve.hxx>
+#include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <algorithm>
 
@@ -21,6 +22,10 @@ namespace {
 
 // Where the function changes its sign. Values below this are nothing but noise.
 constexpr double kNoise = 1e-5;
+
+// How often a silhouette's way is halved, and the angle above which it is halved once more.
+constexpr int kFewest = 2, kMost = 7;
+constexpr double kBend = 0.03;
 
 template <class Function>
 std::vector<double> RootsOf(Function const& valueAt, double first, double last)
@@ -81,13 +86,17 @@ private:
   {
     std::vector<gp_Pnt2d> ends;
     auto const add = [&](gp_Pnt2d const& uv) {
-      auto const isSame = [&](gp_Pnt2d const& end) { return At(end).Distance(At(uv)) < 10 * kGap; };
+      // On a seam a line may end on one side and go on from the other.
+      auto const isSame = [&](gp_Pnt2d const& end) {
+        return At(end).Distance(At(uv)) < 10 * kGap && std::abs(end.X() - uv.X()) < (m_uMax - m_uMin) / 2;
+      };
       if (std::ranges::none_of(ends, isSame))
         ends.push_back(uv);
     };
-    for (TopoDS_Shape const& edge : SubShapes(m_face, TopAbs_EDGE)) {
+    for (TopExp_Explorer edge(m_face, TopAbs_EDGE); edge.More(); edge.Next()) {
       double first = 0, last = 0;
-      Handle(Geom2d_Curve) const border = BRep_Tool::CurveOnSurface(TopoDS::Edge(edge), m_face, first, last);
+      Handle(Geom2d_Curve) const border =
+          BRep_Tool::CurveOnSurface(TopoDS::Edge(edge.Current()), m_face, first, last);
       if (border.IsNull())
         continue;
       auto const riseAt = [&](double t) { return RiseAt(border->Value(t)); };
@@ -123,22 +132,32 @@ private:
     return {};
   }
 
-  std::optional<KyGe::OccCurve> Between(gp_Pnt2d const& start, gp_Pnt2d const& end)
+  // Adds points up to the end. It halves the way again and again, as a line may set out steeply through the
+  // sheet and then run along it.
+  bool Trace(std::vector<gp_Pnt2d>& line, gp_Pnt2d const& end, int halvings) const
   {
-    constexpr int kPieces = 8;
+    gp_Pnt2d const start = line.back();
     gp_Pnt const from = At(start), to = At(end);
     gp_Vec const way(from, to);
-    TColgp_Array1OfPnt points(0, kPieces);
-    points(0) = from;
-    points(kPieces) = to;
-    for (int i = 1; i < kPieces; ++i) {
-      double const share = static_cast<double>(i) / kPieces;
-      gp_Pnt2d const guess(start.XY() * (1 - share) + end.XY() * share);
-      std::optional<gp_Pnt2d> const uv = UprightAt(from.Translated(way * share), way, guess);
-      if (!uv || m_classifier.Perform(*uv) != TopAbs_IN)
-        return {};
-      points(i) = At(*uv);
-    }
+    gp_Pnt2d const guess(start.XY() / 2 + end.XY() / 2);
+    std::optional<gp_Pnt2d> const middle = UprightAt(from.Translated(way / 2), way, guess);
+    if (!middle || m_classifier.Perform(*middle) != TopAbs_IN)
+      return false;
+    bool const isStraight = gp_Vec(from, At(*middle)).Angle(way) <= kBend;
+    if (halvings < kFewest || (halvings < kMost && !isStraight))
+      return Trace(line, *middle, halvings + 1) && Trace(line, end, halvings + 1);
+    line.insert(line.end(), {*middle, end});
+    return true;
+  }
+
+  std::optional<KyGe::OccCurve> Between(gp_Pnt2d const& start, gp_Pnt2d const& end)
+  {
+    std::vector<gp_Pnt2d> trace{start};
+    if (!Trace(trace, end, 0))
+      return {};
+    TColgp_Array1OfPnt points(1, static_cast<int>(trace.size()));
+    for (int i = 1; i <= points.Length(); ++i)
+      points(i) = At(trace[i - 1]);
     Handle(Geom_BSplineCurve) const line =
         GeomAPI_PointsToBSpline(points, 3, 8, GeomAbs_C2, get_resabs()).Curve();
     return KyGe::OccCurve{Handle(Geom_Curve)(line), line->FirstParameter(), line->LastParameter()};
