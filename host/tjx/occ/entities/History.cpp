@@ -151,13 +151,14 @@ Shapes SubShapes(TopoDS_Shape const& shape, TopAbs_ShapeEnum type)
 
 double SizeOf(TopoDS_Shape const& shape)
 {
+  constexpr double kToCompare = 1e-8;  // seconds less for a drill's wall that has been laid flat
   double size = 0;
   for (TopoDS_Shape const& part : PartsOf(shape)) {
     if (part.ShapeType() <= TopAbs_SOLID) {
       size += VolumeOf(part);
     } else if (part.ShapeType() <= TopAbs_FACE) {
       for (TopExp_Explorer face(part, TopAbs_FACE); face.More(); face.Next())
-        size += AreaOf(TopoDS::Face(face.Current()));
+        size += AreaOf(TopoDS::Face(face.Current()), kToCompare);
     } else {
       GProp_GProps properties;
       BRepGProp::LinearProperties(part, properties);

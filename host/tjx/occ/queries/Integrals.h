@@ -7,7 +7,10 @@
 
 namespace tjx::occ {
 
-double AreaOf(TopoDS_Face const& face);
+/// To which the halves of a stretch agree, in the square of the length unit. The sum is far better.
+inline constexpr double kExact = 1e-12;
+
+double AreaOf(TopoDS_Face const& face, double exactness = kExact);
 
 /// Whether the wire of a planar face runs counter-clockwise about its normal, as only the outline does. False
 /// also where that would have to be integrated.
