@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <cwctype>
+#include <optional>
 
 #include "Plekt/FlatPattern/PKxQRNFlatPattern.h"
 #include "Plekt/FlatPattern/Projection/PKxFullFlatPatternProj.h"
@@ -20,6 +21,7 @@
 #include "host/gy/features/GYxDiagnoses.h"
 #include "host/gy/features/GYxFeature.h"
 #include "host/gy/features/GYxFeatureUtil.h"
+#include "host/gy/features/GYxRemains.h"
 #include "host/gy/sketches/GYxPlanarSketch.h"
 #include "host/oze/OzeRoots.h"
 
@@ -156,6 +158,15 @@ private:
           m_helpers.push_back(node);
       }
     }
+    std::erase_if(m_helpers, [this](OzeRef<GYxNode> const& helper) { return ServesNothing(helper); });
+  }
+
+  // Asked only of what is ill, for the search walks through the whole document.
+  bool ServesNothing(OzeRef<GYxNode> const& node)
+  {
+    if (!m_remains)
+      m_remains = GYxRemains::In(*m_part.Document().GetMainSegment());
+    return m_remains->contains(node);
   }
 
   void TellOfExpression(OzeRef<GYxReal> const& parameter)
@@ -165,7 +176,7 @@ private:
     double value = 0;
     BLxResult const result = parameter->GetRoot()->Evaluate(NameOf(parameter), value);
     OzeRef<GYxNode> const owner = OwnerOf(parameter);
-    if (result.IsOk() || (owner && !IsActive(owner)))
+    if (result.IsOk() || (owner && !IsActive(owner)) || ServesNothing(parameter))
       return;
     m_lines.push_back(result.Text());
     m_failedParameters.insert(parameter);
@@ -263,6 +274,7 @@ private:
 
   SheetMetalPart const& m_part;
   GYxNodes m_entries, m_helpers;  // those that are ill or have records
+  std::optional<GYxNodeSet> m_remains;
   GYxNodeSet m_failedParameters;
   std::set<std::wstring> m_told;  // the subjects that have a line
   std::vector<std::wstring> m_lines;

@@ -19,14 +19,13 @@
 #include "host/oze/OzeNotifier.h"
 #include "host/oze/OzeRoots.h"
 #include "host/oze/OzeSegment.h"
-#include "host/oze/OzeSegmentMigrator.h"
 #include "host/tjx/building/TJxBodies.h"
 #include "host/tjx/entities/TJxBodyState.h"
 #include "host/tjx/entities/TJxPartition.h"
 #include "host/tjx/queries/TJxWalk.h"
 #include "host/wd/WDxBodyManager.h"
 
-OZE_CLASS(GYxPart, GYxComponent, 1, 0, "{00DF4CA8-EF2B-468D-8EE0-97B9D7C2090E}")
+OZE_CLASS(GYxPart, GYxComponent, 0, 0, "{00DF4CA8-EF2B-468D-8EE0-97B9D7C2090E}")
 
 namespace {
 
@@ -83,12 +82,6 @@ BLxResult GYxPart::PostRestore(OzeMetaContext&)
   m_brep = brep ? brep : GetSegment();
   HistoryWalked();
   return {};
-}
-
-BLxResult GYxPart::PostRestoreMigrate(OzeMetaContext& stored)
-{
-  Oze::SegmentMigrationContextOzeRef(GetSegment(), stored.GetMT(), 0)->Add(this);
-  return PostRestore(stored);
 }
 
 OzeRef<GYxPart> GYxPart::Of(OzeRef<GYxFragment> const& fragment)

@@ -80,7 +80,6 @@ private:
   friend class GYxBody;
   void Fields(OzeFields& f);
   BLxResult PostRestore(OzeMetaContext&);
-  BLxResult PostRestoreMigrate(OzeMetaContext& stored);
   GYxNodes ExpandedBrowser() const;
   std::vector<std::uint64_t> SolidStamps() const;
 

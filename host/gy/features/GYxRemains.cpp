@@ -17,7 +17,7 @@
 #include "host/oze/OzeDatabase.h"
 #include "host/oze/OzeReferences.h"
 #include "host/oze/OzeRoots.h"
-#include "host/oze/OzeSegmentMigrator.h"
+#include "host/oze/OzeSegment.h"
 
 namespace {
 
@@ -80,9 +80,12 @@ public:
     return reached;
   }
 
-  // Those nodes among the candidates to which nothing else leads but what is going.
-  GYxNodeSet Unneeded(ObjectSet const& candidates, GYxNodeSet const& going)
+  // Those nodes among the candidates to which nothing else leads but what is going. A tool or a style finds
+  // its own nodes by their ids, so these stay.
+  GYxNodeSet Unneeded(ObjectSet candidates, GYxNodeSet const& going)
   {
+    for (std::uint32_t const place : OzeRoots::kAll)
+      candidates.erase(m_segment.GetRoot(place));
     Objects others;
     for (OzeRef<OzeVMeta> const& object : m_segment.Objects())
       if (!candidates.contains(object))
@@ -93,7 +96,7 @@ public:
     GYxNodeSet unneeded;
     for (OzeRefBase const& object : std::set<OzeRefBase>(candidates.begin(), candidates.end())) {
       OzeRef<GYxNode> const node = OzeCast<GYxNode>(object);
-      if (node && node->GetFragment() && !needed.contains(node) && !going.contains(node))
+      if (node && GYxPart::Of(*node) && !needed.contains(node) && !going.contains(node))
         unneeded.insert(node);
     }
     return unneeded;
@@ -130,29 +133,14 @@ private:
   std::unordered_map<OzeRefBase, Objects> m_links;
 };
 
-// Parts that were stored before version 1 hold the remains of all features that were deleted from them.
-class RemainsMigrator final : public OzeSegmentMigrator {
-public:
-  // The last of all, for others still look for what the old classes had.
-  static constexpr int kRank = 1000;
-
-  RemainsMigrator() : OzeSegmentMigrator(L"GYxRemainsMigrator", {{L"GYxPart", 0}}, kRank) {}
-
-  void Migrate(OzeSegmentMigrationContextOzeRef* context) override
-  {
-    for (OzeRef<GYxNode> const& node : GYxRemains::In(*context->Segment()))
-      Oze::Delete(node);
-  }
-} remainsMigrator;
-
 }  // namespace
 
 GYxNodeSet GYxRemains::Of(GYxNodeSet const& going)
 {
   Search search(*Oze::DatabaseOf(*going.begin())->GetMainSegment());
-  ObjectSet const candidates = search.Reached(
+  ObjectSet candidates = search.Reached(
       {going.begin(), going.end()}, [&](OzeRefBase const& object) { return LastsByItself(object, going); });
-  return search.Unneeded(candidates, going);
+  return search.Unneeded(std::move(candidates), going);
 }
 
 // What is no node counts only if a root of the document leads to it: the remains have such objects too.
@@ -165,7 +153,5 @@ GYxNodeSet GYxRemains::In(OzeSegment const& segment)
     if (mayGo && !LastsByItself(object, {}))
       candidates.insert(object);
   }
-  for (std::uint32_t const place : OzeRoots::kAll)
-    candidates.erase(segment.GetRoot(place));
-  return Search(segment).Unneeded(candidates, {});
+  return Search(segment).Unneeded(std::move(candidates), {});
 }

@@ -16,6 +16,7 @@ class OzeSegment;
 struct GYxRemains {
   // Of nodes that are about to be deleted; without these.
   static GYxNodeSet Of(GYxNodeSet const& going);
-  // Of all that was ever deleted from the parts of a document.
+  // What no entry needs. Earlier releases left it behind when they deleted a feature, but another application
+  // may as well have put it there. So it stays; it just has no say.
   static GYxNodeSet In(OzeSegment const& segment);
 };

@@ -285,15 +285,17 @@ TEST(DeletedFeature, LeavesWhatOthersUse)
   EXPECT_NEAR(part.Volume(), 5000 + wall - hole, kExact);
 }
 
-// Those deleted the entry with its children, and left what they stood on.
-TEST(DeletedFeature, OfAnOlderReleaseIsClearedUpWhenThePartIsLoaded)
+// That deleted the entry with its children, and left what they stood on. It looks just like what another
+// application has put into a part, so all of it stays.
+TEST(DeletedFeature, OfAnOlderReleaseNeitherComplainsNorLimits)
 {
   for (auto const add : {kinds::AddWall, kinds::AddContourWall, kinds::AddFoldAcross, kinds::AddSeam,
                          kinds::AddTwoRounds, kinds::AddWindowAcrossBend}) {
     SheetMetalPart part = PlateWithWall();
-    Names const nodes = NodesOf(part);
     GYxNodeSet const entries = EntriesOf(part);
     add(part);
+    AddHem(part,
+           {.edge = {part.EdgeAt({10, 0, 1}), Centred{10}}, .shape = kRolled, .radius = L"Inside - 1 mm"});
     for (OzeRef<GYxNode> const& entry : EntriesOf(part)) {
       if (entries.contains(entry))
         continue;
@@ -303,11 +305,13 @@ TEST(DeletedFeature, OfAnOlderReleaseIsClearedUpWhenThePartIsLoaded)
       Oze::Delete(entry);
     }
     part.Update();
-    EXPECT_THAT(Except(NodesOf(part), nodes), Not(IsEmpty()));
+    Names const nodes = NodesOf(part);
 
-    part = SavedAndLoaded(part, {{L"GYxPart", 0}});
-    EXPECT_TRUE(EqualsBuiltAnew(part, PlateWithWall()));
+    part = SavedAndLoaded(part);
     EXPECT_EQ(NodesOf(part), nodes);
+    EXPECT_TRUE(EqualsBuiltAnew(part, PlateWithWall()));
+    EXPECT_TRUE(part.Set(L"Inside", 0.5).IsOk());
+    EXPECT_THAT(part.Problems(), IsEmpty());
   }
 }
 
