@@ -54,6 +54,23 @@ TEST(FillDrain, OnlyWhatLiesBeforeAllItsWallsGoes)
   EXPECT_NEAR(tjx::get_volume(plate), 38, 1e-9);
 }
 
+// The twisted wall halves half a tube, and stands on neither skin.
+TEST(FillDrain, AWallRunsThroughTheSkinsOfABend)
+{
+  TJxBODY const bend = Cylinder({0, 0, 0}, {0, 0, 3}, 1.3);
+  ASSERT_OK(tjx::subtract(Cylinder({0, 0, 0}, {0, 0, 3}, 1.1), bend));
+  ASSERT_OK(tjx::subtract(Box({-2, -2, -1}, {0, 2, 4}), bend));
+  auto const edgeAt = [](double radius) {
+    double const aside = radius / 10;
+    return tjx::make_coedge(tjx::make_edge({radius, -aside, 0}, {radius, aside, 3}));
+  };
+  TJxBODY wall;
+  ASSERT_OK(tjx::create_ruled_net_surface(edgeAt(0.8), edgeAt(1.6), wall));
+  ASSERT_TRUE(Compute(bend, {{wall, TJxFillDrain::Remove, false}}).IsOk());
+  EXPECT_NEAR(tjx::get_volume(bend), kPi / 4 * (1.3 * 1.3 - 1.1 * 1.1) * 3, 1e-6);
+  EXPECT_TRUE(IsSound(bend));
+}
+
 TEST(FillDrain, WallsThatPartNothingChangeNothing)
 {
   TJxBODY const plate = Box({0, 0, 0}, {10, 4, 1});

@@ -3,6 +3,7 @@
 #include <random>
 
 #include "host/tjx/building/TJxBooleanWays.h"
+#include "host/tjx/sheet/TJxFlange.h"
 #include "tests/tjx/Solids.h"
 
 using namespace solids;
@@ -140,6 +141,31 @@ TEST_F(LocalBooleanTest, APlainHoleIsOpenedAtBothSkins)
     CompareBothWays(tool, plate, tjx::Bool_subtract);
     CompareBothWays(Box({20, 2, kThickness / 2}, {28, 8, kThickness}), plate, tjx::Bool_subtract);
     EXPECT_NEAR(tjx::get_volume(plate), kThickness * (300 - 16 * kPi - 36 - 24), 1e-6);
+  }
+}
+
+// Slanted walls across a bend stand on a skin, end within the sheet, or run through both skins.
+TEST_F(LocalBooleanTest, AWindowIsCutFromABend)
+{
+  constexpr double kNeutral = 1.2, kAngle = 1.2;
+  auto const bent = [](TJxBODY const& outline, double innerRadius, double outerRadius) {
+    TJxBODY const slab = Swept(outline, {0, 0, innerRadius - outerRadius});
+    EXPECT_OK(tjx::transform_body(slab, KyGeMatrix3d::translation({0, 0, 1 - innerRadius})));
+    TJxFlange::Bend const bend{{1, 0, 0}, {0, 0, 1}, {0, 0, 1 - kNeutral}, kNeutral, 1, kAngle};
+    EXPECT_OK(tjx::wrap_onto_bend(slab, bend, 0.4));
+    return slab;
+  };
+  for (auto const& [inner, outer] : {std::pair(1.1, 1.3), {1.1, 1.2}, {1.2, 1.3}, {1.0, 1.4}}) {
+    SCOPED_TRACE(testing::Message() << "from " << inner << " to " << outer);
+    TJxBODY const sheet = bent(Rectangle(0, 0, kNeutral * kAngle, 3), 1.1, 1.3);
+    double const whole = tjx::get_volume(sheet);
+    BooleanWays const ways;
+    CompareBothWays(bent(Polygon({{0.4, 0.5, 0}, {1, 1, 0}, {1, 2, 0}, {0.4, 1.5, 0}}), inner, outer), sheet,
+                    tjx::Bool_subtract);
+    double const from = std::max(inner, 1.1), to = std::min(outer, 1.3);
+    EXPECT_NEAR(whole - tjx::get_volume(sheet), 0.6 / kNeutral * (to * to - from * from) / 2, 1e-6);
+    EXPECT_TRUE(IsSound(sheet));
+    EXPECT_EQ(ways.local, 1);
   }
 }
 
