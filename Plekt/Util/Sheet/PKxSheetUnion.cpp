@@ -123,17 +123,31 @@ BLxResult PKxSheetUnion::Join(TJxBODY const& sheet, TJxBODY const& part, int end
 
 BLxResult PKxSheetUnion::Extend(TJxBODY const& piece, TJxBODY const& part, KyGeVector3d const& way)
 {
-  return Unite(piece, part, [&](std::vector<TJxContact> contacts) {
-    for (TJxContact& contact : contacts) {
-      if (std::ranges::all_of(contact.ofTool, [&](TJxFACE const& face) {
+  BBox const box = tjx::get_entity_box(piece);
+  KeepCopyOf(part);
+  BLxResult const united = Unite(piece, part, [&](std::vector<TJxContact> contacts) {
+    for (TJxContact& contact : contacts)
+      if (!std::ranges::all_of(contact.ofTool, [&](TJxFACE const& face) {
             return tjx::plane_normal(face).isCodirectionalTo(-way);
           }))
-        continue;
-      KeepCopyOf(part);
-      m_hasStranger = true;
-      Note(contact, contact.ofBlank);
-    }
+        Note(contact, contact.ofBlank);
   });
+  // Behind a mitre, the corner of the next wall may lie right on the skin: an edge in which four faces meet.
+  for (TJxEDGE const& edge : tjx::find_edges_near(part, box, tjx::get_resabs())) {
+    if (tjx::get_all_faces(edge).size() <= 2)
+      continue;
+    KyGePoint3d const middle = tjx::edge_mid_position(edge);
+    std::vector<TJxFACE> touched{tjx::find_face_at_point(m_before, middle, tjx::get_resfit())};
+    if (TJxEDGE const corner = tjx::find_edge_at_point(m_before, middle, tjx::get_resfit()))
+      touched = tjx::get_all_faces(corner);
+    std::erase(touched, TJxFACE());
+    m_outlines.push_back(tjx::make_curve3d(edge));
+    m_touched.insert(PKxNameUtil::GetMakers(m_fragment, touched));
+  }
+  m_hasStranger = !m_outlines.empty();
+  if (!m_hasStranger)
+    tjx::delete_entity(std::exchange(m_before, {}));
+  return united;
 }
 
 BLxResult PKxSheetUnion::Gather(TJxBODY const& piece, TJxBODY const& others)
