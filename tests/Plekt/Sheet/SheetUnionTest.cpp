@@ -200,7 +200,7 @@ TEST(SheetUnion, ARollThatReachesAWallRunsIntoIt)
 // No edge of the other wall is near.
 TEST(SheetUnion, AWallThatIsLengthenedThroughAnotherRunsIntoIt)
 {
-  EXPECT_TRUE(Complains(BendPastWall(-20), 0xA02606AE));
+  EXPECT_TRUE(Complains(BendPastWall(-20), PKxCode::kRunsIntoSheet));
 }
 
 // With a gap of the thickness, the corner of one wall lies on the skin of what the other is lengthened by.

@@ -51,14 +51,17 @@ TEST(MessageTexts, EveryIdInTheSourcesHasOne)
   }
 }
 
-TEST(MessageTexts, NoIdHasTwo)
+TEST(MessageTexts, NoIdHasTwoAndTheyStandInOrder)
 {
   std::set<std::uint32_t> seen;
   for (char const* file : {"host/blx/HostTexts.txt", "PlektRes/PlektRes.txt"}) {
     std::ifstream lines(kRoot / file);
+    std::uint32_t last = 0;
     for (std::string line; std::getline(lines, line);) {
       std::optional<std::uint32_t> const id = IdAt(line);
       EXPECT_TRUE(id ? seen.insert(*id).second : line.empty() || line[0] == '#') << file << ": " << line;
+      EXPECT_GE(id.value_or(last), last) << file << ": " << line;
+      last = id.value_or(last);
     }
   }
   EXPECT_GT(seen.size(), 100u);
