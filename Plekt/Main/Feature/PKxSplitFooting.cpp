@@ -33,35 +33,77 @@ bool IsOfFlange(Makers const& makers, OzeRef<GYxFragment> const& fragment)
   });
 }
 
-// Those that go on in line with the picked ones, and were made by the same features.
-std::uint32_t CountEdgesInLine(std::vector<std::vector<TJxEDGE>> const& edgeLists,
-                               OzeRef<GYxFragment> const& fragment)
+struct Footing {
+  // For each picked edge: where it starts and ends on its line, and how many of the others come before it.
+  std::vector<double> places;
+  std::set<TJxEDGE> others;  // in line with those, and made by the same features
+};
+
+KyGeVector3d DirectionOf(TJxEDGE const& edge)
 {
-  std::set<TJxEDGE> picked, inLine;
+  KyGeVector3d const along = tjx::edge_mid_direction(edge);
+  return along.dotProduct({1, 1e-3, 1e-6}) < 0 ? -along : along;
+}
+
+Footing FootingOn(std::vector<std::vector<TJxEDGE>> const& edgeLists, OzeRef<GYxFragment> const& fragment)
+{
+  Footing footing;
+  std::set<TJxEDGE> picked;
   for (std::vector<TJxEDGE> const& pieces : edgeLists)
     picked.insert(pieces.begin(), pieces.end());
-  for (TJxEDGE const& edge : picked) {
-    Makers const makers = MakersAt(edge);
-    if (!tjx::is_LinearEdge(edge) || !IsOfFlange(makers, fragment))
-      continue;
-    KyGeLine3d const line(tjx::edge_mid_position(edge), tjx::edge_mid_direction(edge));
-    for (TJxEDGE const& other : tjx::get_all_edges(tjx::get_body(edge)))
-      if (tjx::is_LinearEdge(other) && !picked.contains(other) &&
-          line.isColinearTo(KyGeLine3d(tjx::edge_mid_position(other), tjx::edge_mid_direction(other))) &&
-          MakersAt(other) == makers)
-        inLine.insert(other);
+  for (std::vector<TJxEDGE> const& pieces : edgeLists) {
+    for (TJxEDGE const& edge : pieces) {
+      Makers const makers = MakersAt(edge);
+      if (!tjx::is_LinearEdge(edge) || !IsOfFlange(makers, fragment))
+        continue;
+      KyGeVector3d const along = DirectionOf(edge);
+      auto const place = [&](KyGePoint3d const& point) {
+        return (point - KyGePoint3d::kOrigin).dotProduct(along);
+      };
+      double const middle = place(tjx::edge_mid_position(edge)), half = tjx::edge_length(edge) / 2;
+      double before = 0;
+      KyGeLine3d const line(tjx::edge_mid_position(edge), along);
+      for (TJxEDGE const& other : tjx::get_all_edges(tjx::get_body(edge))) {
+        if (!tjx::is_LinearEdge(other) || picked.contains(other) ||
+            !line.isColinearTo(KyGeLine3d(tjx::edge_mid_position(other), tjx::edge_mid_direction(other))) ||
+            MakersAt(other) != makers)
+          continue;
+        footing.others.insert(other);
+        before += place(tjx::edge_mid_position(other)) < middle;
+      }
+      footing.places.insert(footing.places.end(), {middle - half, middle + half, before});
+    }
   }
-  return static_cast<std::uint32_t>(inLine.size());
+  return footing;
+}
+
+// An edge that was moved or resized with the part keeps its turn among the others.
+bool IsAnother(std::vector<double> const& now, std::vector<double> const& first, bool someAreGone)
+{
+  if (now.size() != first.size())
+    return false;
+  for (std::size_t i = 0; i < now.size(); i += 3)
+    if ((now[i + 1] < first[i] || now[i] > first[i + 1]) && (someAreGone || now[i + 2] != first[i + 2]))
+      return true;
+  return false;
 }
 
 }  // namespace
 
-bool StandsOnLessThanPicked(OzeRef<GYxFeature> const& feature,
-                            std::vector<std::vector<TJxEDGE>> const& edgeLists)
+PKxSplitFooting CheckFooting(OzeRef<GYxFeature> const& feature,
+                             std::vector<std::vector<TJxEDGE>> const& edgeLists)
 {
-  std::uint32_t const count = CountEdgesInLine(edgeLists, feature->GetFragment());
-  if (auto const atFirst = feature->FindAttribute<GYxFirstSeenAttribute>())
-    return count > atFirst->GetNumber();
-  OzeNew<GYxFirstSeenAttribute>(feature, feature, count);
-  return false;
+  Footing const footing = FootingOn(edgeLists, feature->GetFragment());
+  auto const count = static_cast<std::uint32_t>(footing.others.size());
+  auto const atFirst = feature->FindAttribute<GYxFirstSeenAttribute>();
+  if (!atFirst) {
+    OzeNew<GYxFirstSeenAttribute>(feature, feature, count,
+                                  count > 0 ? footing.places : std::vector<double>());
+    return PKxSplitFooting::kAsPicked;
+  }
+  if (count > atFirst->GetNumber())
+    return PKxSplitFooting::kOnLess;
+  return IsAnother(footing.places, atFirst->GetMeasures(), count < atFirst->GetNumber())
+             ? PKxSplitFooting::kElsewhere
+             : PKxSplitFooting::kAsPicked;
 }

@@ -149,8 +149,11 @@ private:
       return;
     if (m_contour)
       m_lostFooting = m_contour->CheckItsEdge();
-    if (StandsOnLessThanPicked(m_plate, m_edgeLists))
-      m_lostFooting.KeepFirst(BLxWarning(PKxCode::kStandsOnOnePiece, kSource));
+    PKxSplitFooting const footing = CheckFooting(m_plate, m_edgeLists);
+    if (footing != PKxSplitFooting::kAsPicked)
+      m_lostFooting.KeepFirst(BLxWarning(
+          footing == PKxSplitFooting::kOnLess ? PKxCode::kStandsOnOnePiece : PKxCode::kStandsOnAnotherPiece,
+          kSource));
   }
 
   // False when edges were picked and none is left.

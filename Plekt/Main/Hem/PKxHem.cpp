@@ -58,8 +58,8 @@ public:
       return ReportParameters(false);
 
     PKxSheetPieces const pieces(m_sheet);
-    bool const standsOnLess =
-        !m_feature.IsWithinPatternOccurrence() && StandsOnLessThanPicked(m_hem, m_edgeLists);
+    PKxSplitFooting const footing =
+        m_feature.IsWithinPatternOccurrence() ? PKxSplitFooting::kAsPicked : CheckFooting(m_hem, m_edgeLists);
     BLxResult const built = Build(pieces);
     if (!built.IsOk() && built != PKxCode::kHemRunsIntoSheet && !PKxSheetUnion::IsContact(built))
       return isValid ? Fail(built) : ReportParameters(false);
@@ -71,7 +71,11 @@ public:
       return PKxPrimitive::WarnOfCrossings(m_context, built, crossings);
     if (pieces.IsSevered())
       return Warn(PKxCode::kHemSeversSheet);
-    return standsOnLess || m_edgeLists.front().size() > 1 ? Warn(PKxCode::kHemEdgeSplit) : built;
+    if (footing == PKxSplitFooting::kElsewhere)
+      return Warn(PKxCode::kStandsOnAnotherPiece);
+    return footing == PKxSplitFooting::kOnLess || m_edgeLists.front().size() > 1
+               ? Warn(PKxCode::kHemEdgeSplit)
+               : built;
   }
 
 private:

@@ -433,6 +433,24 @@ TEST_F(WallWithNotch, KeepsALipThatWasPutOnOnePieceThere)
   EXPECT_THAT(part.Problems(), testing::ElementsAre(testing::HasSubstr(L"stands on one piece only")));
 }
 
+// Its piece is cut away, and another one now has the name of that.
+TEST_F(WallWithNotch, TellsWhenALipHasLostItsPiece)
+{
+  Notch(20, 28);
+  for (double const lipAt : {10, 40}) {
+    SCOPED_TRACE(lipAt);
+    SheetMetalPart edited = sheets::SavedAndLoaded(part);
+    AddFlange(edited, {.edges = {edited.EdgeAt({101, lipAt, 21})}, .distance = 8});
+    edited = sheets::SavedAndLoaded(edited);
+    double const from = lipAt < 20 ? -5 : 24;
+    SketchOf(edited, L"Face1").AddRectangle({90, from}, {110, from + 31});
+    edited.Update();
+    EXPECT_THAT(edited.Problems(),
+                testing::ElementsAre(testing::AnyOf(testing::HasSubstr(L"stands on another piece"),
+                                                    testing::HasSubstr(L"no longer in the body"))));
+  }
+}
+
 TEST_F(WallWithNotch, HasOneHemAndSaysSo)
 {
   AddHem(part, {.edge = part.EdgeAt({101, 10, 21}), .length = 6});
