@@ -433,6 +433,26 @@ TEST_F(WallWithNotch, KeepsALipThatWasPutOnOnePieceThere)
   EXPECT_THAT(part.Problems(), testing::ElementsAre(testing::HasSubstr(L"stands on one piece only")));
 }
 
+// A round notch has one face, which touches the pieces on both its sides.
+TEST(FlangeOnOnePiece, StaysThereThroughMoreNotches)
+{
+  SheetMetalPart part = sheets::Plate();
+  Sketch outline = SketchOf(part, L"Face1");
+  outline.AddCircle({20, 0}, 5);
+  part.Update();
+  AddFlange(part, {.edges = EdgesAt(part, {{60, 0, 1}}), .distance = 20});
+  double width = 75;
+  double plate = part.Volume() - width * (sheets::BendSection() + 19);
+  for (double const notch : {40, 60, 80}) {
+    outline.AddRectangle({notch, -5}, {notch + 5, 10});
+    part.Update();
+    width -= 5;
+    plate -= 50;
+    EXPECT_TRUE(sheets::IsHealthy(part));
+    EXPECT_NEAR(part.Volume(), plate + width * (sheets::BendSection() + 19), sheets::kExact) << notch;
+  }
+}
+
 // Its piece is cut away, and another one now has the name of that.
 TEST_F(WallWithNotch, TellsWhenALipHasLostItsPiece)
 {
