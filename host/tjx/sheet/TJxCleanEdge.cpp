@@ -62,10 +62,13 @@ public:
     if (m_old.empty())
       return;
     Change change;
-    if (!Attempt([&] { change = MakeAnew(); }).IsOk()) {
+    auto const isMade = [&] { return Attempt([&] { change = MakeAnew(); }).IsOk(); };
+    if (!isMade()) {
       m_partsOfRoundRims = 3;
-      m_tolerance = 2 * kGap;
-      change = MakeAnew();
+      if (!isMade()) {
+        m_tolerance = 2 * kGap;  // comes last: the gaps that it leaves show in volumes and areas
+        change = MakeAnew();
+      }
     }
     MergeWhereSound(m_in.m_body, change);
     Settle(m_in.m_body, change);
