@@ -47,15 +47,17 @@ std::wstring NameOfStyle(OzeRefBase const& style)
 // The table. Each row: id of the name, wordings, stored fields, traits, fixed error; see PKxDiagnosisKind.
 // clang-format off
 PKX_PLAIN_KIND(PKxDiagBendNoParallelEdges, "{2CC7B289-5843-11D4-AA43-0060B0EFCC9D}",
-    0x602606AA, {{kAnyCode, PKxCode::kNoParallelEdgesError, PKxCode::kNoParallelEdges}}, {kFlag, kPatient, kCurves}, kRestatesResult,
-    PKxCode::kNoConnectionEdges)
+    0x602606AA, {{kAnyCode, PKxCode::kNoParallelEdgesError, PKxCode::kNoParallelEdges}},
+    {kFlag, kPatient, kCurves}, kRestatesResult, PKxCode::kNoConnectionEdges)
 PKX_PLAIN_KIND(PKxDiagCornerInterferenceWarning, "{6B5DB1CA-0BE6-49BF-85D6-BD0C4FAB1985}",
     0x602606D4, {{kAnyCode, PKxCode::kCornerInterference}}, {kPatient, kCurves})
 PKX_PLAIN_KIND(PKxDiagDoubleBendInvalidType, "{48C5AB0D-98C6-11D4-AA56-0060B0EFCC9D}",
-    0x602606C3, {{PKxCode::kDoubleBendInvalid, PKxCode::kDoubleBendUnfit}, {PKxCode::kDoubleBendKindUnfit, PKxCode::kDoubleBendOfOtherKind}},
+    0x602606C3, {{PKxCode::kDoubleBendInvalid, PKxCode::kDoubleBendUnfit},
+                 {PKxCode::kDoubleBendKindUnfit, PKxCode::kDoubleBendOfOtherKind}},
     {kPatient, kCurves}, kRestatesResult, PKxCode::kDoubleBendInvalid)
 PKX_PLAIN_KIND(PKxDiagExtentFailure, "{561B560D-1D88-11D5-96ED-0010B57A8BC2}",
-    0x602606CC, {{kAnyCode, PKxCode::kExtentPointLost}}, {kPatient, kObjects}, kRestatesResult, PKxCode::kExtentReferenceLost)
+    0x602606CC, {{kAnyCode, PKxCode::kExtentPointLost}},
+    {kPatient, kObjects}, kRestatesResult, PKxCode::kExtentReferenceLost)
 PKX_PLAIN_KIND(PKxDiagFeatureNoEdges, "{D6A766DB-42DE-11D4-AA34-0060B0EFCC9D}",
     0x602606A9, {{kAnyCode, PKxCode::kFeatureWithoutEdges}}, {}, kRestatesResult, PKxCode::kNoConnectionEdges)
 PKX_PLAIN_KIND(PKxDiagHemInvalidInput, "{525DADC9-8416-11D4-AA50-0060B0EFCC9D}",
@@ -100,7 +102,8 @@ PKX_PLAIN_KIND(PKxDiagUnfoldReplacementFailed, "{40D9A077-258D-4FD5-A265-477FE67
 
 OZE_CLASS(PKxDiagFlangeSelfIntersect, BLxDiagnosis, 0, 0xE88, "{FFF197FB-6964-11D4-AA46-0060B0EFCC9D}")
 PKX_KIND(PKxDiagFlangeSelfIntersect,
-    0x602606AD, {{kAnyCode, PKxCode::kRunsIntoSheetError, PKxCode::kRunsIntoSheet}}, {kFlag, kPatient, kCurves}, kRestatesResult)
+    0x602606AD, {{kAnyCode, PKxCode::kRunsIntoSheetError, PKxCode::kRunsIntoSheet}},
+    {kFlag, kPatient, kCurves}, kRestatesResult)
 OZE_CLASS(PKxDiagStyleError, BLxDiagnosis, 0, 0xE88, "{B0B5D5EF-C355-4EAA-820D-73183D5F498F}", PKxResultArgsHolder)
 PKX_KIND(PKxDiagStyleError,
     0x602606E7, {}, {kPatient, kRelated}, kShowsInvisible)
