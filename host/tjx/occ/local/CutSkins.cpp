@@ -8,6 +8,7 @@
 #include <TopoDS.hxx>
 #include <TopoDS_Iterator.hxx>
 #include <algorithm>
+#include <gp.hxx>
 #include <utility>
 
 #include "host/tjx/occ/local/Sieve.h"
@@ -318,15 +319,25 @@ std::optional<bool> CutSkins::LeadsInto(int edge, Hinge const& own, int side, Hi
   return answer == kUndecided ? std::nullopt : std::optional(answer == kInside);
 }
 
-// A lump that shares no edge with the other lies in it as a whole, or not at all.
+// A lump that shares no edge with the other lies in it as a whole, or not at all. From within, every way out
+// leads through the skin. Mostly one is open, and the solid needs no classifying.
 bool CutSkins::IsSwallowed(Lump const& own, Lump const& other)
 {
-  auto const sticksOut = [&](int face) {
-    return Survey::Of(own.operand->topology).FaceReach(face).IsOut(other.box);
+  auto const reach = [](Lump const& lump, int face) -> Bnd_Box const& {
+    return Survey::Of(lump.operand->topology).FaceReach(face);
   };
-  return std::ranges::none_of(own.solid->faces, sticksOut) &&
-         BRepClass3d_SolidClassifier(other.solid->shape, PointOn(own.solid->shape), get_resabs()).State() !=
-             TopAbs_OUT;
+  if (std::ranges::any_of(own.solid->faces, [&](int face) { return reach(own, face).IsOut(other.box); }))
+    return false;
+  gp_Pnt const point = PointOn(own.solid->shape);
+  auto const isOpen = [&](gp_Dir const& way) {
+    Bnd_Box ray;
+    ray.Set(point, way);
+    return std::ranges::all_of(other.solid->faces, [&](int face) { return reach(other, face).IsOut(ray); });
+  };
+  for (gp_Dir const& axis : {gp::DX(), gp::DY(), gp::DZ()})
+    if (isOpen(axis) || isOpen(axis.Reversed()))
+      return false;
+  return BRepClass3d_SolidClassifier(other.solid->shape, point, get_resabs()).State() != TopAbs_OUT;
 }
 
 }  // namespace tjx::occ

@@ -128,9 +128,17 @@ void LocalBoolean::ListShells(Groups joined)
   }
 }
 
-// A lump that has neither lost nor gained a piece is a solid still. Of two other shells one might be a void.
+// All that lies outside a solid without voids hangs together. So what two have in common has no void, and a
+// cut leaves only those that are walled by the tool alone. But a union may close one in: there a lump that
+// has neither lost nor gained a piece is a solid still, and of two other shells one might be a void.
 void LocalBoolean::RequireNoVoid() const
 {
+  auto const isInsideOut = [&](Shell const& shell) {
+    return std::ranges::all_of(shell, [&](int piece) { return IsTurned(PieceAt(piece)); });
+  };
+  Require(std::ranges::none_of(m_shells, isInsideOut));
+  if (m_type != Bool_unite)
+    return;
   std::vector<bool> hasLost(m_skins.LumpCount());
   for (Piece const& piece : m_skins.Pieces())
     hasLost[piece.lump] = hasLost[piece.lump] || !IsKept(piece);
@@ -139,10 +147,7 @@ void LocalBoolean::RequireNoVoid() const
     return hasLost[lump] ||
            std::ranges::any_of(shell, [&](int piece) { return PieceAt(piece).lump != lump; });
   };
-  auto const isInsideOut = [&](Shell const& shell) {
-    return std::ranges::all_of(shell, [&](int piece) { return IsTurned(PieceAt(piece)); });
-  };
-  Require(std::ranges::count_if(m_shells, isReshaped) <= 1 && std::ranges::none_of(m_shells, isInsideOut));
+  Require(std::ranges::count_if(m_shells, isReshaped) <= 1);
 }
 
 // ---- The result

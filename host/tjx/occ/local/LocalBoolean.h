@@ -7,8 +7,8 @@
 //   local.Graft(change);
 //
 // It takes on the plain cases only, and fails on all others without having changed anything: voids, lumps of
-// one body that overlap, a face touched along a line, a body cut in two, a warning of the library, a skin
-// that does not close. The caller then works on the whole solids.
+// one body that overlap, a face touched along a line, a warning of the library, a skin that does not close.
+// The caller then works on the whole solids.
 #pragma once
 
 #include "host/tjx/building/TJxBooleans.h"
