@@ -121,16 +121,17 @@ BLxResult PKxFoldZone::FindStrips(std::vector<TJxFACE> const& faces, std::vector
         result = AddRelief(end, outwards, sheet, relief, strips.reliefs);
     }
   }
+  TJxBODY band;
   if (result.IsOk())
-    result = TrimToBand(sheet, start, 2 * tjx::get_entity_box(sheet).diagonal(), 0);
-  if (result.IsOk() && !tjx::get_all_faces(sheet).empty())
-    result = SubtractCopies(strips.reliefs, sheet);
+    result = PieceInBand(sheet, start, 2 * tjx::get_entity_box(sheet).diagonal(), 0, band);
+  if (result.IsOk() && !tjx::get_all_faces(band).empty())
+    result = SubtractCopies(strips.reliefs, band);
   if (!result.IsOk())
     return result;
 
-  WDxNameUtil::StripAttribs(sheet);
+  WDxNameUtil::StripAttribs(band);
   strips.ofLines.resize(lines.size());
-  for (TJxFACE const& face : tjx::get_all_faces(sheet)) {
+  for (TJxFACE const& face : tjx::get_all_faces(band)) {
     TJxBODY strip;
     if (BLxResult made = tjx::make_sheet_from_face(face, strip); !made.IsOk())
       return made;
@@ -227,16 +228,15 @@ BLxResult PKxFoldZone::LookBeside(KyGePoint3d const& end, KyGeVector3d const& ou
     return {};
 
   TJxBODY around, strip, image;
-  BLxResult result = tjx::copy_body(sheet, around);
-  if (result.IsOk())
-    result = TrimToBand(around, end, 2 * Tolerated(), margin);
+  BLxResult result = PieceInBand(sheet, end, 2 * Tolerated(), margin, around);
   KyGeVector3d const hair = outwards * kHair;
   TJxFACE const face = tjx::find_face_at_point(around, end - hair, kFoldPointTolerance);
   if (!result.IsOk() || !face)
     return result;
   result = tjx::make_sheet_from_face(face, strip);
-  if (result.IsOk())
-    result = tjx::copy_body(sheet, image);
+  if (!result.IsOk() || !reachesFar(strip))
+    return result;
+  result = tjx::copy_body(sheet, image);
   if (result.IsOk())
     result = tjx::transform_body(image, KyGeMatrix3d::rotation(std::numbers::pi, normal, end + hair));
   if (result.IsOk())
@@ -251,16 +251,19 @@ double PKxFoldZone::Tolerated() const
   return std::max(flatLength / 4, 50 * kFoldPointTolerance);
 }
 
-// As far as `reach` to both sides of the middle, and by the margin wider than the band.
-BLxResult PKxFoldZone::TrimToBand(TJxBODY const& sheet, KyGePoint3d const& middle, double reach,
-                                  double margin) const
+// As far as `reach` to both sides of the middle, and by the margin wider than the band. The band is the blank
+// of the intersection: it is the smaller one.
+BLxResult PKxFoldZone::PieceInBand(TJxBODY const& sheet, KyGePoint3d const& middle, double reach,
+                                   double margin, TJxBODY& piece) const
 {
   KyGeVector3d const way = Along() * reach;
   KyGePoint3d const low = middle - across * ((middle - start).dotProduct(across) + margin);
   KyGePoint3d const high = low + across * (flatLength + 2 * margin);
-  TJxBODY band;
-  BLxResult const made = MakeArea({low - way, high - way, high + way, low + way}, {}, band);
-  return made.IsOk() ? tjx::intersect(band, sheet) : made;
+  TJxBODY tool;
+  BLxResult result = MakeArea({low - way, high - way, high + way, low + way}, {}, piece);
+  if (result.IsOk())
+    result = tjx::copy_body(sheet, tool);
+  return result.IsOk() ? tjx::intersect(tool, piece) : result;
 }
 
 // Within the band a strip may end only where the sheet does.

@@ -65,7 +65,8 @@ private:
   bool ComesNear(TJxLOOP const& loop) const;
   KyGePoint3d EndOnSheet(KyGePoint3d const& end, KyGeVector3d const& inwards, TJxBODY const& sheet,
                          TJxBODY const& body) const;
-  BLxResult TrimToBand(TJxBODY const& sheet, KyGePoint3d const& middle, double reach, double margin) const;
+  BLxResult PieceInBand(TJxBODY const& sheet, KyGePoint3d const& middle, double reach, double margin,
+                        TJxBODY& piece) const;
   BLxResult AddRelief(KyGePoint3d const& end, KyGeVector3d const& outwards, TJxBODY const& sheet,
                       std::optional<Relief> const& relief, std::vector<TJxBODY>& reliefs) const;
   BLxResult LookBeside(KyGePoint3d const& end, KyGeVector3d const& outwards, TJxBODY const& sheet,
