@@ -9,6 +9,7 @@
 #include "Plekt/Styles/PKxSheetMetalUnfoldStyle.h"
 #include "Plekt/Util/Blank/PKxFlatPatternUtils.h"
 #include "Plekt/Util/Cut/PKxCutRegions.h"
+#include "Plekt/Util/Cut/PKxSheetPatch.h"
 #include "Plekt/Util/Sheet/PKxResolution.h"
 #include "Plekt/diagnoses/PKxDiagnose.h"
 #include "Plekt/diagnoses/PKxDiagnoses.h"
@@ -130,10 +131,32 @@ void PKxBendCrossing::Survey(std::vector<TJxFACE> const& skins, std::vector<TJxF
   if (IsSameLength(angle, straightEnd))
     reach.maxPoint.x = angle = straightEnd;
   reach.maxPoint.x = std::min(reach.maxPoint.x, kLongestTurn);
-  std::erase_if(flaws, [&](BBox const& box) {
+  SetSidesAside();
+}
+
+void PKxBendCrossing::SetSidesAside()
+{
+  auto const sides = std::ranges::partition(flaws, [&](BBox const& box) {
     return std::min({box.maxPoint.x, reach.maxPoint.x - box.minPoint.x, box.maxPoint.y - reach.minPoint.y,
-                     reach.maxPoint.y - box.minPoint.y}) < tjx::get_resabs();
+                     reach.maxPoint.y - box.minPoint.y}) >= tjx::get_resabs();
   });
+  m_sides.assign(sides.begin(), sides.end());
+  flaws.erase(sides.begin(), sides.end());
+}
+
+void PKxBendCrossing::ReachOver(PKxSheetPatch const& patch)
+{
+  if (patch.pieces.size() <= m_pieces)
+    return;
+  m_pieces = patch.pieces.size();
+  for (PKxSheetPatch::Piece const& piece : patch.pieces)
+    for (TJxEDGE const& edge : tjx::get_all_edges(piece.face)) {
+      BBox const box = BoxOf(edge);
+      reach.minPoint.y = std::min(reach.minPoint.y, box.minPoint.y);
+      reach.maxPoint.y = std::max(reach.maxPoint.y, box.maxPoint.y);
+    }
+  flaws.insert(flaws.end(), m_sides.begin(), m_sides.end());
+  SetSidesAside();
 }
 
 BBox PKxBendCrossing::InFlat(BBox const& turned) const

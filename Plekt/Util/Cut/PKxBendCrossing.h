@@ -20,6 +20,7 @@
 #include "host/tjx/entities/TJxENTITY.h"
 
 class PKxUserSettingsAttribute;
+struct PKxSheetPatch;
 
 struct PKxBendCrossing {
   // None unless the face is a cylinder with room for an inner radius and the edge is straight, and a twin
@@ -27,6 +28,10 @@ struct PKxBendCrossing {
   // pocket, so deep under the skin.
   static std::optional<PKxBendCrossing> Of(TJxFACE const& face, TJxEDGE const& entry, double thickness,
                                            double depth = 0);
+
+  // Where grooves part the bend, the face and its twin are but a piece of it. Takes in how far the others
+  // reach along it.
+  void ReachOver(PKxSheetPatch const& patch);
 
   // From the entry, 0 to almost 2 pi.
   double TurnTo(KyGePoint3d const& point) const;
@@ -56,9 +61,13 @@ struct PKxBendCrossing {
 
 private:
   void Survey(std::vector<TJxFACE> const& skins, std::vector<TJxFACE> const& floors);
+  void SetSidesAside();
   std::vector<TJxFACE> LayersWithin(double thickness) const;
   BBox BoxOf(TJxEDGE const& edge) const;
   BBox InFlat(BBox const& turned) const;
+
+  std::vector<BBox> m_sides;  // around the edges that run along its sides
+  std::size_t m_pieces = 1;
 };
 
 // By the unfold style of that bend face, else by the part's. When the style has no value the result carries a

@@ -105,7 +105,7 @@ BLxResult PKxCutXBendUtil::Walk(std::array<KyGePoint3d, 4> const& outline, Step 
   Arrivals arrivals(m_startFace, outline);
   for (std::size_t next = 0; next < workList.size(); ++next) {
     PKxCutXBendFaceInfo const at = workList[next];
-    PKxBendCrossing const* bend = nullptr;
+    PKxBendCrossing* bend = nullptr;
     if (BLxResult found = FindBend(at, bend); !found.IsOk())
       return found;
     if (!bend && !tjx::is_PlanarFace(at.face))
@@ -123,6 +123,8 @@ BLxResult PKxCutXBendUtil::Walk(std::array<KyGePoint3d, 4> const& outline, Step 
     if (!arrivals.IsNew(at, carry))
       continue;
     PKxSheetPatch const& patch = PatchAt(at, bend);
+    if (bend)
+      bend->ReachOver(patch);
     for (PKxSheetPatch::Piece const& piece : patch.pieces)
       if (piece.face == at.face || !patch.IsForItself(piece)) {
         auto& [entry, carries] = arrivals.On(piece.face);
@@ -162,7 +164,7 @@ BLxResult PKxCutXBendUtil::FlatLength(PKxBendCrossing const& bend, double turn, 
   return result;
 }
 
-BLxResult PKxCutXBendUtil::FindBend(PKxCutXBendFaceInfo const& at, PKxBendCrossing const*& bend)
+BLxResult PKxCutXBendUtil::FindBend(PKxCutXBendFaceInfo const& at, PKxBendCrossing*& bend)
 {
   auto const [known, isNew] = m_known.bends.try_emplace({at.face, at.entry});
   std::optional<PKxBendCrossing>& crossing = known->second;

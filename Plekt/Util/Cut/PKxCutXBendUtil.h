@@ -115,7 +115,7 @@ private:
 
   // ---- The walk. What it learns of the sheet serves all outlines, each with a rectangle around it.
   BLxResult Walk(std::array<KyGePoint3d, 4> const& outline, Step const& step);
-  BLxResult FindBend(PKxCutXBendFaceInfo const& at, PKxBendCrossing const*& bend);
+  BLxResult FindBend(PKxCutXBendFaceInfo const& at, PKxBendCrossing*& bend);
   // Their carries are those from this face.
   BLxResult FindNeighbours(PKxCutXBendFaceInfo const& at, PKxBendCrossing const* bend, Onward onward,
                            std::vector<PKxCutXBendFaceInfo> const*& neighbours);

@@ -214,6 +214,13 @@ INSTANTIATE_TEST_SUITE_P(
             "WhereBothSkinsHaveLostTheBendLine",
             {{{49, -1}, {51, 101}, 0.25}, {{49, -1}, {51, 101}, 0.25, true}, {{30, 30}, {kWall + 10, 60}}},
             30 * (30 + BendSection()) + 70 * (2 * 0.25 + (1.25 * 1.25 - 1 + 2 * 2 - 1.75 * 1.75) / 2 / 1.44)},
+        // Seen from either side the bend is in two pieces, and no two of them end at the same place.
+        Series{"BeyondAGrooveOverTheBendWhereAnotherLiesBehind",
+               {{{49, 20}, {kWall + 0.5, 25}, 0.5},
+                {{49, 40}, {kWall + 0.5, 50}, 0.5, true},
+                {{48, 35}, {kWall + 1, 45}}},
+               5 * (0.75 + BendSection(90, 1, 0.5)) + 5 * (0.75 + BendSection(90, 1.5, 0.5)) +
+                   10 * (3 + BendSection())},
         Series{"OverAShallowWindow",
                {{{30, 30}, {kWall + 10, 60}, 0.25}, {{45, -1}, {kWall + 5, 101}, 0.5}},
                30 * 20 * 0.25 + 100 * (10 * 0.5 + BendSection(90, 1, 0.5))}),
