@@ -6,6 +6,8 @@
 #include "Plekt/Main/Feature/PKxFaceOrderOperators.h"
 #include "Plekt/Main/Feature/PKxPrimitiveGraph.h"
 #include "Plekt/Util/Bend/PKxReliefTools.h"
+#include "Plekt/Util/Bend/PKxRemnant.h"
+#include "Plekt/Util/Bend/PKxTear.h"
 #include "Plekt/Util/Sheet/PKxLumps.h"
 #include "Plekt/Util/Sheet/PKxQueryUtil.h"
 #include "Plekt/Util/Sheet/PKxResolution.h"
@@ -43,14 +45,6 @@ bool NeedsCornerCut(TJxEDGE const& edge, KyGePoint3d const& point, double thickn
            (birthday < kSparesCrowdedCorners || tjx::get_all_edges(vertex).size() <= 3);
   }
   return false;
-}
-
-void MarkAsTear(TJxBODY const& cut)
-{
-  for (TJxEDGE const& edge : tjx::get_all_edges(cut))
-    tjx::set_attrib(edge, tjx::get_ATTRIB_TJX_NoBendRelief_TYPE());
-  for (TJxFACE const& face : tjx::get_all_faces(cut))
-    tjx::set_attrib(face, tjx::get_ATTRIB_TJX_NoBendReliefFace_TYPE());
 }
 
 // Builds the pieces of the tool, one end of the bend after the other.
@@ -138,7 +132,7 @@ private:
     PKxSheetMetalFace side;
     double const toSide = PKxUtil::FindReliefStartVertex(record.edge, start + record.direction * into,
                                                          record.direction, m_settings.thickness, side, hit);
-    return hit && into + toSide - m_settings.width <= m_settings.remnant + kResabs;
+    return hit && GoesWithRelief(into + toSide, m_settings.width, m_settings.remnant);
   }
 
   // At the bottom the strip meets a wall, which stands sharp on the plate and may be bent next. Nearer to the
@@ -171,7 +165,7 @@ private:
     if (!piece)
       return built;
     if (m_settings.type == PKxReliefType::kTear)
-      MarkAsTear(piece);
+      MarkAsTorn(piece);
     return Keep(piece, record, false);
   }
 

@@ -6,6 +6,7 @@
 #include "Plekt/Util/Bend/PKxLocalOutline.h"
 #include "Plekt/Util/Bend/PKxOutline.h"
 #include "Plekt/Util/Bend/PKxReliefTools.h"
+#include "Plekt/Util/Bend/PKxRemnant.h"
 #include "Plekt/Util/Flange/PKxFlangeSettings.h"
 #include "Plekt/Util/Sheet/PKxQueryUtil.h"
 #include "Plekt/Util/Sheet/PKxResolution.h"
@@ -26,7 +27,8 @@ bool IsNextLegBeside(PKxReliefRecord const& record, KyGePoint3d const& endOfWall
   KyGePoint3d const farSide = endOfWall + record.direction * settings.width;
   TJxENTITY hit;
   return tjx::point_in_face(farSide, face) == tjx::kPointInside &&
-         tjx::ray_test_entity(farSide, outOfPlate, kResabs, face, hit) > settings.width + settings.remnant;
+         !GoesWithRelief(tjx::ray_test_entity(farSide, outOfPlate, kResabs, face, hit), settings.width,
+                         settings.remnant);
 }
 
 // How far the sheet goes on beside the bend: to the end of the wall that leaves the corner, unless the sheet

@@ -1,5 +1,6 @@
 // Which relief the bend needs at each end, and how far the base is trimmed or extended there.
 
+#include "Plekt/Util/Bend/PKxRemnant.h"
 #include "Plekt/Util/Flange/PKxMiteredFlange.h"
 
 #include <algorithm>
@@ -13,16 +14,6 @@ using Corner = PKxFlangeEnd::CornerRelation;
 using Pass = PKxFlangeEnd::PassMode;
 using Trim = PKxFlangeEnd::TrimMode;
 using Kind = PKxFlangeEnd::ReliefKind;
-
-namespace {
-
-// A strip that is just as wide as the remnant goes with the relief, however its width was rounded.
-bool HasRoomForRemnant(double distance, PKxFlangeSettings const& settings)
-{
-  return distance - settings.reliefWidth - settings.minimumRemnant > tjx::get_resabs();
-}
-
-}  // namespace
 
 // What lies beside one end of the bend, along the line on which it begins.
 struct PKxMiteredFlange::Surroundings {
@@ -81,7 +72,8 @@ PKxMiteredFlange::Surroundings PKxMiteredFlange::LookAround(End& at) const
 
   constexpr std::size_t kEdgesAtPlainCorner = 3;
   Surroundings around;
-  around.far = HasRoomForRemnant(at.reliefPoint.distanceTo(at.innerPoint), settings);
+  around.far = !GoesWithRelief(at.reliefPoint.distanceTo(at.innerPoint), settings.reliefWidth,
+                               settings.minimumRemnant);
   around.open =
       m_profileSide == ProfileSide::kOnEdge && tjx::get_all_edges(at.vertex).size() > kEdgesAtPlainCorner;
   return around;
@@ -103,7 +95,8 @@ PKxMiteredFlange::Surroundings PKxMiteredFlange::LookAlongBendLine(End& at) cons
 
   Surroundings around;
   around.distance = place == tjx::kPointOnBoundary ? 0.0 : distance;
-  around.far = place == tjx::kPointInside && HasRoomForRemnant(distance, settings);
+  around.far =
+      place == tjx::kPointInside && !GoesWithRelief(distance, settings.reliefWidth, settings.minimumRemnant);
   at.reliefPoint = at.innerPoint + ray * around.distance;
   at.reliefEdge = FindReliefEdge(hit, at.innerPoint);
   if (!at.reliefEdge)
@@ -248,13 +241,14 @@ void PKxMiteredFlange::DecideBeyondEdgeEnd(End& at, Surroundings const& around) 
   // At the edge it would lie against the sheet's next side, and so stops short of that.
   if (m_profileSide == ProfileSide::kOnEdge && at.vertexKind == PKxQueryUtil::kConcaveCorner)
     at.reliefPoint -= at.outward * settings.reliefWidth;
-  double const spare =
-      at.edgePoint.distanceTo(at.extentPoint) - settings.reliefWidth - settings.minimumRemnant;
   at.trimMode = Trim::kRunOut;
   if (around.open || at.passMode == Pass::kPiece)
     at.reliefKind = Kind::kThroughBend;
   else
-    at.reliefKind = spare < -tjx::get_resabs() ? Kind::kInFlangeOpen : Kind::kInFlange;
+    at.reliefKind = IsNarrowerThanRemnant(at.edgePoint.distanceTo(at.extentPoint), settings.reliefWidth,
+                                          settings.minimumRemnant)
+                        ? Kind::kInFlangeOpen
+                        : Kind::kInFlange;
 }
 
 // A free end of a bend that stands off the edge, on an extension of the base.

@@ -1,5 +1,6 @@
 // The tools that prepare the base for a flange: the strip up to the bend, and the bend reliefs.
 
+#include "Plekt/Util/Bend/PKxRemnant.h"
 #include "Plekt/Util/Bend/PKxTear.h"
 #include "Plekt/Util/Flange/PKxMiteredFlange.h"
 
@@ -327,7 +328,8 @@ double PKxMiteredFlange::ReachOfCornerBeside(End const& at, double width) const
   double const beyond = reach(at.edgePoint, -inwardDirection);
   // The square end of a slot is no rounding, however narrow.
   bool const isBeside = reach(at.edgePoint, at.outward) > tjx::get_resabs() &&
-                        reach(at.extentPoint, at.outward) < width && beyond < width + settings.minimumRemnant;
+                        reach(at.extentPoint, at.outward) < width &&
+                        GoesWithRelief(beyond, width, settings.minimumRemnant);
   return isBeside ? beyond : 0.0;
 }
 
@@ -335,15 +337,15 @@ double PKxMiteredFlange::ReachOfCornerBeside(End const& at, double width) const
 // those of the points. It ends in the gap beyond: past that another bend may stand.
 double PKxMiteredFlange::WayThroughBorder(End const& at, std::array<KyGePoint3d, 2> const& levels) const
 {
-  double const least = settings.reliefWidth + settings.minimumRemnant;
   double const atBend = std::max((at.reliefPoint - at.innerPoint).dotProduct(at.outward), 0.0);
   double way = atBend;
   for (KyGePoint3d const& level : levels) {
     double const toBorder = DistanceToBorder(level, at.outward, baseFace);
     // The notch of the other bend ends before this level, and the sheet goes on under it.
-    if (toBorder - atBend - least > tjx::get_resabs())
+    if (!GoesWithRelief(toBorder - atBend, settings.reliefWidth, settings.minimumRemnant))
       return atBend;
-    way = std::max(way, toBorder > tjx::get_resabs() ? toBorder : least);
+    way = std::max(way,
+                   toBorder > tjx::get_resabs() ? toBorder : settings.reliefWidth + settings.minimumRemnant);
   }
   return way + settings.reliefWidth / 2;
 }
@@ -382,7 +384,7 @@ BLxResult PKxMiteredFlange::BuildReliefOutline(End const& at, TJxBODY& wire) con
     double const toBorder = DistanceToBorder(top, -inwardDirection, baseFace);
     double const lacking = toBorder - notch->length;
     if (lacking > tjx::get_resabs() &&
-        settings.reliefWidth + settings.minimumRemnant - lacking > tjx::get_resabs())
+        IsNarrowerThanRemnant(lacking, settings.reliefWidth, settings.minimumRemnant))
       notch->length = 2 * toBorder;
     // A round border falls back beside the bend. A corner only just outside would be taken for a point of it.
     else if (!atInnerCorner && toBorder > 0 && -lacking > kApart && -lacking < kHair)
