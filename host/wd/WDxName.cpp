@@ -18,6 +18,7 @@ std::uint32_t HashOf(std::string const& text, std::uint32_t hash = 2166136261U)
 // Stands beside the kind when the keys of merged faces follow, which older documents don't have.
 constexpr std::uint32_t kHasMergedKeys = 1 << 8;
 constexpr std::uint32_t kIsWhole = 1 << 9;
+constexpr std::uint32_t kIsPiece = 1 << 10;
 
 std::string TextOfRank(std::uint32_t rank)
 {
@@ -30,6 +31,8 @@ void VisitContent(WDxName::Content& content, std::uint32_t& kind, OzeStream& str
   fields(kind, content.keys, content.neighbours, content.rank, content.ordinal, content.alone);
   if ((kind & kHasMergedKeys) != 0)
     fields(content.mergedKeys);
+  if ((kind & kIsPiece) != 0)
+    fields(content.piece, content.pieces, content.firstKeys);
 }
 
 }  // namespace
@@ -66,8 +69,8 @@ std::string WDxName::Text() const
 void OzeSaveData(WDxName const& name, OzeStream& stream)
 {
   WDxName::Content content = name.GetContent();
-  std::uint32_t kind =
-      content.kind | (content.mergedKeys.empty() ? 0 : kHasMergedKeys) | (content.whole ? kIsWhole : 0);
+  std::uint32_t kind = content.kind | (content.mergedKeys.empty() ? 0 : kHasMergedKeys) |
+                       (content.whole ? kIsWhole : 0) | (content.pieces.IsEmpty() ? 0 : kIsPiece);
   VisitContent(content, kind, stream);
 }
 
@@ -76,11 +79,13 @@ void OzeLoadData(WDxName& name, OzeStream& stream)
   WDxName::Content content;
   std::uint32_t kind = 0;
   VisitContent(content, kind, stream);
-  content.kind = static_cast<WDxName::EKind>(kind & ~(kHasMergedKeys | kIsWhole));
+  content.kind = static_cast<WDxName::EKind>(kind & ~(kHasMergedKeys | kIsWhole | kIsPiece));
   content.whole = (kind & kIsWhole) != 0;
   if (content.kind > WDxName::Vertex || content.keys.empty() != (content.kind == WDxName::None))
     throw OzeStreamError("a name of no known kind");
   if ((kind & kHasMergedKeys) != 0 && content.mergedKeys.size() != content.keys.size())
     throw OzeStreamError("a name with keys of merged faces for no face");
+  if ((kind & kIsPiece) != 0 && (content.piece >= content.pieces.CountPieces() || content.firstKeys.empty()))
+    throw OzeStreamError("a name of a piece that is none of its edge");
   name = WDxName(std::move(content));
 }

@@ -2,6 +2,7 @@
 
 #include "host/oze/OzeRef.h"
 #include "host/wd/WDxNameTable.h"
+#include "host/wd/WDxPieceRow.h"
 
 #include <compare>
 #include <cstdint>
@@ -40,6 +41,10 @@ public:
     // It stood on an edge in one piece. When that is parted later, all that stands on the pieces is meant.
     // False in names from before this was kept.
     bool whole = false;
+    // A picked edge was one of these pieces: the faces of the first one have these keys.
+    std::uint32_t piece = 0;
+    WDxPieceRow pieces;
+    std::vector<std::string> firstKeys;
 
     friend auto operator<=>(Content const&, Content const&) = default;
   };

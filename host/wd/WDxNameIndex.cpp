@@ -324,6 +324,8 @@ Entities WDxNameIndex::Match(WDxName const& name) const
 {
   if (name.IsNull())
     return {};
+  if (std::optional<Found> const picked = FindPieces(name.GetContent()))
+    return MostSimilarFirst(Ranked(picked->pieces), name.GetContent().neighbours);
   Entities found = MatchPicked(name);
   if (!name.GetContent().whole || found.empty())
     return found;

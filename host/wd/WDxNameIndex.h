@@ -4,7 +4,11 @@
 #include "host/wd/WDxName.h"
 
 #include <map>
+#include <optional>
+#include <set>
+#include <string>
 #include <unordered_map>
+#include <vector>
 
 // Makes names in one body and finds them there. Building it costs one pass over the faces; after that a
 // name costs what its neighbourhood costs. It describes the body as it was then: drop it when that changes.
@@ -18,17 +22,22 @@
 // their order in the kernel.
 //
 // A notch may part an edge, and so the wall that stands on it. The faces of the new piece have keys of their
-// own, which follow from those of the first. A name from before the notch finds both.
+// own, which follow from those of the first. A name from before the notch finds both. The pieces are counted,
+// so keys alone don't tell which is which after the next notch: a picked one goes by the faces at its ends.
 class WDxNameIndex {
 public:
   explicit WDxNameIndex(TJxBODY body);
 
   // Null for anything but a face, edge or vertex of the body.
   WDxName NameOf(TJxENTITY const& entity) const;
+  // The same for what a user picks: an edge that is a piece of one knows where it lay among the others.
+  WDxName NameOfPick(TJxENTITY const& entity) const;
 
   // The entity of that name; all its pieces, the most similar first, when it was split since; the face it
   // went into when it was merged; nothing when it is gone.
   std::vector<TJxENTITY> Match(WDxName const& name) const;
+  // False when the notches of its edge were changed so that other pieces may be meant.
+  bool IsSureOf(WDxName const& name) const;
 
 private:
   // What may have become of the faces: nothing, merged since, or parted again as well; or they may stand on
@@ -41,10 +50,28 @@ private:
   bool IsAnotherPiece(TJxENTITY const& edge, WDxName::Content const& picked) const;
   std::vector<TJxENTITY> const& CarriersUnder(std::string const& key) const;
   std::vector<std::string> KeysOnOtherPieces(std::string const& key) const;
+
+  // Picked pieces (WDxPickedPieces.cpp)
+  struct Row {
+    std::vector<TJxEDGE> edges;
+    WDxPieceRow pieces;
+  };
+  struct Found {
+    std::vector<TJxENTITY> pieces;
+    bool isSure = true;
+  };
+  std::vector<Row> RowsOf(std::vector<std::string> const& firstKeys) const;
+  std::optional<Found> FindPieces(WDxName::Content const& picked) const;
+  std::vector<std::string> FacesAtEnd(TJxEDGE const& piece, TJxVERTEX const& vertex) const;
+  std::vector<std::string> KeysThatTell(std::set<TJxFACE> const& faces) const;
+  std::string const& KeyOnFirstPiece(std::string const& key) const;
+
   std::vector<TJxENTITY> const& PartsOf(TJxENTITY const& carrier, WDxName::EKind kind) const;
 
   TJxBODY m_body;
   // Faces, and edges and vertices of wires, under their own keys and under those merged into them.
   std::unordered_map<std::string, std::vector<TJxENTITY>> m_carriers;
   mutable std::map<std::pair<TJxENTITY, WDxName::EKind>, std::vector<TJxENTITY>> m_parts;
+  mutable std::optional<std::unordered_map<std::string, std::string>>
+      m_firstKeys;  // by those on other pieces
 };

@@ -275,6 +275,11 @@ WDxName WDxNameUtil::MakeName(TJxENTITY const& faceEdgeOrVertex)
   return WDxNameIndex(tjx::get_body(faceEdgeOrVertex)).NameOf(faceEdgeOrVertex);
 }
 
+WDxName WDxNameUtil::MakeNameOfPick(TJxENTITY const& faceEdgeOrVertex)
+{
+  return WDxNameIndex(tjx::get_body(faceEdgeOrVertex)).NameOfPick(faceEdgeOrVertex);
+}
+
 WDxName WDxNameUtil::MakeFaceName(TJxFACE const& face)
 {
   return MakeName(face);

@@ -104,6 +104,8 @@ struct WDxNameUtil {
   // ---- Names. Neighbours are read from the whole body: name an entity before its body is taken apart.
 
   static WDxName MakeName(TJxENTITY const& faceEdgeOrVertex);
+  // For what a user has picked: see WDxNameIndex::NameOfPick.
+  static WDxName MakeNameOfPick(TJxENTITY const& faceEdgeOrVertex);
   static WDxName MakeFaceName(TJxFACE const& face);
   // The entity's name, then those of the faces that were merged into it. Empty when it has no record.
   static std::vector<WDxName> GetAllEntityNames(TJxENTITY const& entity);

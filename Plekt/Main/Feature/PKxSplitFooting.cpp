@@ -4,6 +4,7 @@
 #include <set>
 
 #include "Plekt/Util/Naming/PKxNameUtil.h"
+#include "host/gy/bodies/GYxMatchedEdge.h"
 #include "host/gy/core/GYxFirstSeenAttribute.h"
 #include "host/gy/core/GYxFragment.h"
 #include "host/gy/features/GYxFeature.h"
@@ -33,6 +34,8 @@ bool IsOfFlange(Makers const& makers, OzeRef<GYxFragment> const& fragment)
   });
 }
 
+// Picks from before names knew the pieces of an edge go by the number of a piece, which may since be that of
+// another one.
 struct Footing {
   // For each picked edge: where it starts and ends on its line, and how many of the others come before it.
   std::vector<double> places;
@@ -45,34 +48,30 @@ KyGeVector3d DirectionOf(TJxEDGE const& edge)
   return along.dotProduct({1, 1e-3, 1e-6}) < 0 ? -along : along;
 }
 
-Footing FootingOn(std::vector<std::vector<TJxEDGE>> const& edgeLists, OzeRef<GYxFragment> const& fragment)
+Footing FootingOn(std::vector<TJxEDGE> const& edges, std::set<TJxEDGE> const& picked,
+                  OzeRef<GYxFragment> const& fragment)
 {
   Footing footing;
-  std::set<TJxEDGE> picked;
-  for (std::vector<TJxEDGE> const& pieces : edgeLists)
-    picked.insert(pieces.begin(), pieces.end());
-  for (std::vector<TJxEDGE> const& pieces : edgeLists) {
-    for (TJxEDGE const& edge : pieces) {
-      Makers const makers = MakersAt(edge);
-      if (!tjx::is_LinearEdge(edge) || !IsOfFlange(makers, fragment))
+  for (TJxEDGE const& edge : edges) {
+    Makers const makers = MakersAt(edge);
+    if (!tjx::is_LinearEdge(edge) || !IsOfFlange(makers, fragment))
+      continue;
+    KyGeVector3d const along = DirectionOf(edge);
+    auto const place = [&](KyGePoint3d const& point) {
+      return (point - KyGePoint3d::kOrigin).dotProduct(along);
+    };
+    double const middle = place(tjx::edge_mid_position(edge)), half = tjx::edge_length(edge) / 2;
+    double before = 0;
+    KyGeLine3d const line(tjx::edge_mid_position(edge), along);
+    for (TJxEDGE const& other : tjx::get_all_edges(tjx::get_body(edge))) {
+      if (!tjx::is_LinearEdge(other) || picked.contains(other) ||
+          !line.isColinearTo(KyGeLine3d(tjx::edge_mid_position(other), tjx::edge_mid_direction(other))) ||
+          MakersAt(other) != makers)
         continue;
-      KyGeVector3d const along = DirectionOf(edge);
-      auto const place = [&](KyGePoint3d const& point) {
-        return (point - KyGePoint3d::kOrigin).dotProduct(along);
-      };
-      double const middle = place(tjx::edge_mid_position(edge)), half = tjx::edge_length(edge) / 2;
-      double before = 0;
-      KyGeLine3d const line(tjx::edge_mid_position(edge), along);
-      for (TJxEDGE const& other : tjx::get_all_edges(tjx::get_body(edge))) {
-        if (!tjx::is_LinearEdge(other) || picked.contains(other) ||
-            !line.isColinearTo(KyGeLine3d(tjx::edge_mid_position(other), tjx::edge_mid_direction(other))) ||
-            MakersAt(other) != makers)
-          continue;
-        footing.others.insert(other);
-        before += place(tjx::edge_mid_position(other)) < middle;
-      }
-      footing.places.insert(footing.places.end(), {middle - half, middle + half, before});
+      footing.others.insert(other);
+      before += place(tjx::edge_mid_position(other)) < middle;
     }
+    footing.places.insert(footing.places.end(), {middle - half, middle + half, before});
   }
   return footing;
 }
@@ -90,10 +89,25 @@ bool IsAnother(std::vector<double> const& now, std::vector<double> const& first,
 
 }  // namespace
 
-PKxSplitFooting CheckFooting(OzeRef<GYxFeature> const& feature,
-                             std::vector<std::vector<TJxEDGE>> const& edgeLists)
+PKxSplitFooting CheckFooting(OzeRef<GYxFeature> const& feature, std::vector<OzeRef<GYxEdge>> const& picks)
 {
-  Footing const footing = FootingOn(edgeLists, feature->GetFragment());
+  std::set<TJxEDGE> picked;
+  std::vector<TJxEDGE> numbered;
+  for (OzeRef<GYxEdge> const& pick : picks) {
+    std::vector<TJxEDGE> pieces;
+    auto const matched = OzeCast<GYxMatchedEdge>(pick);
+    if (!matched || !matched->GetEdgeWithoutHealthChange(pieces))
+      continue;
+    picked.insert(pieces.begin(), pieces.end());
+    if (!matched->IsSure())
+      return PKxSplitFooting::kElsewhere;
+    if (matched->GetName().GetContent().pieces.IsEmpty())
+      numbered.insert(numbered.end(), pieces.begin(), pieces.end());
+  }
+  if (numbered.empty())
+    return PKxSplitFooting::kAsPicked;
+
+  Footing const footing = FootingOn(numbered, picked, feature->GetFragment());
   auto const count = static_cast<std::uint32_t>(footing.others.size());
   auto const atFirst = feature->FindAttribute<GYxFirstSeenAttribute>();
   if (!atFirst) {

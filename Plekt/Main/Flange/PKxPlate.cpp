@@ -149,7 +149,7 @@ private:
       return;
     if (m_contour)
       m_lostFooting = m_contour->CheckItsEdge();
-    PKxSplitFooting const footing = CheckFooting(m_plate, m_edgeLists);
+    PKxSplitFooting const footing = CheckFooting(m_plate, PickedEdges());
     if (footing != PKxSplitFooting::kAsPicked)
       m_lostFooting.KeepFirst(BLxWarning(
           footing == PKxSplitFooting::kOnLess ? PKxCode::kStandsOnOnePiece : PKxCode::kStandsOnAnotherPiece,

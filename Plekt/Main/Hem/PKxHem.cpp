@@ -59,7 +59,9 @@ public:
 
     PKxSheetPieces const pieces(m_sheet);
     PKxSplitFooting const footing =
-        m_feature.IsWithinPatternOccurrence() ? PKxSplitFooting::kAsPicked : CheckFooting(m_hem, m_edgeLists);
+        m_feature.IsWithinPatternOccurrence()
+            ? PKxSplitFooting::kAsPicked
+            : CheckFooting(m_hem, Argument<GYxEdgeSet>(PKxHem::kEdges)->GetEdges());
     BLxResult const built = Build(pieces);
     if (!built.IsOk() && built != PKxCode::kHemRunsIntoSheet && !PKxSheetUnion::IsContact(built))
       return isValid ? Fail(built) : ReportParameters(false);

@@ -37,15 +37,18 @@ void GYxBody::TransformBy(KyGeMatrix3d const& motion)
 
 std::vector<TJxENTITY> GYxBody::Match(WDxName const& name) const
 {
+  return GetModelerBody() ? Names().Match(name) : std::vector<TJxENTITY>();
+}
+
+WDxNameIndex const& GYxBody::Names() const
+{
   TJxBODY const body = GetModelerBody();
-  if (!body)
-    return {};
   std::pair const state(body.Id(), tjx::get_stamp(body));
   if (!m_names || state != m_indexedState) {
     m_names = std::make_shared<WDxNameIndex>(body);
     m_indexedState = state;
   }
-  return m_names->Match(name);
+  return *m_names;
 }
 
 bool GYxBody::FollowsHistory() const

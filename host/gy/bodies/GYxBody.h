@@ -39,6 +39,8 @@ public:
   void TransformBy(KyGeMatrix3d const& motion);
   // What the name stands for in the body as it is now, the best match first.
   std::vector<TJxENTITY> Match(WDxName const& name) const;
+  // What Match goes by. The body must not be null; its next change ends it.
+  WDxNameIndex const& Names() const;
 
   // While a surrogate is set it stands for the body, so that features can be run once more on a blank. The
   // history knows nothing of it.

@@ -44,7 +44,7 @@ OZE_CLASS(GYxEdgeFaceLineId, GYxBrepId, 0, 0, "{9585F19C-7541-4634-ABC2-2549CFBB
 
 GYxBrepId::GYxBrepId(OzeRef<GYxFragment> const& fragment, OzeRef<GYxBody> const& body,
                      TJxENTITY const& entity)
-    : GYxDirectedConstraint(fragment), m_body(body), m_name(WDxNameUtil::MakeName(entity))
+    : GYxDirectedConstraint(fragment), m_body(body), m_name(WDxNameUtil::MakeNameOfPick(entity))
 {
   std::vector<std::uint32_t> modifiers;
   for (TJxFACE const& face : tjx::get_all_faces(entity))

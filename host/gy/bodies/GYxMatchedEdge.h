@@ -25,6 +25,8 @@ public:
   void SetEdge(TJxEDGE const& edge, WDxFeatureIdentifier const&) override;
   void SetName(OzeRef<GYxBody> const& body, WDxName const& name);
   WDxName const& GetName() const { return m_name; }
+  // False when the notches of its edge were changed so that it may stand for other pieces than at first.
+  bool IsSure() const;
 
   OzeRef<GYxBody> GetInputBody() const override { return m_body; }
   bool GetEdge(TJxBODY const& body, GYxComputeContext* context, std::vector<TJxEDGE>& edges) override;

@@ -74,13 +74,18 @@ void GYxMatchedEdge::Fields(OzeFields& f)
 
 void GYxMatchedEdge::SetEdge(TJxEDGE const& edge, WDxFeatureIdentifier const&)
 {
-  SetName(BodyNodeOf(edge, *this), WDxNameUtil::MakeName(edge));
+  SetName(BodyNodeOf(edge, *this), WDxNameUtil::MakeNameOfPick(edge));
 }
 
 void GYxMatchedEdge::SetName(OzeRef<GYxBody> const& body, WDxName const& name)
 {
   Change(m_body, body);
   Change(m_name, name);
+}
+
+bool GYxMatchedEdge::IsSure() const
+{
+  return !KernelBodyOf(m_body) || m_body->Names().IsSureOf(m_name);
 }
 
 bool GYxMatchedEdge::GetEdge(TJxBODY const& body, GYxComputeContext*, std::vector<TJxEDGE>& edges)

@@ -1,8 +1,10 @@
 // Whatever a user picks on a folded part must be the same thing after every change.
 
 #include "Plekt/FlatPattern/PKxFlatPatternTemplate.h"
+#include "Plekt/Main/Feature/PKxSplitFooting.h"
 #include "Plekt/Main/Flange/PKxFlangeProfile.h"
 #include "Plekt/Util/Naming/PKxNameUtil.h"
+#include "Plekt/diagnoses/PKxPlateCodes.h"
 #include "commands/Face.h"
 #include "commands/Flange.h"
 #include "commands/FlatPattern.h"
@@ -10,6 +12,7 @@
 #include "commands/Unfold.h"
 #include "host/gy/bodies/GYxBody.h"
 #include "host/gy/bodies/GYxBodyStateSet.h"
+#include "host/gy/bodies/GYxMatchedEdge.h"
 #include "host/gy/features/GYxFeature.h"
 #include "host/tjx/queries/TJxQueries.h"
 #include "host/wd/WDxMatchingManager.h"
@@ -429,8 +432,22 @@ TEST_F(WallWithNotch, KeepsALipThatWasPutOnOnePieceThere)
   EXPECT_TRUE(sheets::IsHealthy(part));
   part.Set(L"Thickness", 1);
   EXPECT_NEAR(VolumeOfLips(8), 20 * kLipSection, sheets::kExact);
-  Notch(8, 12);
-  EXPECT_THAT(part.Problems(), testing::ElementsAre(testing::HasSubstr(L"stands on one piece only")));
+  Notch(35, 40);  // in the other piece
+  EXPECT_NEAR(VolumeOfLips(13), 20 * kLipSection, sheets::kExact);
+  Notch(8, 12);  // in its own
+  EXPECT_NEAR(VolumeOfLips(17), 16 * kLipSection, sheets::kExact);
+  EXPECT_TRUE(sheets::IsHealthy(part));
+}
+
+TEST_F(WallWithNotch, HasOneLipWhenBothPiecesHadOneAndTheNotchGoes)
+{
+  Notch(20, 28);
+  AddFlange(part, {.edges = EdgesAt(part, {{101, 10, 21}, {101, 40, 21}}), .distance = 8});
+  EXPECT_NEAR(VolumeOfLips(8), 42 * kLipSection, sheets::kExact);
+  SketchOf(part, L"Face1").Move({{90, 20}, {110, 20}, {110, 28}, {90, 28}}, {-40, 0});  // a hole of 20 by 8
+  part.Update();
+  EXPECT_TRUE(sheets::IsHealthy(part));
+  EXPECT_NEAR(VolumeOfLips(0) + 160, 50 * kLipSection, sheets::kExact);
 }
 
 // A round notch has one face, which touches the pieces on both its sides.
@@ -453,7 +470,43 @@ TEST(FlangeOnOnePiece, StaysThereThroughMoreNotches)
   }
 }
 
-// Its piece is cut away, and another one now has the name of that.
+// The end of its piece is gone after the first of these, so that the second leaves nothing of it that touches
+// what it touched.
+TEST(FlangeOnOnePiece, StaysOnAllThatNotchesLeaveOfIt)
+{
+  for (bool const all : {false, true}) {
+    SheetMetalPart part = sheets::Plate();
+    Sketch outline = SketchOf(part, L"Face1");
+    outline.AddRectangle({10, 40}, {15, 55});
+    outline.AddRectangle({30, 40}, {35, 55});
+    part.Update();
+    AddFlange(part, {.edges = EdgesAt(part, {{20, 50, 1}}), .distance = 20});
+    part = sheets::SavedAndLoaded(part);
+    outline = SketchOf(part, L"Face1");
+    outline.AddRectangle({28, 40}, {33, 55});
+    if (!all)
+      part.Update();
+    outline.AddRectangle({20, 40}, {25, 55});
+    part.Update();
+    EXPECT_TRUE(sheets::IsHealthy(part));
+    EXPECT_NEAR(part.Volume(), 5000 - 170 + 8 * (sheets::BendSection() + 19), sheets::kExact);
+  }
+}
+
+TEST(FlangeOnOnePiece, StaysThereAndTellsWhenANotchIsMovedPastAnother)
+{
+  SheetMetalPart part = sheets::Plate();
+  Sketch outline = SketchOf(part, L"Face1");
+  outline.AddRectangle({10, -5}, {15, 10});
+  outline.AddRectangle({40, -5}, {60, 10});
+  part.Update();
+  AddFlange(part, {.edges = EdgesAt(part, {{30, 0, 1}}), .distance = 20});
+  outline.Move({{10, -5}, {15, -5}, {15, 10}, {10, 10}}, {60, 0});
+  part.Update();
+  EXPECT_TRUE(sheets::Complains(part, PKxCode::kStandsOnAnotherPiece));
+  EXPECT_NEAR(part.Volume(), 5000 - 250 + 40 * (sheets::BendSection() + 19), sheets::kExact);
+}
+
 TEST_F(WallWithNotch, TellsWhenALipHasLostItsPiece)
 {
   Notch(20, 28);
@@ -465,10 +518,27 @@ TEST_F(WallWithNotch, TellsWhenALipHasLostItsPiece)
     double const from = lipAt < 20 ? -5 : 24;
     SketchOf(edited, L"Face1").AddRectangle({90, from}, {110, from + 31});
     edited.Update();
-    EXPECT_THAT(edited.Problems(),
-                testing::ElementsAre(testing::AnyOf(testing::HasSubstr(L"stands on another piece"),
-                                                    testing::HasSubstr(L"no longer in the body"))));
+    EXPECT_THAT(edited.Problems(), testing::ElementsAre(testing::HasSubstr(L"no longer in the body")));
   }
+}
+
+// In older documents a pick has the name of a piece, but doesn't know where that lay. When pieces go, another
+// one gets the name.
+TEST_F(WallWithNotch, TellsOfOlderPicksThatMayMeanAnotherPiece)
+{
+  Notch(20, 28);
+  TJxEDGE const top = part.EdgeAt({101, 10, 21});
+  auto const pick = part.New<GYxMatchedEdge>();
+  pick->SetName(part.BodyOf(top), WDxNameUtil::MakeName(top));
+  OzeRef<GYxFeature> const standsThere =
+      PKxNameUtil::GetOwnerFeatureNode(part.Fragment(), part.FaceAt({10, 10, 0}));
+  auto const check = [&] { return CheckFooting(standsThere, {pick}); };
+  EXPECT_EQ(check(), PKxSplitFooting::kAsPicked);
+  Notch(-5, 24);
+  EXPECT_EQ(check(), PKxSplitFooting::kElsewhere);
+  Notch(32, 34);
+  Notch(40, 42);
+  EXPECT_EQ(check(), PKxSplitFooting::kOnLess);
 }
 
 TEST_F(WallWithNotch, HasOneHemAndSaysSo)

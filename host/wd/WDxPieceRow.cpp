@@ -1,0 +1,165 @@
+#include "host/wd/WDxPieceRow.h"
+
+#include "host/kyge/KyGeTol.h"
+#include "host/oze/OzeFields.h"
+
+#include <algorithm>
+#include <cmath>
+#include <iterator>
+#include <map>
+
+namespace {
+
+using Ends = std::vector<WDxPieceRow::End>;
+
+bool ShareAFace(WDxPieceRow::End const& a, WDxPieceRow::End const& b)
+{
+  return std::ranges::any_of(
+      a.faces, [&](std::string const& key) { return std::ranges::binary_search(b.faces, key); });
+}
+
+// An end that is still there.
+struct Known {
+  std::size_t then = 0, now = 0;  // its places in the rows
+  double shift = 0;
+};
+
+std::vector<Known> AllKnown(Ends const& then, Ends const& now)
+{
+  std::vector<Known> known;
+  for (std::size_t i = 0; i < then.size(); ++i)
+    for (std::size_t j = i % 2; j < now.size(); j += 2)
+      if (ShareAFace(then[i], now[j]))
+        known.push_back({i, j, now[j].at - then[i].at});
+  return known;
+}
+
+// Without those of notches that were moved past others: of two ends that have changed places, the one that
+// has moved less is where it was.
+std::vector<Known> InOrder(std::vector<Known> known)
+{
+  std::ranges::stable_sort(known, {}, [](Known const& end) { return std::abs(end.shift); });
+  std::vector<Known> ordered;
+  for (Known const& end : known)
+    if (std::ranges::all_of(ordered, [&](Known const& other) {
+          return (other.then < end.then && other.now < end.now) ||
+                 (other.then > end.then && other.now > end.now);
+        }))
+      ordered.push_back(end);
+  std::ranges::sort(ordered, {}, &Known::then);
+  return ordered;
+}
+
+struct Span {
+  double from = 0, to = 0;
+
+  double Length() const { return to - from; }
+  double Common(Span const& other) const { return std::min(to, other.to) - std::max(from, other.from); }
+  bool Holds(Span const& other) const
+  {
+    return Common(other) > other.Length() - 2 * KyGeContext::gTol.equalPoint();
+  }
+};
+
+Span PieceOf(Ends const& ends, std::size_t piece)
+{
+  return {ends[2 * piece].at, ends[2 * piece + 1].at};
+}
+
+// Where an end would lie now: at the least, in all likelihood, and at the most.
+struct Place {
+  double least = 0, likely = 0, most = 0;
+};
+
+// An end that is gone has moved as its neighbours to both sides have. When those moved differently, it lies
+// in between.
+Place PlaceOf(std::size_t end, Ends const& then, Ends const& now, std::vector<Known> const& known)
+{
+  double const at = then[end].at;
+  auto const next = std::ranges::lower_bound(known, end, {}, &Known::then);
+  if (next != known.end() && next->then == end)
+    return {now[next->now].at, now[next->now].at, now[next->now].at};
+  if (known.empty()) {
+    // The same edge elsewhere, or a part of it.
+    double const shift = now.front().at - then.front().at;
+    bool const isAsLong = std::abs(now.back().at - then.back().at - shift) < KyGeContext::gTol.equalPoint();
+    double const likely = isAsLong ? at + shift : at;
+    return {likely, likely, likely};
+  }
+
+  Known const& left = next == known.begin() ? *next : *std::prev(next);
+  Known const& right = next == known.end() ? left : *next;
+  double const apart = then[right.then].at - then[left.then].at;
+  double const share = apart > 0 ? (at - then[left.then].at) / apart : 0;
+  auto const [least, most] = std::minmax({at + left.shift, at + right.shift});
+  return {least, at + std::lerp(left.shift, right.shift, share), most};
+}
+
+std::vector<std::size_t> PiecesOn(Span const& place, Ends const& now)
+{
+  constexpr double kSliver = 0.1;  // of the shorter one: then they only touch
+  std::vector<std::size_t> pieces;
+  for (std::size_t i = 0; i < now.size() / 2; ++i) {
+    Span const piece = PieceOf(now, i);
+    if (place.Common(piece) >
+        std::max(KyGeContext::gTol.equalPoint(), kSliver * std::min(place.Length(), piece.Length())))
+      pieces.push_back(i);
+  }
+  return pieces;
+}
+
+// It may have grown into the place of the picked one, or be what has become of that.
+bool ReachesInFromOutside(Span const& place, Ends const& now)
+{
+  for (std::size_t i = 0; i < now.size() / 2; ++i) {
+    Span const piece = PieceOf(now, i);
+    if (place.Common(piece) > KyGeContext::gTol.equalPoint() && !place.Holds(piece) && !piece.Holds(place))
+      return true;
+  }
+  return false;
+}
+
+}  // namespace
+
+WDxPieceRow::WDxPieceRow(std::vector<End> ends) : m_ends(std::move(ends))
+{
+  for (std::size_t const side : {0, 1}) {
+    std::map<std::string, int> counts;
+    for (std::size_t i = side; i < m_ends.size(); i += 2)
+      for (std::string const& key : m_ends[i].faces)
+        ++counts[key];
+    for (std::size_t i = side; i < m_ends.size(); i += 2)
+      std::erase_if(m_ends[i].faces, [&](std::string const& key) { return counts[key] > 1; });
+  }
+}
+
+WDxPieceRow::Found WDxPieceRow::FindIn(WDxPieceRow const& now, std::size_t piece) const
+{
+  std::vector<Known> const all = AllKnown(m_ends, now.m_ends), known = InOrder(all);
+  Place const start = PlaceOf(2 * piece, m_ends, now.m_ends, known),
+              end = PlaceOf(2 * piece + 1, m_ends, now.m_ends, known);
+  Span const likely{start.likely, end.likely};
+  Found found{.pieces = PiecesOn(likely, now.m_ends), .knownEnds = known.size()};
+
+  auto const hasChangedPlaces = [&](std::size_t end) {
+    return std::ranges::count(all, end, &Known::then) > 0 &&
+           std::ranges::count(known, end, &Known::then) == 0;
+  };
+  found.isSure = !hasChangedPlaces(2 * piece) && !hasChangedPlaces(2 * piece + 1) &&
+                 !ReachesInFromOutside(likely, now.m_ends) &&
+                 PiecesOn({start.least, end.most}, now.m_ends) == found.pieces &&
+                 PiecesOn({start.most, end.least}, now.m_ends) == found.pieces;
+  return found;
+}
+
+void WDxPieceRow::End::Fields(OzeFields& f)
+{
+  f(at, faces);
+}
+
+void WDxPieceRow::Fields(OzeFields& f)
+{
+  f(m_ends);
+  if (m_ends.size() % 2 != 0)
+    throw OzeStreamError("a piece of an edge without an end");
+}

@@ -1,0 +1,49 @@
+#pragma once
+
+#include <compare>
+#include <cstddef>
+#include <string>
+#include <vector>
+
+class OzeFields;
+
+// The pieces into which notches have parted a straight edge. A piece that was picked is found again by the
+// faces at the ends of them all, whatever has become of the notches since:
+//
+//   then   0 ===A    B=======C    D=== 1     the piece from B to C
+//   now    0 ===A    B==E  F=G    D=== 1     a notch was added, and that at C replaced by a wider one
+//
+// B is still there. C is gone, but D lies where it did, and so did C. So the piece is now B to E and F to G.
+class WDxPieceRow {
+public:
+  struct End {
+    double at = 0;                   // along the edge
+    std::vector<std::string> faces;  // keys, sorted
+
+    void Fields(OzeFields& f);
+    friend auto operator<=>(End const&, End const&) = default;
+  };
+
+  struct Found {
+    std::vector<std::size_t> pieces;
+    // False when the notches have changed places, or new ones leave open which pieces are meant.
+    bool isSure = true;
+    std::size_t knownEnds = 0;
+  };
+
+  WDxPieceRow() = default;
+  // The start and the end of each piece, in order. Keys that stand at several starts, or at several ends,
+  // tell nothing and are dropped.
+  explicit WDxPieceRow(std::vector<End> ends);
+
+  bool IsEmpty() const { return m_ends.empty(); }
+  std::size_t CountPieces() const { return m_ends.size() / 2; }
+  // What has become of one of these pieces.
+  Found FindIn(WDxPieceRow const& now, std::size_t piece) const;
+
+  void Fields(OzeFields& f);
+  friend auto operator<=>(WDxPieceRow const&, WDxPieceRow const&) = default;
+
+private:
+  std::vector<End> m_ends;
+};

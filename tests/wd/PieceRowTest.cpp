@@ -1,0 +1,82 @@
+#include "host/wd/WDxPieceRow.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using End = WDxPieceRow::End;
+
+// The faces are letters.
+End At(double at, char const* face)
+{
+  return {at, {face}};
+}
+
+struct Edit {
+  char const* name;
+  std::vector<End> now;
+  std::vector<std::size_t> pieces;  // of the one from B to C
+  bool isSure = true;
+};
+
+// 0 ===A  B====C  D==== 1
+std::vector<End> const kThen{At(0, "0"), At(10, "A"), At(15, "B"), At(30, "C"), At(35, "D"), At(100, "1")};
+
+std::vector<Edit> const kEdits{
+    {"NothingChanged", kThen, {1}},
+    {"ANotchWasAdded",
+     {At(0, "0"), At(10, "A"), At(15, "B"), At(20, "E"), At(25, "F"), At(30, "C"), At(35, "D"), At(100, "1")},
+     {1, 2}},
+    {"BothItsNotchesWereWidenedAndItIsParted",
+     {At(0, "0"), At(10, "A"), At(17, "E"), At(20, "F"), At(25, "G"), At(28, "H"), At(35, "D"), At(100, "1")},
+     {1, 2}},
+    {"ANotchIsGone", {At(0, "0"), At(30, "C"), At(35, "D"), At(100, "1")}, {0}},
+    {"AllNotchesAreGone", {At(0, "0"), At(100, "1")}, {0}},
+    {"ItIsGone", {At(0, "0"), At(10, "A"), At(35, "D"), At(100, "1")}, {}},
+    {"TheEdgeGrewAndTheNotchesWentAlong",
+     {At(-50, "0"), At(60, "A"), At(65, "B"), At(80, "C"), At(85, "D"), At(250, "1")},
+     {1}},
+    {"TheSheetWasTurnedRound",
+     {At(300, "0"), At(310, "A"), At(315, "B"), At(330, "C"), At(335, "D"), At(400, "1")},
+     {1}},
+    {"NoFaceIsKnownAfterAMove",
+     {At(50, "a"), At(60, "b"), At(65, "c"), At(80, "d"), At(85, "e"), At(150, "f")},
+     {1}},
+    {"ANotchWasMovedPastTheOther",
+     {At(0, "0"), At(30, "C"), At(35, "D"), At(60, "A"), At(65, "B"), At(100, "1")},
+     {0},
+     false},
+    {"ANotchWasDrawnAnewIntoItsPlace", {At(0, "0"), At(10, "A"), At(15, "B"), At(100, "1")}, {1}},
+    {"TheFirstNotchWasDrawnAnewBeyondItsStart",
+     {At(0, "0"), At(20, "E"), At(24, "F"), At(30, "C"), At(35, "D"), At(100, "1")},
+     {0, 1},
+     false},
+    {"ItsEndsWereDrawnAnewInAnEdgeThatGrew",
+     {At(0, "0"), At(12, "E"), At(40, "F"), At(50, "G"), At(60, "H"), At(300, "1")},
+     {1, 2},
+     false},
+};
+
+class PieceRow : public testing::TestWithParam<Edit> {};
+
+TEST_P(PieceRow, FindsWhatHasBecomeOfAPiece)
+{
+  WDxPieceRow::Found const found = WDxPieceRow(kThen).FindIn(WDxPieceRow(GetParam().now), 1);
+  EXPECT_EQ(found.pieces, GetParam().pieces);
+  EXPECT_EQ(found.isSure, GetParam().isSure);
+}
+
+INSTANTIATE_TEST_SUITE_P(Edits, PieceRow, testing::ValuesIn(kEdits),
+                         [](auto const& row) { return row.param.name; });
+
+// A round notch is one face. It ends the piece before it and begins the next.
+TEST(PieceRows, AFaceAtSeveralStartsTellsNothing)
+{
+  WDxPieceRow const row(
+      {{0, {"cap", "x"}}, {10, {"cap", "round"}}, {15, {"cap", "round"}}, {30, {"cap", "y"}}});
+  WDxPieceRow const whole({{0, {"cap"}}, {30, {"cap"}}});
+  EXPECT_EQ(row.FindIn(row, 1).knownEnds, 4U);
+  EXPECT_EQ(row.FindIn(whole, 1).knownEnds, 0U);
+}
+
+}  // namespace
