@@ -35,6 +35,7 @@ inline constexpr std::uint32_t kTableEmpty = 0xE0260A08;
 inline constexpr std::uint32_t kTableRecordMistyped = 0xE0260A0C;
 inline constexpr std::uint32_t kTableUnitChanges = 0xE0260A0D;
 inline constexpr std::uint32_t kTableSizeNegative = 0xE0260A0E;
+inline constexpr std::uint32_t kPartTableUnreadable = 0xE0260372;
 inline constexpr std::uint32_t kTableFileUnreadable = 0xE0260A09;  // the path
 
 inline constexpr std::uint32_t kUnfoldCollectionName = 0x602605C9;

@@ -11,8 +11,6 @@ using namespace graph;
 
 namespace {
 
-constexpr std::uint32_t kSomeError = 0xE0260350;
-
 class ComputeCycle : public GraphTest {};
 
 // Tells its calls, and runs what a test gives it.
@@ -23,7 +21,7 @@ struct Hook : GYxComputeContextAttribute {
   void PostNodeComputeFailed(OzeRef<GYxNode>) override { computed += "failed "; }
   BLxResult PreNodeCompute(OzeRef<GYxNode> node) override
   {
-    return node == putOff ? BLxResultCode{0x201300D3} : BLxResult();
+    return node == putOff ? BLxResultCode{GYxCoreCodes::kComputeLater} : BLxResult();
   }
   static void Call(char const* name, std::function<void()> const& action)
   {
@@ -232,10 +230,10 @@ TEST_F(ComputeCycle, NodeThatIsPutOffComputesInTheUpdateThatTheLastHookAsksFor)
   GYxComputeContext context;
   Hook& hook = *context.Emplace<Hook>();
   hook.putOff = Add(L"late", {});
-  Add(L"bad", {})->then = [](GYxComputeContext*) { return BLxError(kSomeError); };
+  Add(L"bad", {})->then = [](GYxComputeContext*) { return BLxError(GYxCoreCodes::kNoSuchNode); };
   hook.all = [&] { m_part->UpdateComponent(); };
   EXPECT_EQ(Update(&context), "pre bad failed post all late ");
-  EXPECT_EQ(m_result, kSomeError);
+  EXPECT_EQ(m_result, GYxCoreCodes::kNoSuchNode);
 }
 
 TEST_F(ComputeCycle, ComputesBehindANodeFromInsideACompute)

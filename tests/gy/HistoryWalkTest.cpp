@@ -1,6 +1,8 @@
 #include "host/gy/bodies/GYxBodyStateSet.h"
 #include "host/gy/core/GYxComputeContextAttributes.h"
 #include "host/gy/core/GYxDeletion.h"
+#include "host/gy/features/GYxFeatureCodes.h"
+#include "host/gy/sketches/GYxSketchCodes.h"
 #include "host/oze/OzeClass.h"
 #include "host/tjx/building/TJxBuilding.h"
 #include "host/tjx/queries/TJxQueries.h"
@@ -10,8 +12,8 @@ using namespace graph;
 
 namespace {
 
-constexpr std::uint32_t kSomeError = 0xE0260350;
-constexpr std::uint32_t kSomeWarning = 0xA0260352;
+constexpr std::uint32_t kSomeError = kGeometryLost;
+constexpr std::uint32_t kSomeWarning = kSketchLostItsPlace;
 
 // Shifts the bar sideways by the sum of its inputs, after undoing its last shift.
 class Aligner : public Sum {

@@ -4,6 +4,7 @@
 
 #include "Plekt/Main/Migration/PKxMigrator.h"
 #include "Plekt/Styles/PKxBendTableText.h"
+#include "Plekt/diagnoses/PKxStyleCodes.h"
 #include "host/blx/BLxResultMessageParent.h"
 #include "host/oze/OzeClass.h"
 
@@ -12,7 +13,6 @@ OZE_CLASS(PKxBendTableState, GYxState, 1, 0xF18, "{19C59E14-02DB-11D5-8DA2-0060B
 namespace {
 
 constexpr std::uint16_t kLastVersionWithText = 0;
-constexpr std::uint32_t kTableUnreadable = 0xE0260372;
 
 class PKxBendTableMigrator final : public PKxMigrator {
 public:
@@ -50,7 +50,8 @@ BLxResult PKxBendTableState::ParseBendTable()
   m_thicknessTolerance = table.thicknessTolerance;
   m_radiusTolerance = table.radiusTolerance;
   m_angleTolerance = table.angleTolerance;
-  return table.complete ? BLxResult() : BLxError(kTableUnreadable, "FlatPattern/PKxBendTableState");
+  return table.complete ? BLxResult()
+                        : BLxError(PKxStyleCodes::kPartTableUnreadable, "FlatPattern/PKxBendTableState");
 }
 
 BLxResult PKxBendTableState::ReadStoredText()

@@ -8,6 +8,7 @@
 #include "Plekt/Styles/PKxSheetMetalRuleStyle.h"
 #include "Plekt/Util/Sheet/PKxUtil.h"
 #include "host/gy/bodies/GYxBody.h"
+#include "host/gy/core/GYxCoreCodes.h"
 #include "host/gy/core/GYxFragment.h"
 #include "host/gy/documents/IFxPartDocUtil.h"
 #include "host/gy/documents/IFxStyles.h"
@@ -20,8 +21,6 @@
 namespace {
 
 using SourceOfBody = GYxDerivedPartCopier::SourceOfBody;
-
-constexpr BLxResultCode kComputeLater{0x201300D3};
 
 // None while the link is broken.
 SourceOfBody SolidsOf(OzeRef<GYxDerivedPart> const& derived)
@@ -99,7 +98,9 @@ void PKxFeatureParameterCCAttribute::AddDerivedPart(OzeRef<GYxDerivedPart> const
 
 BLxResult PKxFeatureParameterCCAttribute::PreNodeCompute(OzeRef<GYxNode> node)
 {
-  return !m_derivedParts.empty() && OzeCast<PKxQRNFlatPattern>(node) ? BLxResult(kComputeLater) : BLxResult();
+  return !m_derivedParts.empty() && OzeCast<PKxQRNFlatPattern>(node)
+             ? BLxResult(BLxResultCode{GYxCoreCodes::kComputeLater})
+             : BLxResult();
 }
 
 // At once, for the features that follow on these bodies.

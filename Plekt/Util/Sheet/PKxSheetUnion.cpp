@@ -39,12 +39,31 @@ bool EndsBend(TJxFACE const& end)
   });
 }
 
+bool IsSkin(TJxFACE const& face, double thickness)
+{
+  return bool(PKxUtil::FindOpposingSheetMetalFace(face, thickness, 2 * tjx::get_resabs()));
+}
+
+// Whose sheet the faces bound. A side is called after what cut it, which may be the feature that is at work;
+// the skins beside it are not.
+GYxNodeSet OwnersOf(std::vector<TJxFACE> const& faces, double thickness, OzeRef<GYxFragment> const& fragment)
+{
+  std::vector<TJxFACE> skins;
+  for (TJxFACE const& face : faces) {
+    std::vector<TJxFACE> beside = tjx::get_all_adjacent_faces(face);
+    std::erase_if(beside, [&](TJxFACE const& other) { return !IsSkin(other, thickness); });
+    if (beside.empty() || IsSkin(face, thickness))
+      beside = {face};
+    std::ranges::move(beside, std::back_inserter(skins));
+  }
+  return PKxNameUtil::GetMakers(fragment, skins);
+}
+
 // How surely the new sheet grows from there: it goes on from an end of the sheet, and best with a bend.
 int SuretyOfEnd(TJxContact const& contact, double thickness)
 {
   TJxFACE const &ofTool = contact.ofTool.front(), &ofBlank = contact.ofBlank.front();
-  if (!tjx::is_PlanarFace(ofTool) ||
-      PKxUtil::FindOpposingSheetMetalFace(ofBlank, thickness, 2 * tjx::get_resabs()))
+  if (!tjx::is_PlanarFace(ofTool) || IsSkin(ofBlank, thickness))
     return 0;
   return EndsBend(ofTool) || (tjx::is_PlanarFace(ofBlank) && EndsBend(ofBlank)) ? 2 : 1;
 }
@@ -142,7 +161,7 @@ BLxResult PKxSheetUnion::Extend(TJxBODY const& piece, TJxBODY const& part, KyGeV
       touched = tjx::get_all_faces(corner);
     std::erase(touched, TJxFACE());
     m_outlines.push_back(tjx::make_curve3d(edge));
-    m_touched.insert(PKxNameUtil::GetMakers(m_fragment, touched));
+    m_touched.insert(OwnersOf(touched, m_thickness, m_fragment));
   }
   m_hasStranger = !m_outlines.empty();
   if (!m_hasStranger)
@@ -193,7 +212,7 @@ void PKxSheetUnion::FindStrangers(std::vector<TJxContact*> const& contacts, TJxB
 void PKxSheetUnion::Note(TJxContact& contact, std::vector<TJxFACE> const& touched)
 {
   std::ranges::move(contact.outline, std::back_inserter(m_outlines));
-  m_touched.insert(PKxNameUtil::GetMakers(m_fragment, touched));
+  m_touched.insert(OwnersOf(touched, m_thickness, m_fragment));
 }
 
 void PKxSheetUnion::KeepCopyOf(TJxBODY const& part)

@@ -1,4 +1,4 @@
-// Bends between plates whose sides slant. In centimetres: 0.2 thick, inner radius 0.3.
+// Bends between plates whose sides slant. In millimetres: 0.2 thick, inner radius 0.3.
 
 #include <gmock/gmock.h>
 
@@ -11,7 +11,7 @@ namespace {
 
 using namespace commands;
 using namespace loose;
-using sheets::BlankIs, sheets::IsSound, sheets::kExact;
+using sheets::BlankIs, sheets::EmptyPart, sheets::IsSound, sheets::kExact;
 
 constexpr std::int32_t kNewConnection = PKxBendConnectionConstraint::kCurrentBirthday;
 constexpr std::int32_t kNewRelief = PKxBendReliefConstraint::kCurrentBirthday;
@@ -20,7 +20,7 @@ constexpr std::int32_t kNewRelief = PKxBendReliefConstraint::kCurrentBirthday;
 // bend has square ends unless it is given a transition.
 SheetMetalPart Tapered(BendOptions options, Plate const& second)
 {
-  SheetMetalPart part = EmptyPart();
+  SheetMetalPart part = EmptyPart(0.2, 0.3);
   Sketch foot = SketchFor(part, kFoot);
   foot.AddPolygon({{0, 1}, {5, 0}, {5, 10}, {0, 9}});
   AddFace(part, foot);

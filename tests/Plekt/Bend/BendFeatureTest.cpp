@@ -1,4 +1,4 @@
-// Bends between plates, made by the commands. In centimetres: 10 wide, 0.2 thick, inner radius 0.3.
+// Bends between plates, made by the commands. In millimetres: 10 wide, 0.2 thick, inner radius 0.3.
 
 #include <gmock/gmock.h>
 
@@ -21,7 +21,8 @@ namespace {
 
 using namespace commands;
 using namespace loose;
-using sheets::Complains, sheets::EqualsBuiltAnew, sheets::IsSound, sheets::kExact, sheets::kPi;
+using sheets::Complains, sheets::EmptyPart, sheets::EqualsBuiltAnew, sheets::IsSound, sheets::kExact,
+    sheets::kPi;
 
 constexpr double kAngleVolume = 21.656637;
 
@@ -53,7 +54,7 @@ TEST(Bend, JoinsPlatesOfEveryLie)
       {"cramped", {{5.3, 0.4}, {10, 0.4}}, {}, 20.289875, 9.307180 + quarter * 4 / 3},
       {"flat U", {{5, 1.2}, {0, 1.2}}, {.doubleBend = DoubleBend::kFlatU}, 23.313274, 10.4 + 2 * quarter},
       {"flat U off by half a hair",
-       {{5 - 5e-6, 1.2}, {-5e-6, 1.2}},
+       {{5 - 5e-5, 1.2}, {-5e-5, 1.2}},
        {.doubleBend = DoubleBend::kFlatU},
        23.313274,
        10.4 + 2 * quarter},
@@ -79,7 +80,7 @@ TEST(Bend, IsTheSameHoweverThePlatesCame)
   SheetMetalPart const twoBodies = Joined(kFoot, kUpright);
   for (int way = 0; way < 5; ++way) {
     SCOPED_TRACE(way);
-    SheetMetalPart part = EmptyPart();
+    SheetMetalPart part = EmptyPart(0.2, 0.3);
     Add(part, kFoot);
     TJxEDGE const foot = NearEdge(part, kFoot, way % 2 == 1);
     if (way < 2) {
@@ -101,7 +102,7 @@ TEST(Bend, IsTheSameHoweverThePlatesCame)
 
 TEST(Bend, ShowsItsRadiusAndLeavesOtherPlatesAlone)
 {
-  SheetMetalPart part = EmptyPart();
+  SheetMetalPart part = EmptyPart(0.2, 0.3);
   for (Plate const& plate : {Plate{{20, 0}, {21, 0}}, kFoot, kUpright})
     Add(part, plate, {});
   Bend const bend = AddBend(part, {.edges = {NearEdge(part, kFoot), NearEdge(part, kUpright)}});
@@ -112,14 +113,15 @@ TEST(Bend, ShowsItsRadiusAndLeavesOtherPlatesAlone)
       bend.Feature()->GetState<GYxFeatureDimInfoState>(PKxBend::kDimensions)->GetFeatureDimInfos();
   ASSERT_EQ(dimensions.size(), 1U);
   EXPECT_EQ(dimensions[0]->GetReal(), bend.Radius());
-  EXPECT_TRUE(dimensions[0]->GetPoints()[0].isEqualTo({5.6, 5, 0.4}));
-  EXPECT_TRUE(dimensions[0]->GetPoints()[1].isEqualTo({5.812132, 5, 0.187868}));
+  EXPECT_TRUE(dimensions[0]->GetPoints()[0].isEqualTo(part.InCentimetres({5.6, 5, 0.4})));
+  EXPECT_TRUE(dimensions[0]->GetPoints()[1].isEqualTo(
+      part.InCentimetres({5.6 + 0.3 * std::sqrt(0.5), 5, 0.4 - 0.3 * std::sqrt(0.5)})));
 }
 
 TEST(Bend, FlippingMovesTheOtherPlate)
 {
   for (bool const asFace : {false, true}) {
-    SheetMetalPart part = EmptyPart();
+    SheetMetalPart part = EmptyPart(0.2, 0.3);
     Plate const step{{7, 1}, {12, 1}};
     BendOptions options{.doubleBend = DoubleBend::kFortyFive, .flipFixedEdge = true};
     if (asFace) {
@@ -136,7 +138,7 @@ TEST(Bend, FlippingMovesTheOtherPlate)
   }
 }
 
-// In millimetres. The flange's end is square to its own edge, so its sharp bend ends 7 nanometres beside the
+// The flange's end is square to its own edge, so its sharp bend ends 7 nanometres beside the
 // sheet's, and the two have become one corner.
 TEST(Bend, RunsAlongItsEndWhereACornerLiesBesideThatByAHair)
 {
@@ -161,7 +163,7 @@ TEST(Bend, RunsAlongItsEndWhereACornerLiesBesideThatByAHair)
 TEST(Bend, RoundsASharpCornerByEitherEdge)
 {
   for (KyGePoint3d const pick : {KyGePoint3d(4.8, 5, 0.1), KyGePoint3d(5, 5, -0.1)}) {
-    SheetMetalPart part = EmptyPart();
+    SheetMetalPart part = EmptyPart(0.2, 0.3);
     Add(part, kFoot);
     Add(part, {{4.9, -0.1}, {4.9, 2.9}}, {});
     ASSERT_NEAR(part.Volume(), 15.6, kExact);
@@ -171,7 +173,7 @@ TEST(Bend, RoundsASharpCornerByEitherEdge)
   }
 }
 
-// In millimetres. The web is flat over `web`, which may be as long as the sheet is thick.
+// The web is flat over `web`, which may be as long as the sheet is thick.
 TEST(Bend, RoundsTwoSharpCornersThatLieCloseTogether)
 {
   for (auto const& [thickness, radius] : {std::pair(1.0, 1.0), {2, 3}}) {
@@ -214,7 +216,7 @@ TEST(Bend, RoundsTwoSharpCornersThatLieCloseTogether)
 
 TEST(Bend, OneFeatureJoinsSeveralTabs)
 {
-  SheetMetalPart part = EmptyPart();
+  SheetMetalPart part = EmptyPart(0.2, 0.3);
   Plate const left{{6, 1}, {6, 5}, 0, 3}, right{{7, 1}, {7, 5}, 6, 10};
   for (Plate const& plate : {kFoot, left, right})
     Add(part, plate, {});
@@ -228,7 +230,7 @@ TEST(Bend, ReachesBothProngsOfAForkedFace)
   // The joggle leaves the foot's end as it is, so one edge of that leads to both.
   for (auto const& [fork, volume] : {std::pair(kUpright, 16.8 + 0.7 * (kAngleVolume - 18)),
                                      {Plate{{7, 1}, {11, 1}}, 16.8 + 0.7 * 4.502251}}) {
-    SheetMetalPart part = EmptyPart();
+    SheetMetalPart part = EmptyPart(0.2, 0.3);
     Add(part, kFoot);
     Sketch outline = SketchFor(part, fork);
     outline.AddPolygon({{0, 0}, {4, 0}, {4, 10}, {0, 10}, {0, 6}, {2, 6}, {2, 3}, {0, 3}});
@@ -240,7 +242,7 @@ TEST(Bend, ReachesBothProngsOfAForkedFace)
 
 TEST(Bend, AFaceFindsItsEdgeOnItsOutlineOrIsJustUnited)
 {
-  SheetMetalPart part = EmptyPart();
+  SheetMetalPart part = EmptyPart(0.2, 0.3);
   Add(part, kFoot);
   auto const wall = Add(part, {{4.9, 0.1}, {4.9, 2.9}}, {.bend = BendOptions()});
   EXPECT_TRUE(IsSound(part));
@@ -255,7 +257,7 @@ TEST(Bend, AFaceFindsItsEdgeOnItsOutlineOrIsJustUnited)
 // A narrow upright with reliefs, and a flange on top of it.
 SheetMetalPart Bracket(bool asFace, double thickness, double radius)
 {
-  SheetMetalPart part = EmptyPart();
+  SheetMetalPart part = EmptyPart(0.2, 0.3);
   Plate const upright{{4.9, 1}, {4.9, 5}, 3, 7};
   Add(part, kFoot);
   if (asFace) {
@@ -331,7 +333,7 @@ TEST(Bend, AFlangeBesideAJoggleStaysTheOnlyOne)
 TEST(Bend, UnfoldsByAStyleOfItsOwn)
 {
   for (Plate const& second : {kUpright, Plate{{5, 1.2}, {0, 1.2}}}) {
-    SheetMetalPart part = EmptyPart();
+    SheetMetalPart part = EmptyPart(0.2, 0.3);
     BendOptions const options{.unfoldStyle = part.AddUnfoldStyle(L"Soft", 0.24)};
     double const turned = second.far.x == 0 ? kPi : kPi / 2;
     EXPECT_NEAR(
@@ -347,7 +349,7 @@ double VolumeOfAll(SheetMetalPart const& part)
   double volume = 0;
   for (OzeRef<GYxBody> const& solid : part.Part()->GetSolidBodies())
     volume += tjx::get_volume(solid->GetModelerBody());
-  return volume;
+  return volume / std::pow(part.CentimetresPerUnit(), 3);
 }
 
 TEST(Bend, SaysWhyItCannotBeBuiltAndChangesNothing)
@@ -380,7 +382,7 @@ TEST(Bend, SaysWhyItCannotBeBuiltAndChangesNothing)
   };
   for (Case const& each : cases) {
     SCOPED_TRACE(&each - cases);
-    SheetMetalPart part = EmptyPart();
+    SheetMetalPart part = EmptyPart(0.2, 0.3);
     Sketch foot = SketchFor(part, kFoot);
     foot.AddRectangle({0, 0}, {5, 10});
     foot.AddCircle({3, 5}, 0.5);
@@ -408,7 +410,7 @@ TEST(Bend, SaysWhyItCannotBeBuiltAndChangesNothing)
 
 TEST(Bend, IsNotBuiltInPartWhereAHoleInterruptsASharpCorner)
 {
-  SheetMetalPart part = EmptyPart();
+  SheetMetalPart part = EmptyPart(0.2, 0.3);
   Sketch foot = SketchFor(part, kFoot);
   foot.AddRectangle({0, 0}, {5, 10});
   foot.AddCircle({0.5, 5}, 0.15);
@@ -418,7 +420,7 @@ TEST(Bend, IsNotBuiltInPartWhereAHoleInterruptsASharpCorner)
   EXPECT_TRUE(Complains(part, PKxCode::kBendLineInterrupted));
 }
 
-// In millimetres. A wall typed with four decimals is off by up to 50 nanometres, and no tool is as thin.
+// A wall typed with four decimals is off by up to 50 nanometres, and no tool is as thin.
 TEST(Bend, StandsPlatesThatAreOffByAHair)
 {
   enum Way { kFace, kOtherBody, kSameBody };
@@ -469,7 +471,7 @@ TEST(Bend, StandsAWallThatIsAHairNarrowerOrHasProngsOfTwoLengths)
 
 TEST(Bend, WarnsWhenItCutsOffAPlateThatGoesOnBeyondTheCorner)
 {
-  SheetMetalPart part = EmptyPart();
+  SheetMetalPart part = EmptyPart(0.2, 0.3);
   Add(part, kFoot);
   Add(part, {{2.5, -0.1}, {2.5, 2.9}}, {});
   AddBend(part, {.edges = {part.EdgeAt({2.4, 5, 0.1})}});
@@ -487,7 +489,7 @@ TEST(Bend, RefusesBodiesOfDifferentRulesAndUnpairedEndsOfADoubleBend)
   EXPECT_TRUE(Complains(part, PKxCode::kBodiesDifferInStyle));
   EXPECT_NEAR(VolumeOfAll(part), 18, kExact);
 
-  part = EmptyPart();
+  part = EmptyPart(0.2, 0.3);
   Plate const left{{7, 1}, {12, 1}, 0, 3}, right{{7, 1}, {12, 1}, 6, 10};
   for (Plate const& plate : {kFoot, left, right})
     Add(part, plate, {});
@@ -497,7 +499,7 @@ TEST(Bend, RefusesBodiesOfDifferentRulesAndUnpairedEndsOfADoubleBend)
 
 TEST(Bend, OfAFaceFailsAloneAndThePlateStays)
 {
-  SheetMetalPart part = EmptyPart();
+  SheetMetalPart part = EmptyPart(0.2, 0.3);
   Add(part, kFoot);
   auto const face =
       Add(part, kUpright,
@@ -506,7 +508,7 @@ TEST(Bend, OfAFaceFailsAloneAndThePlateStays)
   EXPECT_EQ(part.Problems().size(), 1U);
   EXPECT_NEAR(part.Volume(), 18, kExact);
 
-  SheetMetalPart edgeless = EmptyPart();
+  SheetMetalPart edgeless = EmptyPart(0.2, 0.3);
   Add(edgeless, kFoot);
   Add(edgeless, {{5, 1.2}, {0, 1.2}}, {.bend = BendOptions{.doubleBend = DoubleBend::kFlatU}});
   EXPECT_TRUE(Complains(edgeless, PKxCode::kPlateEndMissing));
@@ -569,7 +571,7 @@ TEST(Bend, WarnsWhenItsSlantedEndLiesInTheSheet)
 
 TEST(Bend, UnitesPlatesThatRunIntoEachOtherAndWarns)
 {
-  SheetMetalPart part = EmptyPart();
+  SheetMetalPart part = EmptyPart(0.2, 0.3);
   Add(part, kFoot);
   AddFlange(part, {.edges = {part.EdgeAt({0, 5, 0.1})}, .distance = 5});
   Plate const lid{{5, 2}, {-2, 2}};

@@ -1,4 +1,4 @@
-// The reliefs of bends between plates, and bends of every generation. In centimetres.
+// The reliefs of bends between plates, and bends of every generation. In millimetres.
 
 #include <gmock/gmock.h>
 
@@ -14,7 +14,7 @@ namespace {
 
 using namespace commands;
 using namespace loose;
-using sheets::BlankIs, sheets::Complains, sheets::IsSound, sheets::kExact, sheets::kPi;
+using sheets::BlankIs, sheets::Complains, sheets::EmptyPart, sheets::IsSound, sheets::kExact, sheets::kPi;
 
 constexpr std::int32_t kNewConnection = PKxBendConnectionConstraint::kCurrentBirthday;
 constexpr std::int32_t kNewRelief = PKxBendReliefConstraint::kCurrentBirthday;
@@ -67,7 +67,7 @@ TEST(BendRelief, FreesANarrowPlateInTheWideOne)
   }
 }
 
-// In millimetres. Nothing is cut back there, and the plate goes on in a straight line.
+// Nothing is cut back there, and the plate goes on in a straight line.
 TEST(BendRelief, FreesABendThatBeginsRightAtTheEndOfItsPlate)
 {
   struct Case {
@@ -91,7 +91,7 @@ TEST(BendRelief, FreesABendThatBeginsRightAtTheEndOfItsPlate)
   }
 }
 
-// In millimetres. The walls end so near to a corner of the floor that it hangs on nothing any more.
+// The walls end so near to a corner of the floor that it hangs on nothing any more.
 TEST(BendRelief, TheCornerThatTwoBendsCutOffFallsAway)
 {
   for (auto const& [thickness, radius] : {std::pair(1.0, 1.0), {2, 3}, {1, 4}}) {
@@ -169,7 +169,7 @@ TEST(BendRelief, CutsBackABendBesideIt)
   }
 }
 
-// In millimetres. A wall stands on a bend, and ends at x = 40 in a notch that reaches down to that bend. The
+// A wall stands on a bend, and ends at x = 40 in a notch that reaches down to that bend. The
 // other plate is square to it, with its outside at x = `side`: the wall is cut back to the new bend, or
 // grows.
 TEST(BendRelief, LeavesTheBendBelowWholeBesideANotch)
@@ -223,7 +223,7 @@ TEST(OldBend, EveryGenerationBuildsTheSameParts)
   Plate const tab{{5.95, 1}, {5.95, 3}, 3, 7};
   ReliefOptions const round{PKxReliefType::kRound, 0.1, 0.1};
 
-  SheetMetalPart withFace = EmptyPart(0.1, 0.1), corner = EmptyPart();
+  SheetMetalPart withFace = EmptyPart(0.1, 0.1), corner = EmptyPart(0.2, 0.3);
   Add(withFace, kLongFoot);
   Add(withFace, tab, {.bend = BendOptions{.edges = {NearEdge(withFace, kLongFoot)}, .relief = round}});
   Add(corner, kFoot);
@@ -253,7 +253,7 @@ TEST(OldBend, EveryGenerationBuildsTheSameParts)
   }
 }
 
-// In millimetres. The first two bends take the corners of the floor, so the other walls go on beside theirs.
+// The first two bends take the corners of the floor, so the other walls go on beside theirs.
 TEST(BendRelief, FreesTheWallsOfARippedBox)
 {
   for (double const radius : {1, 4, 8}) {

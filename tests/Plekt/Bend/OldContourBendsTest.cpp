@@ -1,5 +1,5 @@
 // A contour flange of an old document is extruded with sharp corners, and its bend rounds them. In
-// centimetres.
+// millimetres.
 
 #include <gmock/gmock.h>
 
@@ -15,7 +15,7 @@ namespace {
 
 using namespace commands;
 using namespace loose;
-using sheets::IsSound, sheets::kExact, sheets::kPi;
+using sheets::EmptyPart, sheets::IsSound, sheets::kExact, sheets::kPi;
 
 // The path is drawn in the plane of x and z; the flange reaches from y = 0 to 10.
 ContourFlange AddOldContourFlange(SheetMetalPart& part, std::vector<KyGePoint2d> const& corners,
@@ -68,7 +68,7 @@ TEST(OldContourFlange, HasItsCornersRounded)
   for (Case const& each : cases) {
     for (std::int32_t const birthday : {3, PKxBendConnectionConstraint::kCurrentBirthday}) {
       SCOPED_TRACE(testing::Message() << each.name << ", born " << birthday);
-      SheetMetalPart part = EmptyPart();
+      SheetMetalPart part = EmptyPart(0.2, 0.3);
       AddOldContourFlange(part, each.path, {.side = each.side}, birthday);
       EXPECT_TRUE(IsSound(part));
       EXPECT_NEAR(part.Volume(), each.volume, kExact);
@@ -78,7 +78,7 @@ TEST(OldContourFlange, HasItsCornersRounded)
 
 TEST(OldContourFlange, OfTheFirstLayoutFindsItsCornersOnThePlate)
 {
-  SheetMetalPart made = EmptyPart();
+  SheetMetalPart made = EmptyPart(0.2, 0.3);
   AddOldContourFlange(made, {{0, 0}, {5, 0}, {5, 3}, {9, 3}}, {}, 0);
   SheetMetalPart part = sheets::SavedAndLoaded(made, {{L"PKxCFlangeConnectionState", 0}});
   ContourFlange const flange(part.Entry(L"Contour Flange1"));
@@ -91,7 +91,7 @@ TEST(OldContourFlange, OfTheFirstLayoutFindsItsCornersOnThePlate)
 
 TEST(OldContourFlange, ItsFirstProfileRecordsKeepTheSideOfTheSheet)
 {
-  SheetMetalPart made = EmptyPart();
+  SheetMetalPart made = EmptyPart(0.2, 0.3);
   AddOldContourFlange(made, {{0, 0.2}, {4.8, 0.2}, {4.8, 3}}, {}, 3);
   for (std::uint16_t const version : {0, 1}) {
     SCOPED_TRACE(version);
@@ -107,7 +107,7 @@ TEST(OldContourFlange, IsJoinedToTheSheetByABend)
   // A profile born at 1 has rounded its own corners.
   for (auto const& [birthday, ofProfile] : {std::pair(3, 0), {6, 0}, {9, 1}}) {
     SCOPED_TRACE(birthday);
-    SheetMetalPart part = EmptyPart();
+    SheetMetalPart part = EmptyPart(0.2, 0.3);
     Add(part, kFoot);
     AddOldContourFlange(part, {{5, 0.1}, {5, 3}, {9, 3}}, {.edges = {part.EdgeAt({5, 5, 0.1})}}, birthday,
                         ofProfile);

@@ -37,7 +37,7 @@ ContourFlange AddLip(SheetMetalPart& part, Points const& path = kLip, Side::Valu
 TEST(ContourFlange, AHatStartsAPartOnEitherSideOfItsPath)
 {
   for (auto const& [side, below] : {std::pair(kRight, 0.1), {kLeft, 0.0}, {kBoth, 0.05}}) {
-    SheetMetalPart part = EmptyPart();
+    SheetMetalPart part = EmptyPart(0.1, 0.1);
     AddHat(part, side);
     EXPECT_TRUE(IsSound(part));
     EXPECT_NEAR(part.Volume(), 13.742478, kExact);
@@ -51,7 +51,7 @@ TEST(ContourFlange, ItsDistanceRunsEitherWayOrBoth)
 {
   for (auto const& [direction, from] :
        {std::pair(Side::kAlong, -10.0), {Side::kReversed, 0.0}, {Side::kSymmetric, -5.0}}) {
-    SheetMetalPart part = EmptyPart();
+    SheetMetalPart part = EmptyPart(0.1, 0.1);
     AddContourFlange(part, {.path = Upright(part).AddPolyline(kHat), .distance = 10, .direction = direction});
     EXPECT_TRUE(HasBox(part, {0, from, -0.1}, {8, from + 10, 3}));
   }
@@ -82,7 +82,7 @@ TEST(ContourFlange, TheSheetMayLieOutsideTheLipOrOnBothSides)
 
 TEST(ContourFlange, DrawnArcsAreBendsOfTheirOwnRadius)
 {
-  SheetMetalPart part = EmptyPart();
+  SheetMetalPart part = EmptyPart(0.1, 0.1);
   AddContourFlange(
       part, {.path = Upright(part).AddPath({{{0, 0}}, {{2, 0}, KyGePoint2d{2, 1}}, {{2, 2}}, {{0, 2}}}),
              .distance = 10});
@@ -93,7 +93,7 @@ TEST(ContourFlange, DrawnArcsAreBendsOfTheirOwnRadius)
 
 TEST(ContourFlange, OneLineIsAFlatStrip)
 {
-  SheetMetalPart part = EmptyPart();
+  SheetMetalPart part = EmptyPart(0.1, 0.1);
   AddHat(part, kRight, {{0, 0}, {3, 4}});
   EXPECT_TRUE(IsSound(part));
   EXPECT_TRUE(HasBlank(part, 5, 10));
@@ -157,7 +157,7 @@ TEST(ContourFlange, MitredWallsAreTheSameByTheLocalWayAndThroughWholeBodies)
 TEST(ContourFlange, EditsGiveWhatBuildingAnewGivesAndAFlangeKeepsItsEdge)
 {
   auto const build = [](double thickness, double radius, double top, double length) {
-    SheetMetalPart part = EmptyPart(thickness);
+    SheetMetalPart part = EmptyPart(thickness, 0.1);
     AddContourFlange(part,
                      {.path = Upright(part).AddPolyline({{0, 0}, {2, 0}, {2, top}, {6, top}, {6, 0}, {8, 0}}),
                       .distance = length,
@@ -179,7 +179,7 @@ TEST(ContourFlange, EditsGiveWhatBuildingAnewGivesAndAFlangeKeepsItsEdge)
 
 TEST(ContourFlange, ItsBendsFollowItsOwnUnfoldStyle)
 {
-  SheetMetalPart part = EmptyPart();
+  SheetMetalPart part = EmptyPart(0.1, 0.1);
   AddContourFlange(part, {.path = Upright(part).AddPolyline(kHat),
                           .distance = 10,
                           .unfoldStyle = part.AddUnfoldStyle(L"Hard", 0.3)});
@@ -188,7 +188,7 @@ TEST(ContourFlange, ItsBendsFollowItsOwnUnfoldStyle)
 
 TEST(ContourFlange, TheFirstFeatureShowsDistanceAndThickness)
 {
-  SheetMetalPart part = EmptyPart();
+  SheetMetalPart part = EmptyPart(0.1, 0.1);
   auto const dimensions =
       AddHat(part).Feature()->GetPlate()->GetState<GYxFeatureDimInfoState>(PKxPlate::kDimensions);
   std::vector<double> lengths;
@@ -196,7 +196,7 @@ TEST(ContourFlange, TheFirstFeatureShowsDistanceAndThickness)
     lengths.push_back(dimension->GetPoints().at(0).distanceTo(dimension->GetPoints().at(1)));
     EXPECT_NEAR(dimension->GetReal()->GetValue(), lengths.back(), kExact);
   }
-  EXPECT_THAT(lengths, testing::Pointwise(testing::DoubleNear(kExact), {10.0, 0.1}));
+  EXPECT_THAT(lengths, testing::Pointwise(testing::DoubleNear(kExact), {1.0, 0.01}));  // in centimetres
 }
 
 TEST(ContourFlange, ABadPathSaysWhyAndLeavesTheSheetAsItWas)
@@ -234,7 +234,7 @@ TEST(ContourFlange, ABadPathSaysWhyAndLeavesTheSheetAsItWas)
 
 TEST(ContourFlange, SeveralFaultsOfOnePathAreGrouped)
 {
-  SheetMetalPart part = EmptyPart();
+  SheetMetalPart part = EmptyPart(0.1, 0.1);
   auto const path = Upright(part).AddPath(
       {{{0, 0}}, {{2, 0}, KyGePoint2d{2, 0.1}}, {{2, 0.2}}, {{0, 0.2}, KyGePoint2d{0, 0.1}}, {{0, 0}}});
   auto const profile =
@@ -335,7 +335,7 @@ TEST(ContourFlange, ALegWithoutLengthBreaksThePath)
 
 TEST(ContourFlange, NonsenseIsRefused)
 {
-  SheetMetalPart part = SmallPlate(), other = EmptyPart();
+  SheetMetalPart part = SmallPlate(), other = EmptyPart(0.1, 0.1);
   auto const path = Upright(part).AddPolyline(kLip);
   std::vector<FlangeEdge> const two{part.EdgeAt({5, 5, 0.1}), part.EdgeAt({0, 5, 0.1})};
   auto const refusal = [&](ContourFlangeOptions const& options) {

@@ -43,9 +43,10 @@ PKxRollMotion QuarterAboutY(Side::Value direction)
 
 TEST(ContourRollPreview, IsTheRollWithoutNamesOrMarks)
 {
-  SheetMetalPart part = EmptyPart();
-  PKxRollPath path{
-      4, AddSketch(part).AddPolyline(kAngle)->GetLoops().front(), 0.1, 0.2, kRight, KyGeVector3d::kZAxis};
+  SheetMetalPart part = EmptyPart(0.1, 0.1);
+  PKxRollPath path{4,      AddSketch(part).AddPolyline({{50, 0}, {80, 0}, {80, 20}})->GetLoops().front(),
+                   0.1,    0.2,
+                   kRight, KyGeVector3d::kZAxis};
   TJxBODY preview;
   ASSERT_EQ(PKxContourRollUtil::CreateContourRollForPreview(path, QuarterAboutY(Side::kReversed), preview),
             BLxResult());
@@ -101,13 +102,13 @@ TEST(ContourRollProfile, APathAlongAProjectedEdgeTakesTheSideOfItsFace)
                                         part.New<PKxOffsetDirectionType>(kRight), section, birthday);
     profile->SetBodySet(NewBodySet(part, part.Part()->GetStoredSolidBody()));
     part.Update();
-    EXPECT_NEAR(tjx::get_entity_box(section->GetModelerBody()).maxPoint.z, top, kExact);
+    EXPECT_NEAR(10 * tjx::get_entity_box(section->GetModelerBody()).maxPoint.z, top, kExact);
   }
 }
 
 TEST(ContourRollProfile, OnlyOneLineCanBeAPlainBend)
 {
-  SheetMetalPart part = EmptyPart();
+  SheetMetalPart part = EmptyPart(0.1, 0.1);
   Sketch sketch = AddSketch(part);
   AddContourRoll(part, {.path = sketch.AddPolyline(kAngle), .axis = sketch.AddLine({0, 0}, {0, 1})})
       .Feature()

@@ -1,4 +1,4 @@
-// What the tests of contour flanges and rolls start from. All in centimetres.
+// What the tests of contour flanges and rolls start from. All in millimetres.
 #pragma once
 
 #include "Plekt/FlatPattern/PKxQRNFlatPattern.h"
@@ -15,16 +15,10 @@ using Side = PKxOffsetDirectionType;
 
 inline constexpr Side::Value kRight = Side::kAlong, kLeft = Side::kReversed, kBoth = Side::kSymmetric;
 
-inline commands::SheetMetalPart EmptyPart(double thickness = 0.1, double radius = 0.1)
-{
-  return commands::SheetMetalPart(
-      {.unit = GYxUnit::Symbol::kCentimetre, .thickness = thickness, .bendRadius = radius});
-}
-
 // 5 along x by 10 along y, 0.1 thick.
 inline commands::SheetMetalPart SmallPlate()
 {
-  commands::SheetMetalPart part = EmptyPart();
+  commands::SheetMetalPart part = sheets::EmptyPart(0.1, 0.1);
   commands::Sketch outline = AddSketch(part);
   outline.AddRectangle({0, 0}, {5, 10});
   AddFace(part, outline);

@@ -1,4 +1,4 @@
-// The profiles of contour flanges and rolls, as older documents store them. In centimetres.
+// The profiles of contour flanges and rolls, as older documents store them. In millimetres.
 #include "Plekt/Main/Contour/PKxContourFlangeProfile.h"
 #include "tests/Plekt/Contour/Contours.h"
 
@@ -13,7 +13,7 @@ Points const kAngle{{5, 0}, {8, 0}, {8, 2}};
 // Without its body set, which the migration must find, a profile is comatose.
 TEST(OldProfiles, OfAContourFlangeLoadAndFollowAnEdit)
 {
-  SheetMetalPart made = EmptyPart();
+  SheetMetalPart made = EmptyPart(0.1, 0.1);
   AddContourFlange(made, {.path = Upright(made).AddPolyline(kAngle), .distance = 10});
   for (std::uint16_t const version : {2, 3, 4}) {
     SCOPED_TRACE(version);
@@ -26,7 +26,7 @@ TEST(OldProfiles, OfAContourFlangeLoadAndFollowAnEdit)
 
 TEST(OldProfiles, OfAContourRollLoadAndFollowAnEdit)
 {
-  SheetMetalPart made = EmptyPart();
+  SheetMetalPart made = EmptyPart(0.1, 0.1);
   Sketch sketch = AddSketch(made);
   AddContourRoll(made, {.path = sketch.AddPolyline(kAngle), .axis = sketch.AddLine({0, 0}, {0, 1})});
   for (std::uint16_t const version : {0, 1}) {

@@ -125,7 +125,7 @@ TEST_P(RandomContours, ARollUnrollsIntoItsSection)
              .direction = dice.OneOf<Side::Value>({Side::kAlong, Side::kReversed, Side::kSymmetric}),
              .side = section.side});
   EXPECT_TRUE(IsSound(part));
-  double const length = roll.NeutralLength()->GetValue();
+  double const length = 10 * roll.NeutralLength()->GetValue();
   EXPECT_NEAR(part.Volume() / (length * thickness), section.Width(0.5), kExact);
   ASSERT_TRUE(HasBlank(part, length, section.Width(kKFactor)));
   EXPECT_EQ(BlankOf(part).rollCentreLines.size(), 1u);

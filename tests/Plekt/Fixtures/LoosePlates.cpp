@@ -20,17 +20,12 @@ KyGeVector3d Along(Plate const& plate)
 // At y = 0.
 KyGePoint3d NearOnSkin(SheetMetalPart const& part, Plate const& plate, bool otherSkin)
 {
-  double const half = part.Parameter(L"Thickness")->GetValue() / 2;
+  double const half = part.Parameter(L"Thickness")->GetValue() / 2 / part.CentimetresPerUnit();
   return KyGePoint3d(plate.near.x, 0, plate.near.y) +
          Along(plate).normal().crossProduct(KyGeVector3d::kYAxis) * (otherSkin ? half : -half);
 }
 
 }  // namespace
-
-SheetMetalPart EmptyPart(double thickness, double radius)
-{
-  return SheetMetalPart({.unit = GYxUnit::Symbol::kCentimetre, .thickness = thickness, .bendRadius = radius});
-}
 
 Sketch SketchFor(SheetMetalPart& part, Plate const& plate)
 {
@@ -65,7 +60,7 @@ void Backdate(SheetMetalPart& part, Bend const& bend, std::int32_t connection, s
       ->GetConstraint()
       ->SetBirthday(connection);
   bend.Feature()->GetState<PKxBendReliefState>(PKxBend::kRelief)->GetConstraint()->SetBirthday(relief);
-  double const radius = bend.Radius()->GetValue();
+  double const radius = bend.Radius()->GetValue() / part.CentimetresPerUnit();
   part.Set(bend.Radius(), radius * 1.1);
   part.Set(bend.Radius(), radius);
 }

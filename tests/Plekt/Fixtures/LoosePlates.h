@@ -1,4 +1,4 @@
-// Plates that are to be joined by bends. In centimetres; places are those of their middle planes.
+// Plates that are to be joined by bends. In millimetres; places are those of their middle planes.
 #pragma once
 
 #include "commands/Bend.h"
@@ -16,7 +16,6 @@ struct Plate {
 inline constexpr Plate kFoot{{5, 0}, {0, 0}};
 inline constexpr Plate kUpright{{6, 1}, {6, 5}};
 
-commands::SheetMetalPart EmptyPart(double thickness = 0.2, double radius = 0.3);
 // The sketch's x runs from the near end to the far one, its y along that of the part.
 commands::Sketch SketchFor(commands::SheetMetalPart& part, Plate const& plate);
 OzeRef<PKxFaceFeature> Add(commands::SheetMetalPart& part, Plate const& plate,
@@ -26,7 +25,7 @@ TJxEDGE NearEdge(commands::SheetMetalPart const& part, Plate const& plate, bool 
 
 // Two bodies, and "Bend1" between their near edges.
 commands::SheetMetalPart Joined(Plate const& first, Plate const& second, commands::BendOptions options = {},
-                                commands::SheetMetalPart part = EmptyPart());
+                                commands::SheetMetalPart part = sheets::EmptyPart(0.2, 0.3));
 
 // Gives its connection and its relief these birthdays, as if it came from an older document.
 void Backdate(commands::SheetMetalPart& part, commands::Bend const& bend, std::int32_t connection,

@@ -13,6 +13,11 @@ namespace sheets {
 
 using namespace commands;
 
+SheetMetalPart EmptyPart(double thickness, double radius)
+{
+  return SheetMetalPart({.thickness = thickness, .bendRadius = radius});
+}
+
 SheetMetalPart Plate(PartOptions const& options)
 {
   SheetMetalPart part(options);
@@ -24,7 +29,7 @@ SheetMetalPart Plate(PartOptions const& options)
 
 SheetMetalPart PlateOf(std::vector<KyGePoint2d> const& corners)
 {
-  SheetMetalPart part({.thickness = 1, .bendRadius = 1});
+  SheetMetalPart part = EmptyPart();
   Sketch outline = AddSketch(part);
   outline.AddPolygon(corners);
   AddFace(part, outline);

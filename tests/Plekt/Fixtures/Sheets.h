@@ -15,6 +15,9 @@ namespace sheets {
 inline constexpr double kPi = std::numbers::pi;
 inline constexpr double kExact = 1e-6;
 
+// Without sheet as yet.
+commands::SheetMetalPart EmptyPart(double thickness = 1, double radius = 1);
+
 // "Face1": 100 by 50 from the origin, on the plane of x and y; 1 thick with an inner radius of 1 unless told.
 commands::SheetMetalPart Plate(commands::PartOptions const& options = {.thickness = 1, .bendRadius = 1});
 

@@ -116,7 +116,7 @@ TEST_F(FlangeWall, ImpossibleOptionsAreRefusedAndChangeNothing)
            {{kPi, 2, false, kInnerFaceAtEdge, kFromInnerFaces, false}, PKxCode::kWallDoesNotRise},
            {{60 * kDegree, 2, false, kInnerFaceAtEdge, kFromBendTangent}, PKxCode::kAngleHasNoBendTangent},
            {{kPi, 2, false, kInnerFaceAtEdge, kFromBendTangent}, PKxCode::kAngleHasNoBendTangent},
-           {{2, 2, false, kInnerFaceAtEdge, kFromBendTangent, false}, 0x20260579},
+           {{2, 2, false, kInnerFaceAtEdge, kFromBendTangent, false}, tjx::code::kNothing},
            {{1, 0, false, kBendTangentToEdge, kToPoint, true, {0, 0, -3}},
             PKxCode::kWrongSideForTangentBend}}) {
     EXPECT_EQ(Build(options), code);

@@ -9,6 +9,7 @@
 #include "host/gy/features/GYxPrimitiveTemplate.h"
 #include "host/gy/features/GYxTemplateFactory.h"
 #include "host/gy/features/GYxToolCompute.h"
+#include "host/gy/patterns/GYxHole.h"
 #include "host/oze/OzeSegment.h"
 #include "host/tjx/building/TJxBuilding.h"
 #include "host/tjx/building/TJxFaceEditing.h"
@@ -43,9 +44,9 @@ BLxResult DeleteOneFace(GYxComputeContext* context, GYxStates const& states)
   return result;
 }
 
-GYxTemplateFactory g_factory(kDeletion, 0x6004002C, [](OzeSegment* segment) {
-  auto const made =
-      OzeNew<GYxPrimitiveTemplate>(segment, DeleteOneFace, kDeletion, 0x6004002C, GYxTemplate::kBuiltIn);
+GYxTemplateFactory g_factory(kDeletion, GYxHole::kDisplayName, [](OzeSegment* segment) {
+  auto const made = OzeNew<GYxPrimitiveTemplate>(segment, DeleteOneFace, kDeletion, GYxHole::kDisplayName,
+                                                 GYxTemplate::kBuiltIn);
   made->AddArg(OzeMeta<GYxBody>::Get(), HoKernel::kInOut);
   return OzeRef<GYxTemplate>(made);
 });

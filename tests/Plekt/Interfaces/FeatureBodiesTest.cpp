@@ -199,7 +199,7 @@ TEST(JoiningBend, LeavesTheBodiesAsTheyAreInAFlangeOrWhenItDoesNotCombine)
 
 TEST(Hem, ReadsTheBodyThatItsWidthStartsFrom)
 {
-  SheetMetalPart part = loose::EmptyPart();
+  SheetMetalPart part = sheets::EmptyPart(0.2, 0.3);
   loose::Add(part, loose::kFoot);
   loose::Add(part, {{5, -3}, {0, -3}, 2, 8});
   AddHem(part, {.edge = {loose::NearEdge(part, loose::kFoot), WidthFrom{part.VertexAt({5, 2, -2.9}), 0, 4}}});

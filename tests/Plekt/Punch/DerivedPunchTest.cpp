@@ -9,6 +9,7 @@
 #include "host/gy/features/GYxToolCompute.h"
 #include "host/gy/features/GYxUserTemplates.h"
 #include "host/gy/interfaces/IFxPunchFactory.h"
+#include "host/gy/patterns/GYxHole.h"
 #include "host/gy/sketches/GYxAltRepWire.h"
 #include "host/oze/OzeSegment.h"
 #include "host/tjx/building/TJxBodies.h"
@@ -43,13 +44,13 @@ BLxResult TakeOver(GYxComputeContext* context, GYxStates const& states)
 
 OzeRef<GYxTemplate> CreateTemplate(OzeSegment* segment)
 {
-  auto const made = OzeNew<GYxPrimitiveTemplate>(segment, TakeOver, GYxBodyInitializer::g_guid, 0x6004002C,
-                                                 GYxTemplate::kBuiltIn);
+  auto const made = OzeNew<GYxPrimitiveTemplate>(segment, TakeOver, GYxBodyInitializer::g_guid,
+                                                 GYxHole::kDisplayName, GYxTemplate::kBuiltIn);
   made->AddArg(OzeMeta<GYxBody>::Get(), HoKernel::kInOut);
   return made;
 }
 
-GYxTemplateFactory g_factory(GYxBodyInitializer::g_guid, 0x6004002C, CreateTemplate);
+GYxTemplateFactory g_factory(GYxBodyInitializer::g_guid, GYxHole::kDisplayName, CreateTemplate);
 
 TEST(DerivedPunch, IsTakenOutOfTheBlankAndShownThere)
 {

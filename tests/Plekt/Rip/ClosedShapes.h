@@ -10,15 +10,10 @@ namespace shapes {
 
 using namespace commands;
 
-inline SheetMetalPart Empty(double thickness = 1)
-{
-  return SheetMetalPart({.thickness = thickness, .bendRadius = 1});
-}
-
 // Two outlines, one a thickness inside the other, from z = 0 up. An outer radius of 0 is sharp inside too.
 inline SheetMetalPart Duct(double outerRadius = 2, double thickness = 1, double length = 200)
 {
-  SheetMetalPart part = Empty(thickness);
+  SheetMetalPart part = sheets::EmptyPart(thickness);
   Sketch section = AddSketch(part);
   section.AddRoundedRectangle({-50, -50}, {50, 50}, outerRadius);
   double const inner = 50 - thickness;
@@ -30,7 +25,7 @@ inline SheetMetalPart Duct(double outerRadius = 2, double thickness = 1, double 
 // 20 in radius inside, and 100 long.
 inline SheetMetalPart Pipe()
 {
-  SheetMetalPart part = Empty();
+  SheetMetalPart part = sheets::EmptyPart();
   Sketch section = AddSketch(part);
   section.AddCircle({0, 0}, 21);
   section.AddCircle({0, 0}, 20);
@@ -41,7 +36,7 @@ inline SheetMetalPart Pipe()
 // 100 by 60 by 30, with sharp edges round the floor. An outer radius of 0 makes the upright ones sharp too.
 inline SheetMetalPart Pot(double outerRadius = 6)
 {
-  SheetMetalPart part = Empty();
+  SheetMetalPart part = sheets::EmptyPart();
   Sketch outside = AddSketch(part), inside = AddSketch(part, KyGePlane({0, 0, 1}, KyGeVector3d::kZAxis));
   outside.AddRoundedRectangle({-50, -30}, {50, 30}, outerRadius);
   inside.AddRoundedRectangle({-49, -29}, {49, 29}, std::max(0.0, outerRadius - 1));
@@ -53,7 +48,7 @@ inline SheetMetalPart Pot(double outerRadius = 6)
 // A duct of 20 in length with that many sharp corners, the first at x = radius.
 inline SheetMetalPart Polygonal(int corners, double radius, double thickness)
 {
-  SheetMetalPart part = Empty(thickness);
+  SheetMetalPart part = sheets::EmptyPart(thickness);
   Sketch section = AddSketch(part);
   double const step = 2 * sheets::kPi / corners;
   for (double const reach : {radius, radius - thickness / std::cos(step / 2)}) {
@@ -80,7 +75,7 @@ inline std::vector<Sketch::Corner> Backwards(std::vector<Sketch::Corner> const& 
 template <class Half>
 SheetMetalPart Crossed(Half const& half, double between = sheets::kPi / 2)
 {
-  SheetMetalPart part = Empty();
+  SheetMetalPart part = sheets::EmptyPart();
   auto const whole = [&](double width, double depth) {
     std::vector<Sketch::Corner> const right = half(width, depth);
     std::vector<Sketch::Corner> all = Backwards(right);
@@ -196,7 +191,7 @@ inline SheetMetalPart Barrel(double angle, double radiusAcrossX, double radiusAc
 // The pot with a floor that rises along x by the angle, through the origin.
 inline SheetMetalPart SlopedPot(double angle)
 {
-  SheetMetalPart part = Empty();
+  SheetMetalPart part = sheets::EmptyPart();
   KyGePlane const below({0, 0, -40}, KyGeVector3d::kZAxis);
   Sketch walls = AddSketch(part, below), outside = AddSketch(part, below);
   walls.AddRoundedRectangle({-49, -29}, {49, 29}, 5);

@@ -20,7 +20,7 @@ TEST(Extrusion, CutsOnlyWhatIsThere)
 {
   EXPECT_NEAR(Pot(0).Volume(), 100 * 60 * 30 - 98 * 58 * 29, 1e-6);
 
-  SheetMetalPart part = Empty();
+  SheetMetalPart part = EmptyPart();
   Sketch disc = AddSketch(part);
   disc.AddCircle({0, 0}, 5);
   EXPECT_EQ(RefusalOf([&] { AddExtrusion(part, disc, {.distance = 1, .operation = kCut}); }).GetStringId(),

@@ -220,7 +220,7 @@ TEST(Rip, ASlantedSlotHasWholeWalls)
 
 TEST(Rip, OpensALoftedCone)
 {
-  SheetMetalPart part = Empty();
+  SheetMetalPart part = EmptyPart();
   auto const circle = [&](double radius, double z) {
     return AddSketch(part, KyGePlane({0, 0, z}, KyGeVector3d::kZAxis))
         .AddPath({{{radius, 0}, KyGePoint2d()}, {{-radius, 0}, KyGePoint2d()}, {{radius, 0}}});
@@ -236,7 +236,7 @@ TEST(Rip, OpensALoftedCone)
 // Square to the rim it runs out of the die-formed corner into the flat beside it.
 TEST(Rip, AsksForASecondPointWhereADieFormedFaceNarrows)
 {
-  SheetMetalPart part = Empty();
+  SheetMetalPart part = EmptyPart();
   AddLoftedFlange(part, {.first = AddSketch(part).AddPolyline({{100, 0}, {100, 100}, {0, 100}}),
                          .second = AddSketch(part, KyGePlane({0, 0, 100}, KyGeVector3d::kZAxis))
                                        .AddPath({{{80, 0}, KyGePoint2d()}, {{0, 80}}})});

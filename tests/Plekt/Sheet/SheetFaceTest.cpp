@@ -289,7 +289,7 @@ TEST_F(SheetFaces, EdgesThatAreNoneOfASheetAreRefusedWithTheirReason)
   EXPECT_EQ(PKxQueryUtil::GetSheetMetalFaces(EdgeAt(BentPlate().Body(), {10, 1, 0}), kT, broad, side, true),
             PKxCode::kNotSheetEdge);
   EXPECT_EQ(PKxQueryUtil::GetSheetMetalFaces(EdgeAt(Box({}, {1, 1, 1}), {0.5, 0, 0}), kT, broad, side, true),
-            0x20260579);
+            PKxCode::kNotFound);
 }
 
 TEST_F(SheetFaces, CornersAreConvexConcaveRoundedOrBends)

@@ -5,6 +5,7 @@
 
 #include <cstdio>
 
+#include "Plekt/FlatPattern/PKxFlatPatternTemplate.h"
 #include "host/blx/BLxPlatform.h"
 #include "host/blx/BLxText.h"
 #include "host/blx/BLxUtil.h"
@@ -28,8 +29,6 @@ using GYxFeatExtLib::GYxFeatureInterfaceMap;
 using Recognizers = GYxTemplateExtractRecognizerPriorityMgr;
 using testing::ElementsAre;
 using testing::HasSubstr;
-
-constexpr std::uint32_t kFlatPatternName = 0x602605B3;
 
 // Begins with the module detached, and leaves it attached for the next test.
 class DetachedModule : public testing::Test {
@@ -57,12 +56,12 @@ TEST_F(DetachedModule, AttachingBringsKindsRecognizersAndTextsAndDetachingTakesT
   EXPECT_THAT(kinds, ElementsAre(0x301, 0x302, 0x303, 0x304, 0x305, 0x306, 0x307, 0x308, 0x309, 0x30A, 0x30B,
                                  0x30C, 0x30D, 0x30E, 0x311, 0x30F, 0x310));
   EXPECT_EQ(Recognizers::All().size(), 4u);
-  EXPECT_TRUE(BLx::HasText(kFlatPatternName));
+  EXPECT_TRUE(BLx::HasText(PKxFlatPatternTemplate::kDisplayName));
 
   EXPECT_TRUE(DllMain(nullptr, kProcessDetach, nullptr));
   EXPECT_TRUE(GYxFeatureInterfaceMap::All().empty());
   EXPECT_TRUE(Recognizers::All().empty());
-  EXPECT_FALSE(BLx::HasText(kFlatPatternName));
+  EXPECT_FALSE(BLx::HasText(PKxFlatPatternTemplate::kDisplayName));
   EXPECT_THAT(BLx::TakeDebugLines(), ElementsAre(L"Plekt.DLL Initializing!\n", L"Plekt.DLL Terminating!\n"));
 }
 

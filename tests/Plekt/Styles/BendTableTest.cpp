@@ -309,7 +309,8 @@ TEST_F(BendTable, OfAnOldPartIsHeldInCentimetresAndInOrder)
 TEST_F(BendTable, OfAnOldPartKeepsTheSheetsBeforeAFaultyLineAndSaysSo)
 {
   auto const state = OzeNew<PKxBendTableState>(style);
-  EXPECT_EQ(state->SetBendTable({L"/S 2", L"/R nan", L"/A 90 inf", L"/S", L"/S 3"}), 0xE0260372);
+  EXPECT_EQ(state->SetBendTable({L"/S 2", L"/R nan", L"/A 90 inf", L"/S", L"/S 3"}),
+            PKxStyleCodes::kPartTableUnreadable);
   Lines lines;
   state->GetBendTable(lines);
   EXPECT_EQ(state->GetSheets().size(), 1);

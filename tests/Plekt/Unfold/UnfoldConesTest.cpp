@@ -1,5 +1,5 @@
 // Cones and the oblique bends of die-formed flanges lie flat and come back like any other bend. In
-// centimetres.
+// millimetres.
 
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
 #include "Plekt/Util/Unfold/PKxRefoldUtil.h"
@@ -19,7 +19,7 @@ KyGePoint3d const kOnFirstWall(9.5, 1, 3.75);
 SheetMetalPart FlangedDuct()
 {
   LoftedFlangeOptions options;
-  SheetMetalPart part = contours::EmptyPart(0.1, 0.25);
+  SheetMetalPart part = EmptyPart(0.1, 0.25);
   options.first = AddSketch(part).AddPolyline({{10, 0}, {10, 10}, {-10, 10}, {-10, 0}});
   options.second = AddSketch(part, KyGePlane({0, 0, 15}, KyGeVector3d::kXAxis, KyGeVector3d::kYAxis))
                        .AddPath({{{8, 0}, KyGePoint2d(0, 0)}, {{-8, 0}}});
@@ -33,7 +33,7 @@ SheetMetalPart FlangedDuct()
 SheetMetalPart ConicalCorner()
 {
   LoftedFlangeOptions options;
-  SheetMetalPart part = contours::EmptyPart(0.1, 0.25);
+  SheetMetalPart part = EmptyPart(0.1, 0.25);
   auto const section = [&](double radius, double height) {
     return AddSketch(part, KyGePlane({0, 0, height}, KyGeVector3d::kXAxis, KyGeVector3d::kYAxis))
         .AddPath({{{radius, -3}}, {{radius, 0}, KyGePoint2d(0, 0)}, {{0, radius}}, {{-3, radius}}});
@@ -47,7 +47,7 @@ SheetMetalPart ConicalCorner()
 // Its walls close in by 0.1 on either side, over a length of 10.
 SheetMetalPart LeaningChannel()
 {
-  SheetMetalPart part = contours::EmptyPart(0.1, 0.25);
+  SheetMetalPart part = EmptyPart(0.1, 0.25);
   auto const section = [&](double half, double height) {
     return AddSketch(part, KyGePlane({0, 0, height}, KyGeVector3d::kXAxis, KyGeVector3d::kYAxis))
         .AddPolyline({{half, 5}, {half, 0}, {-half, 0}, {-half, 5}});
@@ -68,7 +68,7 @@ KyGePlane PlaneOnFlatBend(SheetMetalPart const& part)
   KyGeVector3d middle;
   KyGeVector3d const normal = tjx::plane_normal(flat), across = normal.perpVector().normal();
   for (TJxEDGE const& edge : edges)
-    middle += tjx::edge_mid_position(edge).asVector() / edges.size();
+    middle += tjx::edge_mid_position(edge).asVector() / edges.size() / part.CentimetresPerUnit();
   return {KyGePoint3d::kOrigin + middle, across, normal.crossProduct(across)};
 }
 

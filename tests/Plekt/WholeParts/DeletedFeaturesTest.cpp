@@ -54,7 +54,7 @@ SheetMetalPart Tube()
 
 SheetMetalPart TwoPlates()
 {
-  SheetMetalPart part = loose::EmptyPart();
+  SheetMetalPart part = EmptyPart(0.2, 0.3);
   loose::Add(part, loose::kFoot);
   loose::Add(part, loose::kUpright);
   return part;

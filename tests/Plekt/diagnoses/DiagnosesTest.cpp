@@ -8,6 +8,7 @@
 
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
 #include "Plekt/Styles/PKxSheetMetalUnfoldStyle.h"
+#include "Plekt/diagnoses/PKxStyleCodes.h"
 #include "commands/SheetMetalPart.h"
 #include "host/blx/BLxPlatform.h"
 #include "host/blx/BLxText.h"
@@ -27,7 +28,7 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::StartsWith;
 
-constexpr std::uint32_t kThreeArguments = 0xE02606D1;
+constexpr std::uint32_t kThreeArguments = PKxStyleCodes::kTableAllowanceVanishes;
 
 BLxResult Code(std::uint32_t code)
 {
@@ -179,13 +180,13 @@ TEST_F(Diagnoses, ArgumentsKeepTheirPlacesWhateverTheOwnerIs)
   PKxResultArgsHolder arguments;
   arguments.AddNumberArg(1.5);
   arguments.AddStyleArg(patient);
-  arguments.AddMessageArg(0x602606A9);
+  arguments.AddMessageArg(PKxStyleCodes::kDefaultUnfoldStyleName);
   arguments.AddParameterValueArg(0.254);
   arguments.AddLengthArg(0.1);
   EXPECT_THAT(arguments.FormatArguments(patient),
-              ElementsAre(L"1.500000", L"", L"No edges", L"0.10 in", L"1.000 mm"));
+              ElementsAre(L"1.500000", L"", L"Default K-factor", L"0.10 in", L"1.000 mm"));
   EXPECT_THAT(arguments.FormatArguments({}),
-              ElementsAre(L"1.500000", L"", L"No edges", L"0.254000", L"0.100000"));
+              ElementsAre(L"1.500000", L"", L"Default K-factor", L"0.254000", L"0.100000"));
   EXPECT_THAT(arguments.FormatMessage({}, kThreeArguments), HasSubstr(L"1.500000"));
 
   arguments.AddNumberArg(1e100);
