@@ -109,19 +109,7 @@ OzeRef<Job> FirstJob(OzeDatabase const& document)
   return OzeCast<Job>(document.GetMainSegment()->GetRoot());
 }
 
-std::vector<std::uint8_t> BytesOf(OzeDatabase const& document, OzeDatabase::Versions const& older)
-{
-  std::vector<std::uint8_t> bytes;
-  EXPECT_EQ(document.SaveToBytes(bytes, older), BLxResult());
-  return bytes;
-}
-
 std::unique_ptr<OzeDatabase> Reloaded(OzeDatabase const& document, OzeDatabase::Versions const& older)
 {
-  BLxResult result;
-  auto loaded = OzeDatabase::LoadFromBytes(BytesOf(document, older), result);
-  if (!loaded)
-    throw std::runtime_error(testing::PrintToString(result));
-  EXPECT_EQ(result, BLxResult());
-  return loaded;
+  return DocumentFrom(BytesOf(document, older));
 }

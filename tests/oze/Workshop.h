@@ -8,6 +8,7 @@
 
 #include "host/oze/OzeClass.h"
 #include "host/oze/OzeDatabase.h"
+#include "tests/oze/Documents.h"
 
 // A few persistent classes with every kind of field, for the tests of the object model.
 
@@ -96,6 +97,5 @@ private:
 // Two jobs in a cycle, across two segments, with every field filled. The root is the first job.
 std::unique_ptr<OzeDatabase> MakeWorkshop();
 OzeRef<Job> FirstJob(OzeDatabase const& document);
-std::vector<std::uint8_t> BytesOf(OzeDatabase const& document, OzeDatabase::Versions const& older = {});
-// Fails the test unless the load succeeds.
+// By way of its bytes.
 std::unique_ptr<OzeDatabase> Reloaded(OzeDatabase const& document, OzeDatabase::Versions const& older = {});

@@ -265,7 +265,7 @@ TEST(BendRelief, FreesTheWallsOfARippedBox)
       AddBend(part, {.edges = {part.EdgeAt(foot)}, .radius = radius});
     ASSERT_TRUE(IsSound(part)) << radius;
     double const saved = 4 * (radius + 1) - kPi * (radius + 0.44);
-    EXPECT_TRUE(shapes::HasBlank(part, 160 - saved, 120 - saved, 4)) << radius;
+    EXPECT_TRUE(shapes::BlankMeasures(part, 160 - saved, 120 - saved, 4)) << radius;
   }
 }
 

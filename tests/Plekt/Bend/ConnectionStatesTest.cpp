@@ -22,7 +22,7 @@
 #include "host/gy/sketches/GYxWire.h"
 #include "host/oze/OzeClass.h"
 #include "host/oze/OzeCloneCommander.h"
-#include "tests/Plekt/Fixtures/Documents.h"
+#include "tests/oze/Documents.h"
 #include "tests/tjx/Solids.h"
 
 namespace {

@@ -18,8 +18,8 @@
 #include "host/gy/features/GYxFeature.h"
 #include "host/oze/OzeClass.h"
 #include "host/oze/OzeSegmentMigrator.h"
-#include "tests/Plekt/Fixtures/Documents.h"
 #include "tests/Plekt/Fixtures/OlderFeatures.h"
+#include "tests/oze/Documents.h"
 
 using OldFields = std::vector<std::variant<OzeRefBase, bool>>;
 

@@ -15,17 +15,6 @@ using namespace commands;
 using namespace random_part;
 using namespace sheets;
 
-// Where the lot would put a flange.
-FlangePlace DrawPlace(Dice& dice, Recipe const& recipe)
-{
-  SheetMetalPart const part = Build(recipe);
-  for (;;) {
-    Step const step = DrawStep(dice, recipe, part);
-    if (auto const* const flange = std::get_if<FlangeStep>(&step); flange && !flange->places.empty())
-      return flange->places.front();
-  }
-}
-
 // The sheet goes on beyond the edge, where the new plate will lie in the flat.
 bool StartsInNotch(FlangePlace const& place, Recipe const& recipe)
 {
@@ -54,7 +43,7 @@ TEST_P(RandomBends, AreSoundAndFollowEdits)
   Dice dice(GetParam());
   Recipe const recipe = DrawPlate(dice);
   SCOPED_TRACE(recipe);
-  FlangePlace const place = DrawPlace(dice, recipe);
+  FlangePlace const place = DrawFlangePlace(dice, recipe, Build(recipe));
   double const thickness = recipe.thickness, radius = thickness * dice.Between(0.4, 1.5);
   KyGeVector3d const outward = OutwardOf(place);
 

@@ -31,13 +31,6 @@ CornerRound Round(SheetMetalPart& part, KyGePoint3d const& at, double radius)
   return AddCornerRound(part, {.groups = {{.edges = {part.EdgeAt(at)}, .radius = radius}}});
 }
 
-SheetMetalPart Angle(double thickness = 1, double degrees = 90)
-{
-  SheetMetalPart part = Plate({.thickness = thickness, .bendRadius = 1});
-  AddFlange(part, {.edges = {part.EdgeAt({100, 25, thickness})}, .distance = 30, .angle = degrees});
-  return part;
-}
-
 TEST(CornerRound, TakesFromOuterCornersAndFillsInnerOnes)
 {
   SheetMetalPart part = PlateOf({{0, 0}, {100, 0}, {100, 30}, {50, 30}, {50, 80}, {0, 80}});

@@ -151,7 +151,7 @@ TEST(CutAcrossBends, AnOutlineRunsAsFarRoundAClosedDuctAsItWasDrawn)
       window.AddRectangle({0, 90}, {side * length, 110});
       AddCut(duct, window, {.acrossBends = true});
       double const band = lumps == 1 ? length + bends * gain : 4 * (96 + BendSection());
-      EXPECT_TRUE(shapes::HasLost(duct, before, 20 * band));
+      EXPECT_TRUE(shapes::HasOpened(duct, before, 20 * band));
       EXPECT_EQ(shapes::Lumps(duct), lumps);
     }
 }
@@ -161,7 +161,7 @@ TEST(CutAcrossBends, ADuctMayHaveSixSides)
 {
   double const apothem = 15 * std::sqrt(3), half = 15;
   for (double const side : {-1.0, 1.0}) {
-    SheetMetalPart duct = shapes::Empty();
+    SheetMetalPart duct = EmptyPart();
     Sketch section = AddSketch(duct);
     for (double const radius : {4.0, 3.0}) {
       std::vector<Sketch::Corner> outline;
@@ -180,7 +180,7 @@ TEST(CutAcrossBends, ADuctMayHaveSixSides)
     Sketch window = AddSketch(duct, duct.FaceAt({0, -apothem - 4, 50}));
     window.AddRectangle({0, 40}, {side * 110, 50});
     AddCut(duct, window, {.acrossBends = true});
-    EXPECT_TRUE(shapes::HasLost(duct, before, 10 * (110 + 3 * kPi / 3 * (3.5 - 3.44))));
+    EXPECT_TRUE(shapes::HasOpened(duct, before, 10 * (110 + 3 * kPi / 3 * (3.5 - 3.44))));
   }
 }
 

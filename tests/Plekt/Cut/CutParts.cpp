@@ -29,13 +29,6 @@ Sketch SketchInside(SheetMetalPart& part, double thickness)
   return AddSketch(part, part.FaceAt({2, 2, thickness}));
 }
 
-KyGePoint2d InSketch(Sketch const& sketch, KyGePoint3d const& point)
-{
-  KyGePoint3d const local = sketch.Node()->GetTransform()->GetTransform().inverse() *
-                            KyGePoint3d(point.x / 10, point.y / 10, point.z / 10);
-  return {10 * local.x, 10 * local.y};
-}
-
 Sketch Window(SheetMetalPart& part, double thickness)
 {
   Sketch window = SketchInside(part, thickness);

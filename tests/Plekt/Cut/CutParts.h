@@ -15,9 +15,6 @@ inline constexpr double kVolumeOfTheL = 100 * (50 + BendSection() + 30);
 // On the plate's upper face, in the part's x and y.
 commands::Sketch SketchInside(commands::SheetMetalPart& part, double thickness = 1);
 
-// The sketch's coordinates of a point of the part.
-KyGePoint2d InSketch(commands::Sketch const& sketch, KyGePoint3d const& point);
-
 // Across the bend it runs from x = 40 to 10 up the wall, and from y = 40 to 60.
 commands::Sketch Window(commands::SheetMetalPart& part, double thickness = 1);
 inline constexpr double kVolumeOfWindow = 20 * (20 + BendSection());

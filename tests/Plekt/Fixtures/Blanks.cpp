@@ -11,8 +11,7 @@ using namespace commands;
 
 SheetMetalPart FlatAngle()
 {
-  SheetMetalPart part = Plate();
-  AddFlange(part, {.edges = {part.EdgeAt({100, 25, 1})}, .distance = 30});
+  SheetMetalPart part = Angle();
   AddFlatPattern(part, {.stationary = part.FaceAt({50, 25, 1})});
   return part;
 }

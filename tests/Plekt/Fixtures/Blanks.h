@@ -10,7 +10,7 @@ namespace sheets {
 // Of a right angle of radius 1 in a sheet of 1, with the K-factor 0.44.
 inline constexpr double kAllowance = kPi / 2 * 1.44;
 
-// The plate with "Flange1" on its edge x = 100, 30 high, and its flat pattern with the upper face up.
+// The angle, and its flat pattern with the upper face up.
 commands::SheetMetalPart FlatAngle();
 inline constexpr double kAngleLength = 100 + kAllowance + 29;
 

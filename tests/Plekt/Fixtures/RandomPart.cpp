@@ -452,6 +452,15 @@ HemOptions DrawHem(Dice& dice, Recipe const& recipe)
           .relief = {dice.OneOf<PKxReliefType::Value>({PKxReliefType::kStraight, PKxReliefType::kRound})}};
 }
 
+FlangePlace DrawFlangePlace(Dice& dice, Recipe const& recipe, SheetMetalPart const& part)
+{
+  for (;;) {
+    Step const step = DrawStep(dice, recipe, part);
+    if (auto const* const flange = std::get_if<FlangeStep>(&step); flange && !flange->places.empty())
+      return flange->places.front();
+  }
+}
+
 Step DrawAnyStep(Dice& dice, Recipe const& recipe, SheetMetalPart const& part)
 {
   double const zone = ZoneOf(recipe);

@@ -59,7 +59,9 @@ inline auto Seeds(unsigned last)
 Recipe DrawPlate(Dice& dice);
 // One that a shop could make, unless it runs into the part. The part is what the recipe has given so far.
 Step DrawStep(Dice& dice, Recipe const& recipe, commands::SheetMetalPart const& part);
-// The same, but as well a hem, a fold, a bend to another plate, a contour flange or a cut.
+// Where that would put a flange.
+FlangePlace DrawFlangePlace(Dice& dice, Recipe const& recipe, commands::SheetMetalPart const& part);
+// The same as DrawStep, but as well a hem, a fold, a bend to another plate, a contour flange or a cut.
 Step DrawAnyStep(Dice& dice, Recipe const& recipe, commands::SheetMetalPart const& part);
 // Another beginning than a plate: a channel, or a closed shape that is ripped open.
 Step DrawBase(Dice& dice, Recipe const& recipe);

@@ -90,9 +90,7 @@ std::optional<FoldStep> FoldBehind(Place const& place, double inward, double zon
 
 KyGePoint2d Projected(KyGePoint3d const& point, Sketch const& sketch, SheetMetalPart const& part)
 {
-  KyGePoint3d const drawn =
-      sketch.Node()->GetTransform()->GetTransform().inverse() * part.InCentimetres(point);
-  return {drawn.x / part.CentimetresPerUnit(), drawn.y / part.CentimetresPerUnit()};
+  return sheets::InSketch(sketch, point, part.CentimetresPerUnit());
 }
 
 KyGeVector3d OutwardOf(Place const& place)

@@ -36,6 +36,13 @@ SheetMetalPart PlateOf(std::vector<KyGePoint2d> const& corners)
   return part;
 }
 
+SheetMetalPart Angle(double thickness, double degrees)
+{
+  SheetMetalPart part = Plate({.thickness = thickness, .bendRadius = 1});
+  AddFlange(part, {.edges = {part.EdgeAt({100, 25, thickness})}, .distance = 30, .angle = degrees});
+  return part;
+}
+
 SheetMetalPart SavedAndLoaded(SheetMetalPart const& part, OzeDatabase::Versions const& older)
 {
   std::filesystem::path const file = testing::TempDir() + "sheet-" + std::to_string(getpid());
@@ -43,6 +50,31 @@ SheetMetalPart SavedAndLoaded(SheetMetalPart const& part, OzeDatabase::Versions 
   SheetMetalPart loaded = SheetMetalPart::Load(file);
   std::filesystem::remove(file);
   return loaded;
+}
+
+std::vector<FlangeEdge> EdgesAt(SheetMetalPart const& part, std::vector<KyGePoint3d> const& points)
+{
+  std::vector<FlangeEdge> edges;
+  for (KyGePoint3d const& point : points)
+    edges.emplace_back(part.EdgeAt(point));
+  return edges;
+}
+
+KyGePoint2d InSketch(Sketch const& sketch, KyGePoint3d const& point, double centimetresPerUnit)
+{
+  KyGePoint3d const drawn = sketch.Node()->GetTransform()->GetTransform().inverse() *
+                            (KyGePoint3d() + point.asVector() * centimetresPerUnit);
+  return {drawn.x / centimetresPerUnit, drawn.y / centimetresPerUnit};
+}
+
+testing::AssertionResult IsWhole(TJxBODY const& body)
+{
+  std::vector<TJxENTITY> faulty;
+  if (!tjx::check_entity(body, faulty).IsOk() || !faulty.empty())
+    return testing::AssertionFailure() << "the body is damaged";
+  if (std::size_t const pieces = tjx::get_all_lumps(body).size(); pieces != 1)
+    return testing::AssertionFailure() << "the body has " << pieces << " pieces";
+  return testing::AssertionSuccess();
 }
 
 testing::AssertionResult IsHealthy(SheetMetalPart const& part)
@@ -54,12 +86,7 @@ testing::AssertionResult IsHealthy(SheetMetalPart const& part)
     if (ill && node->IsUnsuppressed())
       return testing::AssertionFailure() << node->Dump_Name() << " " << node->GetNodeId() << " is ill";
   }
-  std::vector<TJxENTITY> faulty;
-  if (!tjx::check_entity(part.Body(), faulty).IsOk() || !faulty.empty())
-    return testing::AssertionFailure() << "the body is damaged";
-  if (std::size_t const pieces = tjx::get_all_lumps(part.Body()).size(); pieces != 1)
-    return testing::AssertionFailure() << "the body has " << pieces << " pieces";
-  return testing::AssertionSuccess();
+  return IsWhole(part.Body());
 }
 
 testing::AssertionResult HasBox(SheetMetalPart const& part, KyGePoint3d const& min, KyGePoint3d const& max)

@@ -25,9 +25,18 @@ commands::SheetMetalPart Plate(commands::PartOptions const& options = {.thicknes
 commands::SheetMetalPart PlateOf(std::vector<KyGePoint2d> const& corners = {
                                      {0, 0}, {20, 0}, {20, 14}, {0, 14}});
 
+// The plate with "Flange1" on its edge x = 100, 30 high.
+commands::SheetMetalPart Angle(double thickness = 1, double degrees = 90);
+
 // By way of a file, in which the classes named are stored as their older versions were.
 commands::SheetMetalPart SavedAndLoaded(commands::SheetMetalPart const& part,
                                         OzeDatabase::Versions const& older = {});
+
+std::vector<commands::FlangeEdge> EdgesAt(commands::SheetMetalPart const& part,
+                                          std::vector<KyGePoint3d> const& points);
+// Where a point of the part lies in the sketch.
+KyGePoint2d InSketch(commands::Sketch const& sketch, KyGePoint3d const& point,
+                     double centimetresPerUnit = 0.1);
 
 // The area of a bend's cross-section.
 constexpr double BendSection(double degrees = 90, double radius = 1, double thickness = 1)
@@ -35,7 +44,9 @@ constexpr double BendSection(double degrees = 90, double radius = 1, double thic
   return degrees * kPi / 180 * (radius + thickness / 2) * thickness;
 }
 
-// No node is sick or comatose, no diagnosis is left, and the body is a sound solid in one piece.
+// A valid solid in one piece.
+testing::AssertionResult IsWhole(TJxBODY const& body);
+// No node is sick or comatose, no diagnosis is left, and the body is whole.
 testing::AssertionResult IsHealthy(commands::SheetMetalPart const& part);
 testing::AssertionResult HasBox(commands::SheetMetalPart const& part, KyGePoint3d const& min,
                                 KyGePoint3d const& max);

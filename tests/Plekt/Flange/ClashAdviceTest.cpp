@@ -10,7 +10,7 @@
 namespace {
 
 using namespace commands;
-using sheets::IsHealthy;
+using sheets::EdgesAt, sheets::IsHealthy;
 
 using Build = void (*)(SheetMetalPart& part);
 
@@ -24,10 +24,7 @@ struct Clash {
 
 void AddWalls(SheetMetalPart& part, std::vector<KyGePoint3d> const& edges, double distance, double angle = 90)
 {
-  std::vector<FlangeEdge> picked;
-  for (KyGePoint3d const& edge : edges)
-    picked.emplace_back(part.EdgeAt(edge));
-  AddFlange(part, {.edges = picked, .distance = distance, .angle = angle});
+  AddFlange(part, {.edges = EdgesAt(part, edges), .distance = distance, .angle = angle});
 }
 
 void AddNarrow(SheetMetalPart& part, KyGePoint3d const& edge, double width, double distance)

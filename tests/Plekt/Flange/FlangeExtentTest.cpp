@@ -23,6 +23,7 @@
 #include "host/oze/OzeSegment.h"
 #include "host/tjx/queries/TJxQueries.h"
 #include "tests/kyge/Near.h"
+#include "tests/oze/Documents.h"
 
 namespace {
 
@@ -79,10 +80,7 @@ protected:
   // The part's nodes after it was stored with these class versions and loaded again.
   OzeRef<GYxFragment> Reloaded(OzeDatabase::Versions const& older)
   {
-    std::vector<std::uint8_t> bytes;
-    BLxResult result = part.Document().SaveToBytes(bytes, older);
-    loaded = OzeDatabase::LoadFromBytes(bytes, result);
-    EXPECT_TRUE(result.IsOk()) << result;
+    loaded = DocumentFrom(BytesOf(part.Document(), older));
     return OzeCast<GYxFragment>(loaded->FindSegment(part.Fragment()->GetSegment()->GetName())
                                     ->GetObject(part.Fragment().GetTargetIndex()));
   }

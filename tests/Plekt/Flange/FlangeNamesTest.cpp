@@ -24,6 +24,7 @@
 #include <gmock/gmock.h>
 
 using namespace commands;
+using sheets::EdgesAt;
 using testing::IsEmpty;
 
 namespace {
@@ -32,20 +33,12 @@ namespace {
 KyGePoint3d const kLeft{0, 25, 1}, kRight{100, 25, 1}, kFront{50, 0, 1}, kBack{50, 50, 1};
 
 // Its radius stays when the thickness changes.
-SheetMetalPart Plate()
+SheetMetalPart HoledPlate()
 {
   SheetMetalPart part = sheets::Plate();
   SketchOf(part, L"Face1").AddCircle({50, 25}, 5);
   part.Update();
   return part;
-}
-
-std::vector<FlangeEdge> EdgesAt(SheetMetalPart const& part, std::vector<KyGePoint3d> const& points)
-{
-  std::vector<FlangeEdge> edges;
-  for (KyGePoint3d const& point : points)
-    edges.emplace_back(part.EdgeAt(point));
-  return edges;
 }
 
 // The names of all faces and edges of a body, and what tells without them whether they find the right ones:
@@ -180,7 +173,7 @@ class FlangeNames : public testing::TestWithParam<Model> {
 protected:
   FlangeNames() { GetParam().addFlanges(part); }
 
-  SheetMetalPart part = Plate();
+  SheetMetalPart part = HoledPlate();
 };
 
 TEST_P(FlangeNames, AllAreFoundAgainAfterEveryChange)
@@ -270,7 +263,7 @@ INSTANTIATE_TEST_SUITE_P(Parts, FlangeNames, testing::ValuesIn(kModels),
 
 TEST(FlangeEdges, AFlangeKeepsItsEdgeWhenItsNeighbourComesAndGoes)
 {
-  SheetMetalPart part = Plate();
+  SheetMetalPart part = HoledPlate();
   Flange const left = AddFlange(
       part,
       {.edges = EdgesAt(part, {kLeft}), .distance = 30, .bendLocation = PKxFlangeUtil::kOuterFaceAtEdge});
@@ -286,7 +279,7 @@ TEST(FlangeEdges, AFlangeKeepsItsEdgeWhenItsNeighbourComesAndGoes)
 TEST(FlangeEdges, AFlangeOnAPieceOfAnEdgeKeepsItsNamesWhenTheEdgeIsWholeAgain)
 {
   for (double const x : {10, 90}) {
-    SheetMetalPart part = Plate();
+    SheetMetalPart part = HoledPlate();
     Flange const tab = AddFlange(part, {.edges = {{part.EdgeAt(kFront), Centred{20}}},
                                         .distance = 30,
                                         .bendLocation = PKxFlangeUtil::kOuterFaceAtEdge});
@@ -302,7 +295,7 @@ TEST(FlangeEdges, AFlangeOnAPieceOfAnEdgeKeepsItsNamesWhenTheEdgeIsWholeAgain)
 
 TEST(FlangeEdges, ALipStaysOnItsWallWhateverBecomesOfThat)
 {
-  SheetMetalPart part = Plate();
+  SheetMetalPart part = HoledPlate();
   Flange const wall = AddFlange(part, {.edges = EdgesAt(part, {kRight}), .distance = 30});
   AddFlange(part, {.edges = EdgesAt(part, {{102, 25, 31}}), .distance = 10});
   std::vector<WDxName> names;
@@ -330,7 +323,7 @@ TEST(FlangeEdges, ALipStaysOnItsWallWhateverBecomesOfThat)
 
 TEST(FlangeEdges, ANewHoleInTheOutlineRenamesNothing)
 {
-  SheetMetalPart part = Plate();
+  SheetMetalPart part = HoledPlate();
   kModels[1].addFlanges(part);
   Names const names(part.Body());
   SketchOf(part, L"Face1").AddSlot({10, 10}, {20, 10}, 2);
@@ -340,7 +333,7 @@ TEST(FlangeEdges, ANewHoleInTheOutlineRenamesNothing)
 
 TEST(FlangeFaces, ASketchOnOneFollowsItAndStaysBehindWhenItIsLost)
 {
-  SheetMetalPart part = Plate();
+  SheetMetalPart part = HoledPlate();
   Flange const wall = AddFlange(part, {.edges = EdgesAt(part, {kRight}), .distance = 30});
   OzeRef<GYxPlanarSketch> const sketch = AddSketch(part, part.FaceAt({102, 25, 20})).Node();
   auto const origin = [&] { return sketch->GetTransform()->GetTransform() * KyGePoint3d::kOrigin; };
@@ -359,7 +352,7 @@ TEST(FlangeFaces, ASketchOnOneFollowsItAndStaysBehindWhenItIsLost)
 
 TEST(FlangeFaces, TheyLeadToTheirFeatureAndItsBend)
 {
-  SheetMetalPart part = Plate();
+  SheetMetalPart part = HoledPlate();
   OzeRef<PKxFlangeFeature> const flange =
       AddFlange(part, {.edges = EdgesAt(part, {kRight}), .distance = 30}).Feature();
   TJxFACE const wall = part.FaceAt({101, 25, 20}),

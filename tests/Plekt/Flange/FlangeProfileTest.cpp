@@ -27,6 +27,7 @@
 #include "host/oze/OzeSegmentMigrator.h"
 #include "host/tjx/queries/TJxQueries.h"
 #include "host/wd/WDxNameUtil.h"
+#include "tests/oze/Documents.h"
 
 #include <gmock/gmock.h>
 
@@ -301,11 +302,7 @@ OzeRef<PKxFlangeProfile> ProfileIn(OzeDatabase const& document)
 
 std::unique_ptr<OzeDatabase> Reloaded(SheetMetalPart const& part, std::uint16_t version)
 {
-  std::vector<std::uint8_t> bytes;
-  BLxResult result = part.Document().SaveToBytes(bytes, {{L"PKxFlangeProfile", version}});
-  auto document = OzeDatabase::LoadFromBytes(bytes, result);
-  EXPECT_EQ(result, BLxResult());
-  return document;
+  return DocumentFrom(BytesOf(part.Document(), {{L"PKxFlangeProfile", version}}));
 }
 
 TEST_F(FlangeProfile, EveryOldRecordIsCompletedFromItsPlate)

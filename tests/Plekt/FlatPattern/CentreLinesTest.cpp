@@ -42,14 +42,6 @@ std::vector<double> LengthsOf(std::vector<BlankLine> const& lines)
   return lengths;
 }
 
-// Where a point of the folded part lies in the sketch.
-KyGePoint2d InSketch(Sketch const& sketch, KyGePoint3d const& point)
-{
-  KyGePoint3d const local = sketch.Node()->GetTransform()->GetTransform().inverse() *
-                            KyGePoint3d{point.x / 10, point.y / 10, point.z / 10};
-  return {10 * local.x, 10 * local.y};
-}
-
 // A flat plate with an empty sketch on its blank.
 struct Drawn {
   explicit Drawn(SheetMetalPart plate = Plate()) : part(std::move(plate)) {}

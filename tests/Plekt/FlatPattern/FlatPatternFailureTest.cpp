@@ -476,13 +476,6 @@ TEST(FlatPatternFailure, ABendThatTheStyleDoesNotCoverIsNamed)
 
 // ---- The face that stays
 
-SheetMetalPart Angle()
-{
-  SheetMetalPart part = Plate();
-  AddFlange(part, {.edges = {part.EdgeAt({100, 25, 1})}, .distance = 30});
-  return part;
-}
-
 TEST(FlatPatternFailure, ALostStationaryFaceGivesWayToTheLargestPlateOnTheSameSide)
 {
   for (bool const flipped : {false, true}) {

@@ -23,7 +23,7 @@
 #include "host/tjx/sheet/TJxUnfold.h"
 #include "host/wd/WDxNameUtil.h"
 #include "tests/Plekt/Fixtures/Blanks.h"
-#include "tests/Plekt/Fixtures/Documents.h"
+#include "tests/oze/Documents.h"
 
 namespace commands {
 namespace {

@@ -291,15 +291,7 @@ TEST(FlatPattern, AnExtentKnowsTheEdgeOfThePartThatItComesFrom)
 
 // ---- What holds for every part
 
-std::vector<FlangeEdge> EdgesAt(SheetMetalPart const& part, std::vector<KyGePoint3d> const& points)
-{
-  std::vector<FlangeEdge> edges;
-  for (KyGePoint3d const& point : points)
-    edges.emplace_back(part.EdgeAt(point));
-  return edges;
-}
-
-void AddWalls(SheetMetalPart& part, FlangeOptions options)
+void AddFourWalls(SheetMetalPart& part, FlangeOptions options)
 {
   options.edges = EdgesAt(part, {{0, 25, 1}, {50, 0, 1}, {100, 25, 1}, {50, 50, 1}});
   AddFlange(part, options);
@@ -318,22 +310,26 @@ struct Model {
 };
 
 Model const kModels[] = {
-    {"Tray", 4, [](SheetMetalPart& part) { AddWalls(part, {}); }},
-    {"ShallowTray", 4, [](SheetMetalPart& part) { AddWalls(part, {.angle = 40, .radius = 3}); }},
-    {"LeaningTray", 4, [](SheetMetalPart& part) { AddWalls(part, {.distance = 10, .angle = 115}); }},
+    {"Tray", 4, [](SheetMetalPart& part) { AddFourWalls(part, {}); }},
+    {"ShallowTray", 4, [](SheetMetalPart& part) { AddFourWalls(part, {.angle = 40, .radius = 3}); }},
+    {"LeaningTray", 4, [](SheetMetalPart& part) { AddFourWalls(part, {.distance = 10, .angle = 115}); }},
     {"TrayWithinItsOutline", 4,
-     [](SheetMetalPart& part) { AddWalls(part, {.bendLocation = PKxFlangeUtil::kOuterFaceAtEdge}); }},
+     [](SheetMetalPart& part) { AddFourWalls(part, {.bendLocation = PKxFlangeUtil::kOuterFaceAtEdge}); }},
     {"RoundReliefs", 4,
-     [](SheetMetalPart& part) { AddWalls(part, {.corner = {.reliefType = PKxReliefType::kCornerRound}}); }},
+     [](SheetMetalPart& part) {
+       AddFourWalls(part, {.corner = {.reliefType = PKxReliefType::kCornerRound}});
+     }},
     {"SquareReliefs", 4,
-     [](SheetMetalPart& part) { AddWalls(part, {.corner = {.reliefType = PKxReliefType::kCornerSquare}}); }},
+     [](SheetMetalPart& part) {
+       AddFourWalls(part, {.corner = {.reliefType = PKxReliefType::kCornerSquare}});
+     }},
     {"WeldedCorners", 4,
      [](SheetMetalPart& part) {
-       AddWalls(part, {.corner = {.reliefType = PKxReliefType::kCornerStraight}});
+       AddFourWalls(part, {.corner = {.reliefType = PKxReliefType::kCornerStraight}});
      }},
     {"ArcWeldedCorners", 4,
      [](SheetMetalPart& part) {
-       AddWalls(part, {.corner = {.reliefType = PKxReliefType::kCornerArcWeld, .reliefSize = 1}});
+       AddFourWalls(part, {.corner = {.reliefType = PKxReliefType::kCornerArcWeld, .reliefSize = 1}});
      }},
     {"WeldedAcuteCorner", 2,
      [](SheetMetalPart& part) {
@@ -344,7 +340,7 @@ Model const kModels[] = {
      }},
     {"TrayWithRim", 8,
      [](SheetMetalPart& part) {
-       AddWalls(part, {.distance = 20});
+       AddFourWalls(part, {.distance = 20});
        AddFlange(part, {.edges = EdgesAt(part, {{-1, 25, 21}, {50, -1, 21}, {101, 25, 21}, {50, 51, 21}}),
                         .distance = 8});
      }},
@@ -450,7 +446,7 @@ INSTANTIATE_TEST_SUITE_P(, EveryPart, testing::ValuesIn(kModels),
 TEST(FlatPattern, ASquareReliefLiesAboutTheCrossingOfTheCentreLines)
 {
   SheetMetalPart part = Plate();
-  AddWalls(part, {.corner = {.reliefType = PKxReliefType::kCornerSquare, .reliefSize = 4}});
+  AddFourWalls(part, {.corner = {.reliefType = PKxReliefType::kCornerSquare, .reliefSize = 4}});
   AddFlatPattern(part);
   Blank const blank = BlankOf(part);
   for (BlankBend const& bend : blank.bends) {
@@ -462,7 +458,7 @@ TEST(FlatPattern, ASquareReliefLiesAboutTheCrossingOfTheCentreLines)
 TEST(FlatPattern, ARoundReliefIsAnArcOfHalfItsSizeAndFollowsThePartsSettings)
 {
   SheetMetalPart part = Plate();
-  AddWalls(part, {});
+  AddFourWalls(part, {});
   AddFlatPattern(part);
   // Trimmed to the bends, as the part has it at first, each corner stays as it was unfolded.
   EXPECT_NEAR(BlankOf(part).area, 5000 + 300 * kAllowance + 24 * (300 + 8 * (1 - std::sqrt(0.5))), kExact);
@@ -508,7 +504,7 @@ TEST(FlatPattern, ExtentsEndAtTheirReliefsInOldPatternsToo)
   double const ofFlange = 2 - std::sqrt(2);
   for (std::int32_t const birthday : {1000, 45, 33}) {
     SheetMetalPart part = Plate();
-    AddWalls(part, {});
+    AddFourWalls(part, {});
     AddFlatPattern(part).Feature()->SetBirthday(birthday);
     part.Settings()->SetCornerReliefType(PKxReliefType::kCornerArcWeld);
     part.Update();
@@ -528,7 +524,7 @@ TEST(FlatPattern, ExtentsEndAtTheirReliefsInOldPatternsToo)
 TEST(FlatPattern, AReliefThatDoesNotFitIsNamedWithItsSizeAndTheBlankIsComplete)
 {
   SheetMetalPart part = Plate();
-  AddWalls(part, {.corner = {.reliefType = PKxReliefType::kCornerRoundAtVertex, .reliefSize = 0.4}});
+  AddFourWalls(part, {.corner = {.reliefType = PKxReliefType::kCornerRoundAtVertex, .reliefSize = 0.4}});
   FlatPattern const pattern = AddFlatPattern(part);
   EXPECT_TRUE(pattern.Feature()->IsSick());
   EXPECT_THAT(pattern.Read().value().bends, SizeIs(4));

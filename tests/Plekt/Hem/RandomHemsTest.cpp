@@ -14,16 +14,6 @@ using namespace commands;
 using namespace random_part;
 using namespace sheets;
 
-// Where the lot would put a flange.
-FlangePlace DrawPlace(Dice& dice, Recipe const& recipe, SheetMetalPart const& part)
-{
-  for (;;) {
-    Step const step = DrawStep(dice, recipe, part);
-    if (auto const* const flange = std::get_if<FlangeStep>(&step); flange && !flange->places.empty())
-      return flange->places.front();
-  }
-}
-
 using RandomHems = testing::TestWithParam<unsigned>;
 
 TEST_P(RandomHems, AreSoundAndFollowEdits)
@@ -31,7 +21,7 @@ TEST_P(RandomHems, AreSoundAndFollowEdits)
   Dice dice(GetParam());
   Recipe const recipe = DrawPlate(dice);
   SCOPED_TRACE(recipe);
-  FlangePlace const place = DrawPlace(dice, recipe, Build(recipe));
+  FlangePlace const place = DrawFlangePlace(dice, recipe, Build(recipe));
   Extent const extent = dice.Percent(50) ? Extent() : Centred{place.length * dice.Between(0.3, 0.8)};
   auto const build = [&](HemOptions options) {
     SheetMetalPart part = Build(recipe);

@@ -27,10 +27,10 @@
 #include "host/oze/OzeStaticInterface.h"
 #include "host/wd/WDxVersions.h"
 #include "samples/Samples.h"
-#include "tests/Plekt/Fixtures/Documents.h"
 #include "tests/Plekt/Fixtures/KindParts.h"
 #include "tests/Plekt/Fixtures/OlderFeatures.h"
 #include "tests/Plekt/Fixtures/Soundness.h"
+#include "tests/oze/Documents.h"
 
 namespace {
 
@@ -141,7 +141,7 @@ TEST(OldFeatures, ThatStartABodyShowItsThickness)
 
 // ---- Damaged ones
 
-OzeRef<GYxFeature> PlateOf(SheetMetalPart const& part, std::wstring const& flange)
+OzeRef<GYxFeature> PlateFeatureOf(SheetMetalPart const& part, std::wstring const& flange)
 {
   return OzeCast<PKxFlangeFeature>(part.Entry(flange))->GetPlate();
 }
@@ -153,15 +153,15 @@ TEST(OldFeatures, ThatAreDamagedSayWhyAndLeaveTheRestAlone)
   for (auto const& [arguments, hasDirection] : {std::pair{0, true}, {2, true}, {15, false}}) {
     SCOPED_TRACE(arguments);
     SheetMetalPart const old = older::TakenBack(whole, 92);
-    GYxStates states = PlateOf(old, L"Flange1")->GetStates();
+    GYxStates states = PlateFeatureOf(old, L"Flange1")->GetStates();
     states.resize(arguments);
     if (!hasDirection)
       states[PKxPlate::kDirection] = old.New<GYxBool>();
-    PlateOf(old, L"Flange1")->SetStates(states);
+    PlateFeatureOf(old, L"Flange1")->SetStates(states);
 
     SheetMetalPart const part = sheets::SavedAndLoaded(old, {{L"GYxFeature", 92}});
     EXPECT_THAT(part.Problems(), ElementsAre(testing::StartsWith(L"Flange1: ")));
-    EXPECT_TRUE(PlateOf(part, L"Flange1")->IsComatose());
+    EXPECT_TRUE(PlateFeatureOf(part, L"Flange1")->IsComatose());
     EXPECT_NEAR(part.Volume(), whole.Volume() - flange, sheets::kExact);
   }
 }

@@ -32,8 +32,8 @@
 #include "host/tjx/sheet/TJxUnfoldCodes.h"
 #include "host/wd/WDxNameUtil.h"
 #include "samples/Samples.h"
-#include "tests/Plekt/Fixtures/Documents.h"
 #include "tests/Plekt/Projection/Projections.h"
+#include "tests/oze/Documents.h"
 
 namespace commands {
 namespace {

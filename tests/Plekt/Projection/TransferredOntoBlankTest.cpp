@@ -34,19 +34,11 @@ using samples::Boss;  // it adds (36 * 4 - 25 * 3 - 36) pi
 
 constexpr double kAngleVolume = 100 * kWideAngleLength;
 
-// Where a point of the folded part lies in a sketch.
-KyGePoint2d In(Sketch const& sketch, KyGePoint3d const& point)
-{
-  KyGePoint3d const local =
-      sketch.Node()->GetTransform()->GetTransform().inverse() * (KyGePoint3d() + point.asVector() / 10);
-  return {10 * local.x, 10 * local.y};
-}
-
 Holes Drill(SheetMetalPart& part, KyGePoint3d const& centre, double diameter,
             std::optional<Value> const& depth = {})
 {
   Sketch sketch = AddSketch(part, part.FaceAt(centre));
-  return AddHoles(part, {sketch, {sketch.AddPoint(In(sketch, centre))}, diameter, depth});
+  return AddHoles(part, {sketch, {sketch.AddPoint(InSketch(sketch, centre))}, diameter, depth});
 }
 
 Punch Stamp(SheetMetalPart& part, PunchTool const& tool, KyGePoint3d const& centre, bool acrossBends = false)
@@ -54,7 +46,7 @@ Punch Stamp(SheetMetalPart& part, PunchTool const& tool, KyGePoint3d const& cent
   Sketch sketch = AddSketch(part, part.FaceAt(centre));
   return AddPunch(part, {.tool = tool,
                          .sketch = sketch,
-                         .points = {sketch.AddPoint(In(sketch, centre))},
+                         .points = {sketch.AddPoint(InSketch(sketch, centre))},
                          .depth = 3,
                          .acrossBends = acrossBends});
 }

@@ -54,7 +54,7 @@ GYxTemplateFactory g_factory(GYxBodyInitializer::g_guid, GYxHole::kDisplayName, 
 
 TEST(DerivedPunch, IsTakenOutOfTheBlankAndShownThere)
 {
-  SheetMetalPart source = Angle();
+  SheetMetalPart source = NarrowAngle();
   Centres const leg(source, {{51, 30, 10}, {51, 70, 20}});
   AddPunch(source, {BossTool(source), leg.sketch, leg.points, 0, 3});
   g_source = &source;

@@ -89,7 +89,7 @@ PunchTool RibTool(SheetMetalPart& part)
   return Former(part, L"Rib", Rectangle(20, 6), Rectangle(18, 4));
 }
 
-SheetMetalPart Angle()
+SheetMetalPart NarrowAngle()
 {
   SheetMetalPart part = PlateOf({{0, 0}, {50, 0}, {50, 100}, {0, 100}});
   AddFlange(part, {.edges = {part.EdgeAt({50, 50, 1})}, .distance = 29});

@@ -25,7 +25,7 @@ inline constexpr double kBossVolume = (36 - 25) * kPi * 3;  // what a boss of de
 
 // 100 wide along y. The flat of 50 lies under z = 1 from x = 0; that of 28 rises between x = 51 and 52 to z
 // = 30.
-commands::SheetMetalPart Angle();
+commands::SheetMetalPart NarrowAngle();
 inline constexpr double kAngleVolume = 100 * (78 + BendSection());
 inline constexpr double kBendLength = kPi / 2 * 1.44;
 inline constexpr double kAngleArea = 100 * (78 + kBendLength);

@@ -218,8 +218,8 @@ inline std::size_t Lumps(SheetMetalPart const& part)
 }
 
 // No problem is told, the solid is valid, and it has this much less than it had: to a millionth of that.
-inline testing::AssertionResult HasLost(SheetMetalPart const& part, double before, double lost,
-                                        std::optional<double> tolerance = {})
+inline testing::AssertionResult HasOpened(SheetMetalPart const& part, double before, double lost,
+                                          std::optional<double> tolerance = {})
 {
   if (!part.Problems().empty())
     return testing::AssertionFailure() << part.Problems().front().c_str();
@@ -231,8 +231,8 @@ inline testing::AssertionResult HasLost(SheetMetalPart const& part, double befor
   return testing::AssertionSuccess();
 }
 
-inline testing::AssertionResult HasBlank(SheetMetalPart& part, double length, double width,
-                                         std::optional<std::size_t> bends = {})
+inline testing::AssertionResult BlankMeasures(SheetMetalPart& part, double length, double width,
+                                              std::optional<std::size_t> bends = {})
 {
   std::optional<Blank> const blank = AddFlatPattern(part).Read();
   if (!blank)

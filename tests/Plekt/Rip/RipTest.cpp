@@ -48,7 +48,7 @@ TEST(Rip, PartsAPlateToEitherSideOrCentred)
                     .to = twoPoints ? std::optional(At(part, {50, 50, 1})) : std::nullopt,
                     .gap = 0.5,
                     .side = side});
-      ASSERT_TRUE(HasLost(part, 5000, 25)) << side;
+      ASSERT_TRUE(HasOpened(part, 5000, 25)) << side;
       EXPECT_NEAR(VolumeAt(part, {9, 9, 1}), left, kExact);
     }
   }
@@ -77,7 +77,7 @@ TEST(Rip, RunsAslantAndAlongAnEdge)
                   .to = At(part, c.to),
                   .gap = 0.5,
                   .side = c.side});
-    EXPECT_TRUE(HasLost(part, 5000, c.lost)) << c.from.x << " to " << c.to.x << " side " << c.side;
+    EXPECT_TRUE(HasOpened(part, 5000, c.lost)) << c.from.x << " to " << c.to.x << " side " << c.side;
   }
 }
 
@@ -103,9 +103,9 @@ TEST(Rip, GivesADuctItsBlank)
   EXPECT_FALSE(AddFlatPattern(closed).Read());
 
   SheetMetalPart part = samples::MakeDuct();
-  EXPECT_TRUE(HasLost(part, kDuct, 100));
+  EXPECT_TRUE(HasOpened(part, kDuct, 100));
   EXPECT_TRUE(IsSound(part));
-  EXPECT_TRUE(HasBlank(part, 392.547787, 200, 4));
+  EXPECT_TRUE(BlankMeasures(part, 392.547787, 200, 4));
 }
 
 TEST(Rip, OnABendTheGapIsTheInnerChord)
@@ -117,8 +117,8 @@ TEST(Rip, OnABendTheGapIsTheInnerChord)
                   .from = At(part, Round(radius, kPi / 4, 0, {48, 48})),
                   .gap = 0.5,
                   .side = side});
-    EXPECT_TRUE(HasLost(part, kDuct, 151.608153)) << side;
-    EXPECT_TRUE(HasBlank(part, 392.320068, 200, 5));
+    EXPECT_TRUE(HasOpened(part, kDuct, 151.608153)) << side;
+    EXPECT_TRUE(BlankMeasures(part, 392.320068, 200, 5));
   }
 }
 
@@ -132,7 +132,7 @@ TEST(Rip, TheSlotGoesOnFromAPlateIntoItsBend)
                 .from = At(part, {49, 47.8, 0}),
                 .gap = 0.5,
                 .side = Side::kReversed});
-  EXPECT_TRUE(HasLost(part, kDuct, 200 * (0.2 + 1.5 * turn)));
+  EXPECT_TRUE(HasOpened(part, kDuct, 200 * (0.2 + 1.5 * turn)));
   EXPECT_TRUE(IsSound(part));
 
   // From the corner of a plate the rip follows the line where the bend begins.
@@ -141,7 +141,7 @@ TEST(Rip, TheSlotGoesOnFromAPlateIntoItsBend)
     AddRip(other,
            {.face = other.FaceAt({50, 0, 9}), .from = other.VertexAt({50, 48, 0}), .gap = 0.5, .side = side});
     double const half = std::acos((2 * 4 + 0.0625 - 0.25) / (2 * std::hypot(4, 0.5))) - std::atan2(0.25, 2);
-    EXPECT_TRUE(HasLost(other, kDuct, lost > 0 ? lost : 200 * (0.25 + 1.5 * half))) << side;
+    EXPECT_TRUE(HasOpened(other, kDuct, lost > 0 ? lost : 200 * (0.25 + 1.5 * half))) << side;
   }
 }
 
@@ -158,8 +158,8 @@ TEST(Rip, OpensAPipeAnywhere)
     AddRip(
         part,
         {.face = part.FaceAt({0, 21, 9}), .from = At(part, Round(21, angle, 0)), .gap = 0.5, .side = side});
-    EXPECT_TRUE(HasLost(part, 4100 * kPi, 2050 * turn));
-    EXPECT_TRUE(HasBlank(part, 20.44 * (2 * kPi - turn), 100));
+    EXPECT_TRUE(HasOpened(part, 4100 * kPi, 2050 * turn));
+    EXPECT_TRUE(BlankMeasures(part, 20.44 * (2 * kPi - turn), 100));
   }
 }
 
@@ -168,7 +168,7 @@ TEST(Rip, APipeHasABlankWithTheGapOfItsStyle)
 {
   SheetMetalPart part = Pipe();
   AddRip(part, {.face = part.FaceAt({0, 21, 9}), .from = At(part, Round(21, 2, 0))});
-  EXPECT_TRUE(HasBlank(part, 20.44 * (2 * kPi - 2 * std::asin(0.5 / 20)), 100));
+  EXPECT_TRUE(BlankMeasures(part, 20.44 * (2 * kPi - 2 * std::asin(0.5 / 20)), 100));
 }
 
 // The pipe then spans more than a full turn, and its blank is a parallelogram.
@@ -185,7 +185,7 @@ TEST(Rip, WindsRoundAPipe)
                   .side = side});
     // In the flat the slot is 0.5 wide and as long as the helix; its chord is a few parts in 100,000 shorter.
     double const slot = 0.5 * std::hypot(100, 20 * turn) / 100 / 20;
-    EXPECT_TRUE(HasLost(part, 4100 * kPi, 2050 * slot, 0.002));
+    EXPECT_TRUE(HasOpened(part, 4100 * kPi, 2050 * slot, 0.002));
     EXPECT_EQ(Lumps(part), 1u);
     std::optional<Blank> const blank = AddFlatPattern(part).Read();
     ASSERT_TRUE(blank);
@@ -204,7 +204,7 @@ TEST(Rip, ASlantedSlotHasWholeWalls)
                   .to = At(part, Round(2, 1, 200, {48, 48})),
                   .gap = 0.5,
                   .side = side});
-    EXPECT_TRUE(HasLost(part, kDuct, 151.608153, 1e-3));
+    EXPECT_TRUE(HasOpened(part, kDuct, 151.608153, 1e-3));
     EXPECT_EQ(tjx::get_all_faces(part.Body()).size(), 22u);
   }
 
@@ -214,7 +214,7 @@ TEST(Rip, ASlantedSlotHasWholeWalls)
                 .from = part.VertexAt({50, -48, 0}),
                 .to = part.VertexAt({50, 48, 200}),
                 .gap = 0.5});
-  EXPECT_TRUE(HasLost(part, kDuct, 0.5 * std::hypot(96, 200), 0.1));
+  EXPECT_TRUE(HasOpened(part, kDuct, 0.5 * std::hypot(96, 200), 0.1));
   EXPECT_TRUE(IsSound(part));
 }
 
@@ -229,7 +229,7 @@ TEST(Rip, OpensALoftedCone)
   double const before = part.Volume(), slant = std::hypot(100, 20);
   AddRip(part, {.face = part.FaceAt({0, 50, 50}), .from = At(part, {0, 60, 0}), .gap = 0.5});
   // On the inner face the slot is 0.5 wide, halfway through the sheet about 1% wider.
-  EXPECT_TRUE(HasLost(part, before, 0.5 * slant * 1.01, 0.02));
+  EXPECT_TRUE(HasOpened(part, before, 0.5 * slant * 1.01, 0.02));
   EXPECT_TRUE(AddFlatPattern(part).Read());
 }
 
@@ -251,11 +251,11 @@ TEST(Rip, TakesOutAWholeFace)
 {
   SheetMetalPart part = Duct(0);
   AddRip(part, {.face = part.FaceAt({50, 0, 9})});
-  EXPECT_TRUE(HasLost(part, 79200, 20000));
+  EXPECT_TRUE(HasOpened(part, 79200, 20000));
 
   SheetMetalPart bent = Duct();
   AddRip(bent, {.face = bent.FaceAt(Round(2, 1, 9, {48, 48}))});
-  EXPECT_TRUE(HasLost(bent, kDuct, 200 * BendSection()));
+  EXPECT_TRUE(HasOpened(bent, kDuct, 200 * BendSection()));
   EXPECT_TRUE(IsSound(bent));
 }
 
@@ -272,7 +272,7 @@ TEST(Rip, AFlangeOnTheSlotFollowsEveryChange)
   Rip const rip(part.Entry(L"Rip1"));
   part.Set(rip.Gap(), 9);
   part.Suppress(rip.Feature());
-  EXPECT_TRUE(HasLost(part, kDuct, 0));
+  EXPECT_TRUE(HasOpened(part, kDuct, 0));
   part.Set(Extrusion(part.Entry(L"Extrusion1")).Distance(), 80);
   part.Suppress(rip.Feature(), false);
   SheetMetalPart const anew = build(80, 9);

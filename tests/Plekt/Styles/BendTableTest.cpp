@@ -13,7 +13,7 @@
 #include "host/blx/BLxUtil.h"
 #include "host/gy/units/GYxUnitManager.h"
 #include "host/oze/OzeDatabase.h"
-#include "tests/Plekt/Fixtures/Documents.h"
+#include "tests/oze/Documents.h"
 
 namespace {
 

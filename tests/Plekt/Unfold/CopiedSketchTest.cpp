@@ -18,13 +18,6 @@ using namespace sheets;
 
 constexpr KyGePoint3d kOnFlange{102, 25, 12}, kOnFlatFlange{110 + kAllowance, 25, 0};
 
-KyGePoint2d InSketch(Sketch const& sketch, KyGePoint3d const& point)
-{
-  KyGePoint3d const local = sketch.Node()->GetTransform()->GetTransform().inverse() *
-                            KyGePoint3d(point.x / 10, point.y / 10, point.z / 10);
-  return {local.x * 10, local.y * 10};
-}
-
 Sketch CircleAt(SheetMetalPart& part, KyGePoint3d const& centre)
 {
   Sketch sketch = AddSketch(part, part.FaceAt(centre));

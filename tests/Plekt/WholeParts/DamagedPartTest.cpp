@@ -11,7 +11,7 @@
 #include "host/gy/features/GYxPart.h"
 #include "host/oze/OzeMetaType.h"
 #include "samples/Samples.h"
-#include "tests/Plekt/Fixtures/Documents.h"
+#include "tests/oze/Documents.h"
 #include "tests/tjx/Solids.h"
 
 namespace {

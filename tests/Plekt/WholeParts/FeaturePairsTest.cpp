@@ -40,7 +40,7 @@ void AddPlate(SheetMetalPart& part)
 Place const kPlateEnd = Near({60, 20, 1}, kZ, kX), kPlateSide = Near({30, 40, 1}, kZ, kY);
 Place const kWallTop = Near({61, 20, 41}, -kX, kZ);
 
-void AddWall(SheetMetalPart& part)
+void AddAngle(SheetMetalPart& part)
 {
   AddPlate(part);
   Apply(FlangeStep{{{kPlateEnd}}, 40, 90}, part);
@@ -54,13 +54,13 @@ Place Face(SheetMetalPart& part)
 
 Place WholeFlange(SheetMetalPart& part)
 {
-  AddWall(part);
+  AddAngle(part);
   return kWallTop;
 }
 
 Place BesideAFlange(SheetMetalPart& part)
 {
-  AddWall(part);
+  AddAngle(part);
   return kPlateSide;
 }
 
@@ -175,7 +175,7 @@ Place RoundedPlate(SheetMetalPart& part)
 
 Place WindowInABend(SheetMetalPart& part)
 {
-  AddWall(part);
+  AddAngle(part);
   Apply(CutStep{kPlateSide, {59, 20, 1}, 5, false}, part);
   return kWallTop;
 }
@@ -200,21 +200,21 @@ Place RippedDuct(SheetMetalPart& part)
 
 Place PunchedWall(SheetMetalPart& part)
 {
-  AddWall(part);
+  AddAngle(part);
   Apply(StampStep{kWallTop, 30, 5}, part);
   return kWallTop;
 }
 
 Place RowOfHoles(SheetMetalPart& part)
 {
-  AddWall(part);
+  AddAngle(part);
   Apply(StampStep{Near({61, 10, 41}, -kX, kZ), 30, 5, false}, part);
   return kWallTop;
 }
 
 Place RefoldedWall(SheetMetalPart& part)
 {
-  AddWall(part);
+  AddAngle(part);
   Apply(RefoldStep{kPlateSide, {61, 20, 1}, 6}, part);
   return kWallTop;
 }
@@ -452,17 +452,12 @@ sheets::BlankIs BlankOf(Base const& base, Addition const& addition)
                                                        : sheets::BlankIs::kAsUnfolded;
 }
 
-SheetMetalPart Sheet(double thickness)
-{
-  return SheetMetalPart({.thickness = thickness, .bendRadius = 1});
-}
-
 class FeaturePairs : public testing::TestWithParam<std::tuple<Base, Addition>> {};
 
 TEST_P(FeaturePairs, AreSoundAndFollowTheThickness)
 {
   auto const& [base, addition] = GetParam();
-  SheetMetalPart part = Sheet(1);
+  SheetMetalPart part = sheets::EmptyPart(1);
   Place const wanted = base.build(part);
   Place const place = NearestTo(wanted, SkinEdgesOf(part));
   ASSERT_LT(place.middle.distanceTo(wanted.middle), 12);
@@ -484,7 +479,7 @@ TEST_P(FeaturePairs, AreSoundAndFollowTheThickness)
 
   if (!base.followsThickness)
     return;
-  SheetMetalPart anew = Sheet(1.1);
+  SheetMetalPart anew = sheets::EmptyPart(1.1);
   base.build(anew);
   for (Step const& step : steps)
     Apply(step, anew);

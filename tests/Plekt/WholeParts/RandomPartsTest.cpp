@@ -89,16 +89,6 @@ struct State {
   }
 };
 
-AssertionResult IsSound(TJxBODY const& body)
-{
-  std::vector<TJxENTITY> faulty;
-  if (!tjx::check_entity(body, faulty).IsOk() || !faulty.empty())
-    return AssertionFailure() << "the body is damaged";
-  if (std::size_t const pieces = tjx::get_all_lumps(body).size(); pieces != 1)
-    return AssertionFailure() << "the body has " << pieces << " pieces";
-  return AssertionSuccess();
-}
-
 // Falls by two for each way round through the material: a hole, or a wall that touches the sheet again.
 std::ptrdiff_t EulerNumber(TJxBODY const& body)
 {
@@ -868,7 +858,7 @@ private:
   void ExpectTrueBlank(Blank const& blank) const
   {
     double const unit = m_part.CentimetresPerUnit(), volume = tjx::get_volume(blank.body);
-    EXPECT_TRUE(IsSound(blank.body));
+    EXPECT_TRUE(sheets::IsWhole(blank.body));
     EXPECT_NEAR(blank.thickness * unit, Thickness(), 1e-6);
     // A plain cut may also open or hollow out another wall, which stands aslant to it.
     if (HasBoss() || HasSlantedCut())
@@ -1128,7 +1118,7 @@ private:
       SCOPED_TRACE(edit.name + " of step " + std::to_string(which + 1));
       if (m_part.Problems().empty() && !Has<TabStep>() && !Has<BendStep>() && !Has<CutStep>() &&
           !Has<RollStep>()) {
-        ASSERT_TRUE(IsSound(m_part.Body()));
+        ASSERT_TRUE(sheets::IsWhole(m_part.Body()));
         ASSERT_TRUE(FlatPattern(m_part).Read());
       }
       ASSERT_EQ(State(sheets::SavedAndLoaded(m_part)), State(m_part));

@@ -19,7 +19,7 @@
 #include "host/gy/units/GYxUnitManager.h"
 #include "host/oze/OzeCloneCommander.h"
 #include "host/oze/OzeFields.h"
-#include "tests/Plekt/Fixtures/Documents.h"
+#include "tests/oze/Documents.h"
 #include "tests/tjx/Solids.h"
 
 namespace {
