@@ -57,7 +57,9 @@ private:
   void FindStrangers(std::vector<TJxContact*> const& contacts, TJxBODY const& part, int ends);
   void Note(TJxContact& contact, std::vector<TJxFACE> const& touched);
   void KeepCopyOf(TJxBODY const& part);
-  bool CanOpen(TJxBODY const& copy) const;
+  // From the worst. A lid that stands sharp on walls hides their bends: seen from there, the part has none.
+  enum Bends { kHeld, kNone, kOpen };
+  Bends TryToOpen(TJxBODY const& copy) const;
 
   OzeRef<GYxFragment> m_fragment;
   double m_thickness;

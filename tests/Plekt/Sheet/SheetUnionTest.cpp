@@ -192,6 +192,16 @@ TEST(SheetUnion, SaysWhenWallsOfOneFeatureTouch)
   EXPECT_TRUE(Complains(part, PKxCode::kTouchesItself));
 }
 
+// Its edges are sharp, so the bends of the channel can't be reached from it.
+TEST(SheetUnion, ALidOnTwoWallsTouchesThem)
+{
+  SheetMetalPart part = Channel(21, 21);
+  Sketch lid = AddSketch(part, KyGePlane({0, 0, 21}, KyGeVector3d::kZAxis));
+  lid.AddRectangle({0, -2}, {100, 52});
+  AddFace(part, lid);
+  EXPECT_TRUE(Complains(part, PKxCode::kTouchesSheet));
+}
+
 // Its outside has a radius of 31 and its axis lies 19 before the wall, so it comes there after 180 degrees
 // and the arc sine of 21 to 31.
 TEST(SheetUnion, ARollThatReachesAWallRunsIntoIt)
