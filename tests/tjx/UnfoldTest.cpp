@@ -567,9 +567,11 @@ TEST_F(Unfold, APlateIsAFlatPatternButHasNoBends)
 
 TEST_F(Unfold, ABlankThatOverlapsItselfIsFlatAndMarked)
 {
-  // A tab bent up in a window: it lies flat within the window while it is short, over the frame when long.
-  for (double const height : {0.5, 2.0}) {
-    TJxBODY const body = Cut(Sheet({Wall(6)}), {Box({2, 1, -1}, {3, 4, 1})});
+  // A tab bent up in a window, or in a bay that is open at one side: it lies flat within that while it is
+  // short, over the frame when long.
+  for (auto const& [height, windowEnd] : {std::pair(0.5, 4.0), {2.0, 4.0}, {0.5, 100.0}, {2.0, 100.0}}) {
+    SCOPED_TRACE(testing::Message() << "height " << height << ", window up to " << windowEnd);
+    TJxBODY const body = Cut(Sheet({Wall(6)}), {Box({2, 1, -1}, {3, windowEnd, 1})});
     TJxBODY const tab = Sheet({Wall(2), Bend(kQuarter), Wall(height)}, 2);
     ASSERT_OK(tjx::translate_body(tab, {0, 1.5, 0}));
     ASSERT_OK(tjx::unite(tab, body));

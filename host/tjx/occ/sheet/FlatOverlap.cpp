@@ -1,5 +1,6 @@
 // The exact test is a boolean, and costs more than the whole unfolding. But nearly all pairs have a straight
-// line between them, along an edge of their convex hulls: only the others get the exact test.
+// line between them, along an edge of their convex hulls, or one hull lies in a bay of the other outline.
+// Only the others get the exact test.
 #include "host/tjx/occ/sheet/FlatOverlap.h"
 
 #include <BOPAlgo_BOP.hxx>
@@ -37,6 +38,7 @@ std::vector<gp_XY> ConvexHull(std::vector<gp_XY> points)
 }
 
 struct Outline {
+  std::vector<std::pair<gp_XY, gp_XY>> sides;  // in any order
   std::vector<gp_XY> hull;
   Bnd_Box2d box;
 
@@ -52,8 +54,11 @@ struct Outline {
          edges.Next()) {
       BRepAdaptor_Curve const curve(TopoDS::Edge(edges.Current()));
       GCPnts_QuasiUniformDeflection const samples(curve, get_resfit());
-      for (int i = 1; i <= samples.NbPoints(); ++i)
+      for (int i = 1; i <= samples.NbPoints(); ++i) {
         add(samples.Value(i));
+        if (i > 1)
+          sides.emplace_back(points.end()[-2], points.back());
+      }
     }
     hull = ConvexHull(points);
   }
@@ -71,9 +76,52 @@ struct Outline {
     return false;
   }
 
+  // What is left of the side within the hull has some length.
+  bool IsEnteredBy(std::pair<gp_XY, gp_XY> const& side) const
+  {
+    double from = 0, to = 1;
+    for (std::size_t i = 0; i < hull.size(); ++i) {
+      gp_XY const border = hull[(i + 1) % hull.size()] - hull[i];
+      auto const depthOf = [&](gp_XY const& point) {
+        return border.Crossed(point - hull[i]) - kTouch * border.Modulus();
+      };
+      double const start = depthOf(side.first), end = depthOf(side.second);
+      if (start <= 0 && end <= 0)
+        return false;
+      if (start < 0)
+        from = std::max(from, start / (start - end));
+      else if (end < 0)
+        to = std::min(to, start / (start - end));
+    }
+    return from < to;
+  }
+
+  // By the sides that a way to the right crosses.
+  bool Surrounds(gp_XY const& point) const
+  {
+    return std::ranges::count_if(sides,
+                                 [&](auto const& side) {
+                                   gp_XY const from = side.first - point, to = side.second - point;
+                                   return (from.Y() > 0) != (to.Y() > 0) &&
+                                          (from.Crossed(to) > 0) == (to.Y() > 0);
+                                 }) %
+               2 ==
+           1;
+  }
+
+  bool HasBayFor(Outline const& other) const
+  {
+    gp_XY middle;
+    for (gp_XY const& corner : other.hull)
+      middle += corner / static_cast<double>(other.hull.size());
+    return !Surrounds(middle) &&
+           std::ranges::none_of(sides, [&](auto const& side) { return other.IsEnteredBy(side); });
+  }
+
   bool IsApartFrom(Outline const& other) const
   {
-    return box.IsOut(other.box) || HasSideThatExcludes(other) || other.HasSideThatExcludes(*this);
+    return box.IsOut(other.box) || HasSideThatExcludes(other) || other.HasSideThatExcludes(*this) ||
+           HasBayFor(other) || other.HasBayFor(*this);
   }
 };
 
