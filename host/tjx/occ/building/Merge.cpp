@@ -653,6 +653,27 @@ void MergeAt(TopTools_MapOfShape joints, TopTools_MapOfShape kept, Lookout const
   }
 }
 
+// The library makes each face anew, to find that it is the same. Few have a part that is replaced.
+class QuickReshaper : public BRepTools_ReShape {
+public:
+  TopoDS_Shape Apply(TopoDS_Shape const& shape, TopAbs_ShapeEnum until) override
+  {
+    return shape.ShapeType() == TopAbs_FACE && !Changes(shape) ? shape
+                                                               : BRepTools_ReShape::Apply(shape, until);
+  }
+
+private:
+  bool Changes(TopoDS_Shape const& shape) const
+  {
+    if (IsRecorded(shape))
+      return true;
+    for (TopoDS_Iterator part(shape, false); part.More(); part.Next())
+      if (Changes(part.Value()))
+        return true;
+    return false;
+  }
+};
+
 }  // namespace
 
 bool OnOneSurface(TopoDS_Face const& a, TopoDS_Face const& b)
@@ -663,12 +684,15 @@ bool OnOneSurface(TopoDS_Face const& a, TopoDS_Face const& b)
 
 void Mend(Change& change, std::function<void(BRepTools_ReShape&)> const& mend)
 {
-  Handle(BRepTools_ReShape) const reshaper = new BRepTools_ReShape;
+  Handle(BRepTools_ReShape) const reshaper = new QuickReshaper;
   mend(*reshaper);
   change.shape = reshaper->Apply(change.shape);
   change.history.Then([reshaper](TopoDS_Shape const& old, Shapes& successors) {
-    if (TopoDS_Shape const mended = reshaper->Value(old); !mended.IsNull())
+    TopoDS_Shape const mended = reshaper->Value(old);
+    if (!mended.IsNull() && mended.ShapeType() == old.ShapeType())
       successors.push_back(mended);
+    else
+      std::ranges::copy(SubShapes(mended, old.ShapeType()), std::back_inserter(successors));
   });
 }
 

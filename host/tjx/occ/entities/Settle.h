@@ -69,8 +69,8 @@ TJxBODY MakeBody(TopoDS_Shape const& shape, TJxPartition* partition = nullptr);
 /// the body and the tools, and `alsoKept`, edges and vertices of `change.shape`.
 void MergeNeighbours(TJxBODY const& body, Change& change, Shapes const& alsoKept = {});
 
-/// Adds one step to the change: what `mend` has the reshaper replace. Shapes that other bodies share stay as
-/// they are.
+/// Adds one step to the change: what `mend` has the reshaper replace. An edge may get several in a wire, and
+/// a face a shell. Shapes that other bodies share stay as they are.
 void Mend(Change& change, std::function<void(BRepTools_ReShape&)> const& mend);
 
 /// Adds one step to the change: a copy of its topology, which algorithms may write into.

@@ -82,13 +82,10 @@ public:
   void Install(TJxBODY const& body)
   {
     m_successors.emplace_back(m_face, m_panels);
-    BRepTools_ReShape reshape;
-    for (auto const& [old, pieces] : m_successors)
-      reshape.Replace(old, pieces);
-
-    Change change{reshape.Apply(ShapeOf(body))};
-    change.history.Then([&](TopoDS_Shape const& shape, Shapes& successors) {
-      successors = SubShapes(reshape.Value(shape), shape.ShapeType());
+    Change change{ShapeOf(body)};
+    Mend(change, [&](BRepTools_ReShape& reshaper) {
+      for (auto const& [old, pieces] : m_successors)
+        reshaper.Replace(old, pieces);
     });
     Settle(body, change);
   }
