@@ -153,6 +153,29 @@ TEST_F(LocalBooleanTest, ABodyFallsIntoPiecesLocally)
   }
 }
 
+// Flush with both skins, with one or with none, and across the curved side or its end.
+TEST_F(LocalBooleanTest, ARoundToolMeetsAPlateWithACurvedSide)
+{
+  KyGeNurbCurve3d const curve(std::vector<KyGePoint3d>{{10, 0, 0}, {10.6, 2, 0}, {9.5, 4, 0}, {10, 6, 0}});
+  std::vector<KyGePoint3d> const corners{{10, 0, 0}, {10, 6, 0}, {0, 6, 0}, {0, 0, 0}};
+  KyGeLineSeg3d const back(corners[1], corners[2]), left(corners[2], corners[3]),
+      front(corners[3], corners[0]);
+  BooleanWays const ways;
+  for (KyGePoint2d const& centre : {KyGePoint2d(10, 3), {10, 0}, {9, 4}}) {
+    for (auto const& [low, high] : {std::pair(0., 1.), {0., 0.4}, {0.4, 1.}, {-1., 2.}}) {
+      for (tjx::Bool_type const type : {tjx::Bool_subtract, tjx::Bool_unite, tjx::Bool_intersect}) {
+        SCOPED_TRACE(testing::Message() << "at " << centre.x << ", " << centre.y << " from " << low << " to "
+                                        << high << ", type " << type);
+        TJxBODY outline;
+        ASSERT_OK(tjx::build_wire(true, corners, {&curve, &back, &left, &front}, outline));
+        CompareBothWays(Cylinder({centre.x, centre.y, low}, {0, 0, high - low}, 1.5),
+                        Swept(outline, {0, 0, 1}), type);
+      }
+    }
+  }
+  EXPECT_GT(ways.local, ways.whole);
+}
+
 // It may lean by less than a resolution, but 4 from its axis that is more than a sound edge may lie off its
 // face. Two at once take the same way, and a pocket doesn't.
 TEST_F(LocalBooleanTest, APlainHoleIsOpenedAtBothSkins)
