@@ -144,6 +144,21 @@ TEST_F(FlatReplacement, AReliefThatMissesTheCornerFailsAndSaysWhere)
   EXPECT_EQ(relief.size(), 2u);
 }
 
+// Its edges name the relief, which otherwise says that it did not fit the folded part.
+TEST_F(FlatReplacement, ARoundReliefWithoutAMarkOfItsOwnIsKnownByItsRadius)
+{
+  LayCornerFlat();
+  KyGePoint3d const centre{3 + kHalf, 5 + kHalf, 0};
+  ASSERT_OK(tjx::subtract(Cylinder(centre - KyGeVector3d::kZAxis, KyGeVector3d::kZAxis * 2, 0.2), m_body));
+  m_area = tjx::get_volume(m_body) / kThickness;
+  TJxEDGE const arc = EdgeAt(m_body, centre - KyGeVector3d(0.2, 0, 0));
+  tjx::set_corner_attrib(arc, 0, 0.4, 0);
+  EXPECT_EQ(Corner(Corner::Round, Corner::Middle, m_unfolder, nullptr).compute(arc, 0.25),
+            tjx::code::kReplacementFailed);
+  EXPECT_OK(Corner(Corner::Round, Corner::Middle, m_unfolder, nullptr).compute(arc, 0.2));
+  EXPECT_NEAR(tjx::get_volume(m_body) / kThickness, m_area, 1e-8);
+}
+
 TEST_F(FlatReplacement, ATearIsClosedToTheEndOfItsBend)
 {
   TJxBODY const body = Sheet({Wall(3), Bend(kQuarter), Wall(1)});

@@ -11,6 +11,7 @@
 #include "host/tjx/occ/entities/Guard.h"
 #include "host/tjx/occ/sheet/Blank.h"
 #include "host/tjx/occ/sheet/FlatBend.h"
+#include "host/tjx/occ/sheet/OlderRelief.h"
 #include "host/tjx/occ/sheet/SideFace.h"
 #include "host/tjx/queries/TJxQueries.h"
 #include "host/tjx/sheet/TJxUnfold.h"
@@ -155,15 +156,6 @@ KyGePoint3d CentreOf(PlateCorner const& corner, TJxCornerReliefReplace::ECornerR
     return centre;
   centre = one + (other - one) / 2;
   return covers(corner.point) ? centre : KyGeCircArc3d(one, corner.point, other).center();
-}
-
-bool IsArcOfRadius(TJxEDGE const& edge, double radius)
-{
-  KyArray<KyGePoint3d> const points = PointsOf(edge);
-  KyGePoint3d const centre =
-      KyGeCircArc3d(points.front(), points[points.size() / 3], points[2 * points.size() / 3]).center();
-  return std::ranges::all_of(
-      points, [&](auto const& point) { return std::abs(point.distanceTo(centre) - radius) < get_resfit(); });
 }
 
 // The square has its diagonal on the line that halves the corner.
@@ -422,13 +414,10 @@ BLxResult TJxCornerReliefReplace::compute(TJxEDGE const& edge, double halfSize)
   return Replace(relief, [&] {
     Blank const blank(m_unfolder, edge, m_tags);
     Require(corner != nullptr, code::kReplacementFailed);
-    if (get_attrib(edge, get_ATTRIB_TJX_FoldedRelief_TYPE()))
-      return;
-    // Older features have left no such mark.
-    auto const hasItsShape = [&](TJxEDGE const& part) {
-      return m_type == Round ? IsArcOfRadius(part, halfSize) : IsStraight(part);
-    };
-    if (std::ranges::all_of(relief, hasItsShape) && (m_type != Square || !blank.HasMaterialAt(corner->point)))
+    if (get_attrib(edge, get_ATTRIB_TJX_FoldedRelief_TYPE()) ||
+        (m_type == Round    ? IsOlderRoundRelief(relief, halfSize)
+         : m_type == Square ? IsOlderSquareRelief(relief, blank, corner->point)
+                            : std::ranges::all_of(relief, IsStraight)))
       return;
 
     if (m_type == Straight || m_placement == Corner)
