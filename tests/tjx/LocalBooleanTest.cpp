@@ -216,6 +216,17 @@ TEST_F(LocalBooleanTest, AWindowIsCutFromABend)
   }
 }
 
+// Each fits by itself, but for one that runs out over the border: the others stay quick.
+TEST_F(LocalBooleanTest, OneHoleAtTheBorderLeavesTheOthersPlain)
+{
+  TJxBODY const plate = Box({0, 0, 0}, {30, 10, kThickness});
+  TJxBODY const tool = Box({28, 2, 0}, {32, 8, kThickness});
+  for (double const x : {5., 10., 15.})
+    ASSERT_OK(tjx::combine_bodies(Cylinder({x, 5, 0}, {0, 0, kThickness}, 2), tool));
+  CompareBothWays(tool, plate, tjx::Bool_subtract);
+  EXPECT_NEAR(tjx::get_volume(plate), kThickness * (300 - 12 * kPi - 12), 1e-6);
+}
+
 TEST_F(LocalBooleanTest, AnAreaIsClippedByTheOutlineAndTheHolesNearIt)
 {
   TJxBODY top;

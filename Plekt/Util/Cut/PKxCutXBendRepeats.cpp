@@ -30,8 +30,8 @@ using Numbers = WDxCutXBendNameUtil::Numbers;
 BLxResult UniteAll(std::vector<TJxBODY> const& pieces, TJxBODY& tool)
 {
   if (pieces.size() > 1) {
-    // Every piece is cut by its neighbours, so the local way would have nothing to leave out.
-    tjx::BooleanWays const ways(tjx::BooleanWays::kWholeOnly);
+    // They touch at the bend lines. Where they do more, every piece is cut by its neighbours.
+    tjx::BooleanWays const ways(tjx::BooleanWays::kGlueOrWhole);
     TJxBODY const others = tjx::make_body();
     if (!tjx::combine_bodies({pieces.begin() + 1, pieces.end()}, others).IsOk() ||
         !tjx::unite(others, pieces.front()).IsOk())

@@ -9,7 +9,11 @@ thread_local BooleanWays* g_current = nullptr;
 
 }  // namespace
 
-BooleanWays::BooleanWays(Choice choice) : choice(choice), m_outer(std::exchange(g_current, this)) {}
+BooleanWays::BooleanWays(Choice choice)
+    : choice(g_current && g_current->choice == kWholeOnly ? kWholeOnly : choice),
+      m_outer(std::exchange(g_current, this))
+{
+}
 
 BooleanWays::~BooleanWays()
 {

@@ -7,7 +7,11 @@ namespace tjx {
 /// them.
 class BooleanWays {
 public:
-  enum Choice { kEither, kWholeOnly };
+  enum Choice {
+    kEither,
+    kWholeOnly,    ///< also while others live within this one
+    kGlueOrWhole,  ///< for the union of many pieces that touch each other: no local way would leave much out
+  };
 
   explicit BooleanWays(Choice choice = kEither);
   BooleanWays(BooleanWays const&) = delete;

@@ -2,7 +2,9 @@
 
 #include "commands/ContourFlange.h"
 #include "commands/Unfold.h"
+#include "host/tjx/building/TJxBooleanWays.h"
 #include "host/tjx/queries/TJxQueries.h"
+#include "host/wd/WDxNameIndex.h"
 #include "tests/Plekt/Cut/CutParts.h"
 #include "tests/Plekt/Fixtures/RandomPart.h"
 
@@ -96,6 +98,47 @@ TEST_P(RandomCuts, AcrossABendTakeTheSameInAnyOrder)
   // A slanted wall on a bend is fitted.
   EXPECT_NEAR(first.Volume(), last.Volume(), 1e-3)
       << testing::PrintToString(first.Problems()) << testing::PrintToString(last.Problems());
+}
+
+// Faces and edges, each with the middle of its box.
+std::vector<std::pair<TJxENTITY, KyGePoint3d>> PartsOf(TJxBODY const& body)
+{
+  std::vector<std::pair<TJxENTITY, KyGePoint3d>> parts;
+  for (TJxFACE const& face : tjx::get_all_faces(body))
+    parts.emplace_back(face, tjx::get_entity_box(face).center());
+  for (TJxEDGE const& edge : tjx::get_all_edges(body))
+    parts.emplace_back(edge, tjx::get_entity_box(edge).center());
+  return parts;
+}
+
+// Openings that touch nothing but the sheet's skins are made without a boolean.
+TEST_P(RandomCuts, InARowAcrossABendAreTheSameAndNamedAsByABooleanOfWholeBodies)
+{
+  SheetMetalPart quick = Angle(), whole = Angle();
+  auto const cut = [&](SheetMetalPart& part) {
+    Sketch sketch = AddSketch(part, part.FaceAt({2, 2, m_thickness}));
+    for (double y = 12; y < 90; y += 2.5 * m_size + 1)
+      Draw(sketch, InSketch(sketch, {m_aim.x + y / 20, y, 0}));
+    AddCut(part, sketch, {.acrossBends = true});
+  };
+  cut(quick);
+  {
+    tjx::BooleanWays const ways(tjx::BooleanWays::kWholeOnly);
+    cut(whole);
+  }
+  EXPECT_TRUE(IsSound(quick));
+  EXPECT_TRUE(EqualsBuiltAnew(quick, whole));
+
+  auto const found = PartsOf(quick.Body()), wanted = PartsOf(whole.Body());
+  EXPECT_EQ(found.size(), wanted.size());
+  WDxNameIndex const names(quick.Body()), known(whole.Body());
+  for (auto const& [part, place] : found) {
+    std::vector<TJxENTITY> const twins = known.Match(names.NameOf(part));
+    ASSERT_EQ(twins.size(), 1u);
+    auto const twin = std::ranges::find(wanted, twins.front(), &std::pair<TJxENTITY, KyGePoint3d>::first);
+    ASSERT_NE(twin, wanted.end());
+    EXPECT_LT(twin->second.distanceTo(place), 1e-4);
+  }
 }
 
 // A strip 40 wide that begins with a plate of 30 and is bent two or three times.

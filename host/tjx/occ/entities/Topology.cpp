@@ -391,6 +391,19 @@ int Topology::Count(EntityKind kind) const
   return 1;
 }
 
+int Topology::FaceBeyond(int coedge) const
+{
+  std::vector<int> const& both = edges[coedges[coedge].edge].coedges;
+  return coedges[both[0] == coedge ? both[1] : both[0]].face;
+}
+
+bool Topology::HasOnlySolidsWithoutVoids() const
+{
+  return shape.NbChildren() == std::ssize(lumps) && std::ranges::all_of(lumps, [](Lump const& lump) {
+           return lump.IsSolid() && lump.shape.NbChildren() == 1;
+         });
+}
+
 TopoDS_Shape Topology::ShapeAt(EntityKind kind, int index) const
 {
   switch (kind) {

@@ -95,6 +95,12 @@ struct Topology {
   int Count(EntityKind kind) const;
   /// Null for a loop.
   TopoDS_Shape ShapeAt(EntityKind kind, int index) const;
+  /// On the other side of the coedge's edge, in a solid.
+  int FaceBeyond(int coedge) const;
+  /// The coedges of the face's first loop.
+  std::vector<int> const& OutlineOf(int face) const { return loops[faces[face].loops.front()].coedges; }
+  /// Of one shell each, and nothing beside them.
+  bool HasOnlySolidsWithoutVoids() const;
 };
 
 /// The topology of `shape` with exactly these entities, in this order. Free edges are oriented as they run.
