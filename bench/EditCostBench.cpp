@@ -261,6 +261,7 @@ BENCHMARK(Figures<RealPart<real_parts::Panel>>)->Iterations(1);
 BENCHMARK(Figures<RealPart<real_parts::FortyFlanges>>)->Iterations(1);
 BENCHMARK(Figures<RealPart<real_parts::Tabs>>)->Iterations(1);
 BENCHMARK(Figures<RealPart<real_parts::SlotsAcrossBend>>)->Iterations(1);
+BENCHMARK(Figures<RealPart<real_parts::HolesAcrossBend>>)->Iterations(1);
 BENCHMARK(Figures<RealPart<real_parts::ContourRing>>)->Iterations(1);
 
 }  // namespace

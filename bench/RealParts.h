@@ -141,22 +141,35 @@ inline RealPart FortyFlanges()
           }};
 }
 
-// One cut of 110 slots that run from the floor round the bend into a wall.
-inline RealPart SlotsAcrossBend()
+// One cut of 110 openings that run from the floor round the bend into a wall, 10.5 mm apart.
+template <class Draw>
+RealPart OpeningsAcrossBend(double areaOfAll, Draw const& draw)
 {
-  constexpr int kSlots = 110;
+  constexpr int kOpenings = 110;
   SheetMetalPart part = FaceOf([](Sketch& outline) { outline.AddRectangle({0, 0}, {1200, 100}); });
   AddFlange(part, {.edges = {part.EdgeAt({600, 100, 1})}, .distance = 50});
-  Sketch slots = AddSketch(part, part.FaceAt({1, 1, 1}));
-  for (int i = 0; i < kSlots; ++i) {
-    double const x = 20 + 10.5 * i;
-    slots.AddSlot({x, 95}, {x, 110}, 3);
-  }
-  AddCut(part, slots, {.acrossBends = true});
+  Sketch openings = AddSketch(part, part.FaceAt({1, 1, 1}));
+  for (int i = 0; i < kOpenings; ++i)
+    draw(openings, 20 + 10.5 * i, static_cast<double>(i) / kOpenings);
+  AddCut(part, openings, {.acrossBends = true});
   AddFlatPattern(part);
-  return {std::move(part), [](double thickness) {
-            return VolumeOf(thickness, 1200 * (100 + 49) - kSlots * SlotArea(15, 3), 1200);
-          }};
+  return {std::move(part),
+          [areaOfAll](double thickness) { return VolumeOf(thickness, 1200 * (100 + 49) - areaOfAll, 1200); }};
+}
+
+inline RealPart SlotsAcrossBend()
+{
+  return OpeningsAcrossBend(110 * SlotArea(15, 3), [](Sketch& sketch, double x, double) {
+    sketch.AddSlot({x, 95}, {x, 110}, 3);
+  });
+}
+
+// Each lies a little further than the last, so none repeats another.
+inline RealPart HolesAcrossBend()
+{
+  return OpeningsAcrossBend(110 * pi * 16, [](Sketch& sketch, double x, double share) {
+    sketch.AddCircle({x, 98.5 + share}, 4);
+  });
 }
 
 // A wall round all four edges of the plate, with a rim that turns outwards: both are mitred.

@@ -32,7 +32,7 @@ std::array<KyGePoint3d, 4> PKxCutOutline::RectangleAround(TJxENTITY const& flat,
   return {right + reach(y), right + reach(-y), left + reach(y), left + reach(-y)};
 }
 
-BLxResult PKxCutOutline::Cover(TJxBODY const& wire)
+BLxResult PKxCutOutline::Read(TJxBODY const& wire)
 {
   if (tjx::is_wire_self_intersecting(wire))
     return BLxError(tjx::code::kSelfIntersectingWire, kSource);
@@ -50,6 +50,11 @@ BLxResult PKxCutOutline::Cover(TJxBODY const& wire)
   WDxNameUtil::StripAttribs(m_sheet);
 
   m_corners = RectangleAround(wire, normal);
+  return {};
+}
+
+BLxResult PKxCutOutline::Cover()
+{
   BLxResult const covered = tjx::cover_wires(m_sheet);
   return covered.IsOk() ? tjx::make_body_2d(m_sheet) : covered;
 }

@@ -22,8 +22,10 @@ public:
   // The corners of a rectangle around what is flat and has that normal.
   static std::array<KyGePoint3d, 4> RectangleAround(TJxENTITY const& flat, KyGeVector3d const& normal);
 
-  // Of a closed planar wire that doesn't cross itself. The wire stays as it is.
-  BLxResult Cover(TJxBODY const& wire);
+  // A closed planar wire that doesn't cross itself. It stays as it is.
+  BLxResult Read(TJxBODY const& wire);
+  // Before regions are asked for.
+  BLxResult Cover();
 
   std::array<KyGePoint3d, 4> const& Corners() const { return m_corners; }
   // Of its curves, in their order: those of the sketch curves.

@@ -230,13 +230,15 @@ BLxResult PKxCutXBendUtil::Compute(TJxBODY& tool)
   for (TJxBODY const& profile : m_profiles) {
     Opening opening;
     PKxCutOutline const& outline = opening.outline;
-    if (BLxResult covered = opening.outline.Cover(profile); !covered.IsOk())
-      return covered;
+    if (BLxResult read = opening.outline.Read(profile); !read.IsOk())
+      return read;
     if (KyGeVector3d normal;
         !tjx::find_normal_to_profile(profile, normal) || !normal.isParallelTo(tjx::plane_normal(m_startFace)))
       return {};
 
     FindOriginal(opening, openings);
+    if (BLxResult covered = opening.original ? BLxResult() : opening.outline.Cover(); !covered.IsOk())
+      return covered;
     BLxResult const cut =
         opening.original
             ? BLxResult()

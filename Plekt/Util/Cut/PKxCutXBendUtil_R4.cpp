@@ -59,7 +59,9 @@ BLxResult PKxCutXBendUtil_R4::Walk(TJxBODY const& profile)
   m_workList = {{m_startFace}};
   m_visited.clear();
   PKxCutOutline outline;
-  BLxResult result = outline.Cover(profile);
+  BLxResult result = outline.Read(profile);
+  if (result.IsOk())
+    result = outline.Cover();
   for (std::size_t next = 0; result.IsOk() && next < m_workList.size(); ++next) {
     PKxCutXBendWorkItem_R4 const item = m_workList[next];
     if (m_visited.insert(item.face).second)

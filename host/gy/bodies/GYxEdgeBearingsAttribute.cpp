@@ -35,6 +35,9 @@ void GYxEdgeBearingsAttribute::Add(TJxFACE const& face, Axis const& axis, WDxNam
     TJxEDGE const edge = tjx::get_edge(coedge);
     return std::pair(edge == axis.edge, tjx::edge_length(edge));
   });
+  // A plate with a hundred notches has many hundred. One that keeps none of its longest is another plate.
+  constexpr std::size_t kMost = 32;
+  straight.resize(std::min(straight.size(), kMost));
   for (TJxCOEDGE const& coedge : straight)
     if (WDxName const name = names.NameOf(tjx::get_edge(coedge)); !name.IsNull())
       m_bearings.emplace_back(

@@ -72,14 +72,6 @@ Arc ArcOfFace(TopoDS_Face const& face, gp_Ax1 const& axis)
   return {middle.At(low, axis), high - low};
 }
 
-Bnd_Box BoxOf(TopoDS_Shape const& shape, double enlarged)
-{
-  Bnd_Box box;
-  BRepBndLib::Add(shape, box, false);
-  box.Enlarge(enlarged);
-  return box;
-}
-
 int FaceBeyond(Topology const& topology, int edge, int face)
 {
   for (int const coedge : topology.edges[edge].coedges)
@@ -391,7 +383,8 @@ SheetSkins::SheetSkins(Topology const& topology, int stationary, double thicknes
     : m_topology(topology),
       m_thickness(thickness),
       m_apart(std::move(apart)),
-      m_reached(topology.faces.size())
+      m_reached(topology.faces.size()),
+      m_boxes(topology.faces.size())
 {
   for (Topology::Face const& face : topology.faces)
     m_surfaces.push_back(BroadSurface::Of(face.shape));
@@ -471,18 +464,27 @@ void SheetSkins::WalkFrom(std::size_t at, int face)
     }
 }
 
+Bnd_Box const& SheetSkins::BoxAround(int face) const
+{
+  Bnd_Box& box = m_boxes[face];
+  if (box.IsVoid())
+    BRepBndLib::Add(m_topology.faces[face].shape, box, false);
+  return box;
+}
+
 std::vector<int> SheetSkins::TwinsOf(int face) const
 {
   BroadSurface const& surface = *m_surfaces[face];
   TopoDS_Face const& shape = m_topology.faces[face].shape;
-  Bnd_Box const reach = BoxOf(shape, m_thickness + get_resabs());
+  Bnd_Box reach = BoxAround(face);
+  reach.Enlarge(m_thickness + get_resabs());
 
   std::vector<int> twins;
   for (int other = 0; other < std::ssize(m_surfaces); ++other) {
     if (!m_surfaces[other] || !surface.HasTwin(*m_surfaces[other], m_thickness))
       continue;
     Topology::Face const& twin = m_topology.faces[other];
-    if (twin.lump == m_topology.faces[face].lump && !reach.IsOut(BoxOf(twin.shape, 0)) &&
+    if (twin.lump == m_topology.faces[face].lump && !reach.IsOut(BoxAround(other)) &&
         (surface.IsPlane() || surface.ruled ||
          ArcOfFace(shape, surface.axis).Overlaps(ArcOfFace(twin.shape, surface.axis), surface.axis)))
       twins.push_back(other);

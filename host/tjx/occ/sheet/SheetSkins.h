@@ -1,6 +1,7 @@
 // The two skins of a sheet, and the sections where its bends meet their neighbours.
 #pragma once
 
+#include <Bnd_Box.hxx>
 #include <gp_Ax1.hxx>
 #include <map>
 #include <optional>
@@ -68,13 +69,15 @@ private:
   std::size_t WalkOnFrom(std::size_t at);
   void WalkFrom(std::size_t at, int face);
   std::vector<int> TwinsOf(int face) const;
+  Bnd_Box const& BoxAround(int face) const;
 
   Topology const& m_topology;
   double m_thickness;
   std::set<int> m_apart;
   std::vector<std::optional<BroadSurface>> m_surfaces;  ///< by face; none for those that can't be skin
   std::vector<bool> m_reached;
-  std::vector<int> m_indices;  ///< of `m_faces` in the topology
+  mutable std::vector<Bnd_Box> m_boxes;  ///< by face, void until asked for
+  std::vector<int> m_indices;            ///< of `m_faces` in the topology
   std::vector<Face> m_faces;
 };
 
