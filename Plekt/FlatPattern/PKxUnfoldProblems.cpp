@@ -27,19 +27,26 @@ std::vector<TJxENTITY> MadeByCornerRips(std::vector<TJxENTITY> faces, OzeRef<GYx
   return faces;
 }
 
-// What punches have formed on these bends. A hole is no hindrance.
-std::vector<TJxENTITY> FormedByPunches(std::vector<TJxENTITY> const& bends, OzeRef<GYxFragment> const& folded)
+// What other material meets these bends in.
+std::vector<TJxENTITY> JoinedTo(std::vector<TJxENTITY> const& bends)
 {
-  std::vector<TJxENTITY> formed;
+  std::vector<TJxENTITY> joined;
   for (TJxENTITY const& bend : bends)
-    for (TJxEDGE const& edge : tjx::get_all_edges(bend)) {
-      TJxFACE const face = tjx::get_adjacent_face(edge, TJxFACE(bend));
-      if (face && tjx::is_edge_concave(edge) &&
-          OzeCast<PKGYxPunchToolFeature>(
-              GYxFeatureUtil::GetFeature(WDxNameUtil::GetOwnerFeature(face), folded)))
-        formed.push_back(face);
-    }
-  return formed;
+    for (TJxEDGE const& edge : tjx::get_all_edges(bend))
+      if (TJxFACE const face = tjx::get_adjacent_face(edge, TJxFACE(bend));
+          face && tjx::is_edge_concave(edge))
+        joined.push_back(face);
+  return joined;
+}
+
+// A hole is no hindrance.
+std::vector<TJxENTITY> FormedByPunches(std::vector<TJxENTITY> faces, OzeRef<GYxFragment> const& folded)
+{
+  std::erase_if(faces, [&](TJxENTITY const& face) {
+    return !OzeCast<PKGYxPunchToolFeature>(
+        GYxFeatureUtil::GetFeature(WDxNameUtil::GetOwnerFeature(TJxFACE(face)), folded));
+  });
+  return faces;
 }
 
 }  // namespace
@@ -78,9 +85,13 @@ void PKxUnfoldProblems::AddReportsOf(TJxUnfold& unfolder, Phase phase, BLxResult
         problem.result = BLxError(PKxCode::kRipLeftWallsJoined, PKxCode::kFlatPatternSource);
         entities = ripped;
       }
-    if (problem.result == tjx::code::kBendNotUnfoldable)
-      if (std::vector<TJxENTITY> const formed = FormedByPunches(entities, folded); !formed.empty())
+    if (problem.result == tjx::code::kBendNotUnfoldable) {
+      std::vector<TJxENTITY> const joined = JoinedTo(entities), formed = FormedByPunches(joined, folded);
+      if (formed.empty())
+        std::ranges::copy(joined, std::back_inserter(entities));
+      else
         entities = formed;
+    }
     AddAbout(unfolder, entities, std::move(problem), folded);
   }
   if (!outcome.IsOk() && m_problems.size() == before)

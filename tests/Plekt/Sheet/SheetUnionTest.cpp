@@ -200,6 +200,8 @@ TEST(SheetUnion, ALidOnTwoWallsTouchesThem)
   lid.AddRectangle({0, -2}, {100, 52});
   AddFace(part, lid);
   EXPECT_TRUE(Complains(part, PKxCode::kTouchesSheet));
+  EXPECT_FALSE(AddFlatPattern(part).Read());
+  EXPECT_THAT(part.Problems().back(), testing::EndsWith(L"Look at Flange1, Flange2, Face2."));
 }
 
 // Its outside has a radius of 31 and its axis lies 19 before the wall, so it comes there after 180 degrees
