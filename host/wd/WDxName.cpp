@@ -32,7 +32,7 @@ void VisitContent(WDxName::Content& content, std::uint32_t& kind, OzeStream& str
   if ((kind & kHasMergedKeys) != 0)
     fields(content.mergedKeys);
   if ((kind & kIsPiece) != 0)
-    fields(content.piece, content.pieces, content.firstKeys);
+    fields(content.piece, content.pieces, content.firstKeys, content.place);
 }
 
 }  // namespace

@@ -45,6 +45,8 @@ public:
     std::uint32_t piece = 0;
     WDxPieceRow pieces;
     std::vector<std::string> firstKeys;
+    // Or it stands on that piece, whose faces all have this in their keys.
+    std::string place;
 
     friend auto operator<=>(Content const&, Content const&) = default;
   };

@@ -161,6 +161,18 @@ TJxENTITY Outermost(Entities const& pieces, TJxENTITY const& known)
   return outermost;
 }
 
+// All that a name from before the edge was parted means, when this was found by it.
+Entities OnThesePieces(Entities found, Entities const& pieces)
+{
+  if (TJxENTITY const end = Outermost(pieces, found.front()); end != found.front())
+    found = {end};
+  TJxENTITY const best = found.front();
+  std::ranges::copy_if(pieces, std::back_inserter(found), [&](TJxENTITY const& piece) {
+    return std::ranges::find(found, piece) == found.end() && LieInLine(best, piece);
+  });
+  return found;
+}
+
 // One of several entities with the same keys.
 struct Rival {
   KeyList neighbours;
@@ -324,20 +336,15 @@ Entities WDxNameIndex::Match(WDxName const& name) const
 {
   if (name.IsNull())
     return {};
-  if (std::optional<Found> const picked = FindPieces(name.GetContent()))
-    return MostSimilarFirst(Ranked(picked->pieces), name.GetContent().neighbours);
-  Entities found = MatchPicked(name);
-  if (!name.GetContent().whole || found.empty())
-    return found;
-
-  Entities const pieces = OnAllPieces(name.GetContent());
-  if (TJxENTITY const end = Outermost(pieces, found.front()); end != found.front())
-    found = {end};
-  TJxENTITY const best = found.front();
-  std::ranges::copy_if(pieces, std::back_inserter(found), [&](TJxENTITY const& piece) {
-    return std::ranges::find(found, piece) == found.end() && LieInLine(best, piece);
-  });
-  return found;
+  if (std::optional<Found> const picked = FindPieces(name.GetContent())) {
+    if (name.GetContent().place.empty())
+      return MostSimilarFirst(Ranked(picked->pieces), name.GetContent().neighbours);
+    Entities const found = MatchOnPieces(name.GetContent(), *picked);
+    return found.empty() ? found : OnThesePieces({found.front()}, found);
+  }
+  Entities const found = MatchPicked(name);
+  return found.empty() || !name.GetContent().whole ? found
+                                                   : OnThesePieces(found, OnAllPieces(name.GetContent()));
 }
 
 Entities WDxNameIndex::MatchPicked(WDxName const& name) const

@@ -30,7 +30,8 @@ public:
 
   // Null for anything but a face, edge or vertex of the body.
   WDxName NameOf(TJxENTITY const& entity) const;
-  // The same for what a user picks: an edge that is a piece of one knows where it lay among the others.
+  // The same for what a user picks. It knows on which piece of an edge it is, and where that lay among the
+  // others.
   WDxName NameOfPick(TJxENTITY const& entity) const;
 
   // The entity of that name; all its pieces, the most similar first, when it was split since; the face it
@@ -60,11 +61,16 @@ private:
     std::vector<TJxENTITY> pieces;
     bool isSure = true;
   };
+  bool NotePiece(TJxEDGE const& edge, WDxName::Content& name) const;
+  std::vector<TJxEDGE> EdgesOnSamePiece(TJxENTITY const& entity, std::string const& place) const;
+  std::set<std::string> CountedPlaces(std::vector<std::string> const& keys) const;
+  std::vector<TJxENTITY> MatchOnPieces(WDxName::Content const& name, Found const& found) const;
   std::vector<Row> RowsOf(std::vector<std::string> const& firstKeys) const;
   std::optional<Found> FindPieces(WDxName::Content const& picked) const;
   std::vector<std::string> FacesAtEnd(TJxEDGE const& piece, TJxVERTEX const& vertex) const;
   std::vector<std::string> KeysThatTell(std::set<TJxFACE> const& faces) const;
   std::string const& KeyOnFirstPiece(std::string const& key) const;
+  bool IsCounted(std::string const& key) const;
 
   std::vector<TJxENTITY> const& PartsOf(TJxENTITY const& carrier, WDxName::EKind kind) const;
 
@@ -72,6 +78,6 @@ private:
   // Faces, and edges and vertices of wires, under their own keys and under those merged into them.
   std::unordered_map<std::string, std::vector<TJxENTITY>> m_carriers;
   mutable std::map<std::pair<TJxENTITY, WDxName::EKind>, std::vector<TJxENTITY>> m_parts;
-  mutable std::optional<std::unordered_map<std::string, std::string>>
-      m_firstKeys;  // by those on other pieces
+  // The key on the first piece of an edge, by those on the others.
+  mutable std::optional<std::unordered_map<std::string, std::string>> m_firstKeys;
 };

@@ -7,8 +7,10 @@
 #include <algorithm>
 #include <iterator>
 
-// A picked edge that is a piece of one: how WDxNameIndex gathers the row of pieces, for WDxPieceRow to
-// compare.
+// What a user has picked on an edge that notches have parted, or on a wall there. Where a feature stands on
+// several pieces it counts them, and the number goes into the keys of its faces: "166:face,front@7f12d4aa" is
+// the front of the second wall. The next notch may change the numbers. So a pick keeps the row of pieces, for
+// WDxPieceRow to compare, and is looked for under the number that its piece has now.
 
 namespace {
 
@@ -38,28 +40,114 @@ bool IsOnePlane(TJxFACE const& one, TJxFACE const& other)
              .isCoplanarTo(KyGePlane(tjx::plane_point(other), tjx::plane_normal(other)));
 }
 
+std::string PlaceIn(std::string const& key)
+{
+  std::size_t const at = key.find('@');
+  return at == std::string::npos ? std::string() : key.substr(at);
+}
+
+// The name of the same thing on another piece.
+WDxName::Content Moved(WDxName::Content name, std::string const& place)
+{
+  auto const move = [&](std::vector<std::string>& keys) {
+    for (std::string& key : keys)
+      if (PlaceIn(key) == name.place)
+        key.replace(key.size() - name.place.size(), name.place.size(), place);
+    std::ranges::sort(keys);
+  };
+  move(name.keys);
+  move(name.neighbours);
+  return name;
+}
+
 }  // namespace
 
 WDxName WDxNameIndex::NameOfPick(TJxENTITY const& entity) const
 {
   WDxName const name = NameOf(entity);
-  if (name.Kind() != WDxName::Edge || !tjx::is_LinearEdge(entity))
+  if (name.IsNull())
     return name;
-
   WDxName::Content content = name.GetContent();
-  for (std::string const& key : content.keys)
-    content.firstKeys.push_back(KeyOnFirstPiece(key));
-  std::ranges::sort(content.firstKeys);
-  for (Row& row : RowsOf(content.firstKeys)) {
-    auto const self = std::ranges::find(row.edges, TJxEDGE(entity));
+  if (TJxEDGE const edge{entity}; edge && NotePiece(edge, content))
+    return WDxName(std::move(content));
+
+  std::set<std::string> const places = CountedPlaces(content.keys);
+  if (places.size() != 1)
+    return name;
+  content.place = *places.begin();
+  for (TJxEDGE const& edge : EdgesOnSamePiece(entity, content.place))
+    if (NotePiece(edge, content))
+      return WDxName(std::move(content));
+  return name;
+}
+
+// False when the edge is in one piece.
+bool WDxNameIndex::NotePiece(TJxEDGE const& edge, WDxName::Content& name) const
+{
+  if (!tjx::is_LinearEdge(edge))
+    return false;
+  std::vector<std::string> firstKeys;
+  WDxName const ofEdge = NameOf(edge);
+  for (std::string const& key : ofEdge.GetContent().keys)
+    firstKeys.push_back(KeyOnFirstPiece(key));
+  std::ranges::sort(firstKeys);
+  for (Row& row : RowsOf(firstKeys)) {
+    auto const self = std::ranges::find(row.edges, edge);
     if (self == row.edges.end() || row.edges.size() == 1)
       continue;
-    content.piece = self - row.edges.begin();
-    content.pieces = std::move(row.pieces);
-    content.whole = false;
-    return WDxName(std::move(content));
+    name.piece = self - row.edges.begin();
+    name.pieces = std::move(row.pieces);
+    name.firstKeys = std::move(firstKeys);
+    name.whole = false;
+    return true;
   }
-  return name;
+  return false;
+}
+
+// Those of the faces at the entity and beside it.
+std::vector<TJxEDGE> WDxNameIndex::EdgesOnSamePiece(TJxENTITY const& entity, std::string const& place) const
+{
+  std::vector<TJxFACE> faces = tjx::get_all_faces(entity);
+  for (TJxFACE const& own : std::vector(faces))
+    std::ranges::copy(tjx::get_all_adjacent_faces(own), std::back_inserter(faces));
+  std::vector<TJxEDGE> edges;
+  for (TJxFACE const& face : faces) {
+    auto const record = WDxRecord::Of(face);
+    if (!record || PlaceIn(record->Key()) != place)
+      continue;
+    for (TJxEDGE const& edge : tjx::get_all_edges(face))
+      if (CountedPlaces(NameOf(edge).GetContent().keys) == std::set{place})
+        edges.push_back(edge);
+  }
+  return edges;
+}
+
+std::set<std::string> WDxNameIndex::CountedPlaces(std::vector<std::string> const& keys) const
+{
+  std::set<std::string> places;
+  for (std::string const& key : keys)
+    if (IsCounted(key))
+      places.insert(PlaceIn(key));
+  return places;
+}
+
+// The pieces may be counted otherwise by now.
+std::vector<TJxENTITY> WDxNameIndex::MatchOnPieces(WDxName::Content const& name, Found const& found) const
+{
+  std::vector<TJxENTITY> matches;
+  for (TJxENTITY const& piece : found.pieces) {
+    for (TJxFACE const& face : tjx::get_all_faces(piece)) {
+      auto const record = WDxRecord::Of(face);
+      if (!record || PlaceIn(record->Key()).empty() ||
+          std::ranges::find(name.firstKeys, KeyOnFirstPiece(record->Key())) == name.firstKeys.end())
+        continue;
+      for (TJxENTITY const& match : MatchPicked(WDxName(Moved(name, PlaceIn(record->Key())))))
+        if (std::ranges::find(matches, match) == matches.end())
+          matches.push_back(match);
+      break;
+    }
+  }
+  return matches;
 }
 
 bool WDxNameIndex::IsSureOf(WDxName const& name) const
@@ -157,10 +245,14 @@ std::vector<std::string> WDxNameIndex::KeysThatTell(std::set<TJxFACE> const& fac
       keys.insert(record->Key());
       keys.insert(record->mergedKeys.begin(), record->mergedKeys.end());
     }
-  std::erase_if(keys, [&](std::string const& key) {
-    return KeyOnFirstPiece(key) != key || !KeysOnOtherPieces(key).empty();
-  });
+  std::erase_if(keys, [&](std::string const& key) { return IsCounted(key); });
   return {keys.begin(), keys.end()};
+}
+
+// Its face stands on one of several pieces.
+bool WDxNameIndex::IsCounted(std::string const& key) const
+{
+  return KeyOnFirstPiece(key) != key || !KeysOnOtherPieces(key).empty();
 }
 
 std::string const& WDxNameIndex::KeyOnFirstPiece(std::string const& key) const

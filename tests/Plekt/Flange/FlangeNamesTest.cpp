@@ -5,6 +5,7 @@
 #include "Plekt/Main/Flange/PKxFlangeProfile.h"
 #include "Plekt/Util/Naming/PKxNameUtil.h"
 #include "Plekt/diagnoses/PKxPlateCodes.h"
+#include "commands/CornerRound.h"
 #include "commands/Face.h"
 #include "commands/Flange.h"
 #include "commands/FlatPattern.h"
@@ -430,6 +431,25 @@ TEST_F(WallWithNotch, KeepsALipThatWasPutOnOnePieceThere)
   Notch(8, 12);  // in its own
   EXPECT_NEAR(VolumeOfLips(17), 16 * kLipSection, sheets::kExact);
   EXPECT_TRUE(sheets::IsHealthy(part));
+}
+
+TEST_F(WallWithNotch, KeepsARoundAndAnUnfoldedBendOnTheirPiece)
+{
+  Notch(20, 28);
+  auto const isRounded = [&](double y) {
+    return !sheets::RefusalOf([&] { part.EdgeAt({101.5, y, 21}); }).IsOk();
+  };
+  AddCornerRound(part, {.groups = {{.edges = {part.EdgeAt({101.5, 20, 21})}, .radius = 3}}});
+  AddUnfold(part, {.stationary = part.FaceAt({50, 25, 1}),
+                   .bends = {part.FaceAt({100 + std::sqrt(2), 40, 2 - std::sqrt(2)})}});
+  for (double const notch : {8, 36}) {
+    Notch(notch, notch + 4);
+    EXPECT_TRUE(sheets::IsHealthy(part));
+    EXPECT_TRUE(isRounded(20));
+    EXPECT_FALSE(isRounded(8));
+    EXPECT_TRUE(part.FaceAt({110, 45, 1}));
+    EXPECT_TRUE(part.FaceAt({102, 5, 15}));
+  }
 }
 
 TEST_F(WallWithNotch, HasOneLipWhenBothPiecesHadOneAndTheNotchGoes)
