@@ -162,7 +162,8 @@ std::vector<TJxFACE> SkinsOf(std::set<TJxBODY> const& bodies)
   return skins;
 }
 
-// The skins of a sheet have none, until other material grows into them.
+// The skins of a sheet have none, until other material grows into them: whatever stood in the way, while
+// `DetailsInterfere` only knows the plates and bends of the corner.
 std::ptrdiff_t CountConcaveEdges(std::vector<TJxFACE> const& skins)
 {
   std::ptrdiff_t count = 0;

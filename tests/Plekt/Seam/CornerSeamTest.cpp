@@ -362,6 +362,26 @@ TEST(CornerSeam, ThatCannotBeBuiltSaysWhyAndLeavesTheCornerOpen)
   EXPECT_TRUE(Complains(part, PKxCode::kGapEdgesNotParallel));
 }
 
+// The wall, on the rim of an opening, belongs to no part of the corner. It leans over the missing end of a
+// flange.
+TEST(CornerSeam, IsRefusedWhereAnyOtherWallStandsInItsWay)
+{
+  for (double const length : {10, 40}) {
+    SheetMetalPart part;
+    Sketch sketch = AddSketch(part);
+    sketch.AddRectangle({0, 0}, {100, 50});
+    sketch.AddRectangle({85, 36}, {95, 46});
+    AddFace(part, sketch);
+    AddFlange(part, {.edges = {{part.EdgeAt({100, 25, 1}), WidthFrom{part.VertexAt({100, 0, 1}), 0, 30}}},
+                     .distance = 30});
+    AddFlange(part, {.edges = {part.EdgeAt({50, 50, 1})}, .distance = 30});
+    AddFlange(part, {.edges = {{part.EdgeAt({85, 41, 1}), Centred{4}}}, .distance = length, .angle = 45});
+    ASSERT_TRUE(IsHealthy(part));
+    AddCornerSeam(part, {.first = part.EdgeAt({101, 30, 12}), .second = part.EdgeAt({100, 51, 12})});
+    EXPECT_EQ(Complains(part, PKxCode::kSeamRunsIntoSheet), length == 40) << length;
+  }
+}
+
 TEST(CornerSeam, SaysSoWhenAnEarlierChangeTakesItsEdgeAway)
 {
   SheetMetalPart part = OpenCorner();
