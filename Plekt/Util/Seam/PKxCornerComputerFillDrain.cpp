@@ -162,6 +162,16 @@ std::vector<TJxFACE> SkinsOf(std::set<TJxBODY> const& bodies)
   return skins;
 }
 
+std::vector<TJxFACE> BendsAt(TJxFACE const& plate)
+{
+  std::vector<TJxFACE> bends;
+  for (TJxEDGE const& edge : tjx::get_all_edges(plate)) {
+    if (tjx::is_blend_smooth(edge))
+      bends.push_back(tjx::get_adjacent_face(edge, plate));
+  }
+  return bends;
+}
+
 // The skins of a sheet have none, until other material grows into them: whatever stood in the way, while
 // `DetailsInterfere` only knows the plates and bends of the corner.
 std::ptrdiff_t CountConcaveEdges(std::vector<TJxFACE> const& skins)
@@ -315,6 +325,7 @@ TJxBODY PKxCornerComputer::BuildJunctionSheet(Node const& plate, PKxJunction con
 }
 
 // Takes away what sticks out over the junction lines on the way to the target, and closes the pockets there.
+// A flange that stands on what would go is in the way.
 BLxResult PKxCornerComputer::SquareUp(Node& plate, KyGePoint3d const& target, Bodies caps) const
 {
   TJxBODY const body = tjx::get_body(plate.GetFrontFace());
@@ -339,8 +350,11 @@ BLxResult PKxCornerComputer::SquareUp(Node& plate, KyGePoint3d const& target, Bo
   }
   if (std::ranges::all_of(junctions, isStraightUpTo))
     return {};
+  std::vector<TJxFACE> const bendsOfPlate = BendsAt(plate.GetFrontFace());
   if (BLxResult filled = Fill(body, walls, caps, bends); !filled.IsOk())
     return filled;
+  if (!std::ranges::all_of(bendsOfPlate, &TJxFACE::operator bool))
+    return Failure(PKxCode::kSeamRunsIntoSheet);
 
   TJxFillDrain pockets;
   bool const isTorn = IsTorn(plate);
