@@ -126,7 +126,7 @@ private:
   void DecideSideRelief(End& at);
   Surroundings LookAround(End& at) const;
   Surroundings LookAlongBendLine(End& at) const;
-  TJxEDGE FindNarrowingSide(End const& at, double& distance) const;
+  TJxEDGE FindSideAtBend(End const& at, double& distance) const;
   void DecideAtSeam(End& at, Surroundings const& around) const;
   void DecideInsideFace(End& at, Surroundings const& around) const;
   void DecideAtCornerInsideFace(End& at, Surroundings const& around) const;

@@ -84,12 +84,16 @@ PKxMiteredFlange::Surroundings PKxMiteredFlange::LookAlongBendLine(End& at) cons
 {
   tjx::PointFaceContainment place = tjx::point_in_face(at.innerPoint, baseFace);
   double distance = 0.0;
-  TJxENTITY hit = FindNarrowingSide(at, distance);
-  if (hit)
+  TJxENTITY hit = FindSideAtBend(at, distance);
+  if (hit && distance < -tjx::get_resabs())
     place = tjx::kPointOutside;
+  else if (hit && distance > tjx::get_resabs() && place == tjx::kPointOnBoundary)
+    place = tjx::kPointInside;  // an opening comes to this point, and the sheet beside the bend goes on
+  else
+    hit = {};
   KyGeVector3d const ray = place == tjx::kPointOutside ? -at.outward : at.outward;
-  if (!hit)
-    distance = tjx::ray_test_entity(at.innerPoint, ray, tjx::get_resabs(), baseFace, hit);
+  distance = hit ? std::abs(distance)
+                 : tjx::ray_test_entity(at.innerPoint, ray, tjx::get_resabs(), baseFace, hit);
   if (!hit)
     return {};
 
@@ -112,9 +116,10 @@ PKxMiteredFlange::Surroundings PKxMiteredFlange::LookAlongBendLine(End& at) cons
   return around;
 }
 
-// The side of the face that runs in under the end of the bend, and how far it falls short of that. It is
-// followed from the edge: the bend may end over the next tongue, across a slot.
-TJxEDGE PKxMiteredFlange::FindNarrowingSide(End const& at, double& distance) const
+// The side of the face that crosses the line on which the bend begins, and how far out from the end of that:
+// below 0 where the face has narrowed. It is followed from the edge: the bend may end over the next tongue,
+// across a slot.
+TJxEDGE PKxMiteredFlange::FindSideAtBend(End const& at, double& distance) const
 {
   if (at.extentRelation == Extent::kBeyondEdgeEnd)
     return {};
@@ -128,12 +133,13 @@ TJxEDGE PKxMiteredFlange::FindNarrowingSide(End const& at, double& distance) con
   if (side == baseCoedge)
     return {};
 
-  TJxEDGE const narrowing = tjx::get_edge(side);
+  TJxEDGE const crossed = tjx::get_edge(side);
   double const reach = tjx::get_entity_box(baseFace).diagonal();
   TJxENTITY hit;
-  distance = reach - tjx::ray_test_entity(at.innerPoint - at.outward * reach, at.outward, tjx::get_resabs(),
-                                          narrowing, hit);
-  return hit && distance > tjx::get_resabs() ? narrowing : TJxEDGE();
+  distance =
+      tjx::ray_test_entity(at.innerPoint - at.outward * reach, at.outward, tjx::get_resabs(), crossed, hit) -
+      reach;
+  return hit ? crossed : TJxEDGE();
 }
 
 // A seam with a flange that stands on another face, and wasn't joined to it across a bend.

@@ -6,6 +6,7 @@
 #include "Plekt/diagnoses/PKxPlateCodes.h"
 #include "Plekt/diagnoses/PKxSheetCodes.h"
 #include "commands/CornerSeam.h"
+#include "commands/Cut.h"
 #include "commands/Fold.h"
 #include "commands/Hem.h"
 #include "host/tjx/building/TJxBodies.h"
@@ -357,6 +358,28 @@ TEST(TwoFlangesOnOneEdge, TheSecondLeavesTheRootOfTheFirstWhole)
                      .bendLocation = Util::kOuterFaceAtEdge});
     EXPECT_TRUE(IsHealthy(part));
     EXPECT_NEAR(part.Volume(), first + share(29 - kStrip, radius) - kStrip * (radius + 1 + 0.5), kExact);
+  }
+}
+
+// The bend begins 2 behind the edge, from x = 20 to 80, and needs notches of 1 by 2.5 at its ends.
+TEST(WindowAtTheEndOfABend, LeavesItItsNotch)
+{
+  constexpr double kOnLine = 2, kBefore = 1.9;
+  struct {
+    KyGePoint2d corner;
+    double shared;  // by the window with the notch or the strip that the bend takes
+  } const cases[] = {{{15, kOnLine}, 0.5}, {{20, kOnLine}, 0}, {{20, kBefore}, 1}, {{75, kOnLine}, 0.5}};
+  for (auto const& [corner, shared] : cases) {
+    SCOPED_TRACE(testing::Message() << corner.x << ", " << corner.y);
+    SheetMetalPart part = Plate();
+    Sketch window = AddSketch(part, part.FaceAt({50, 25, 1}));
+    window.AddRectangle(corner, corner + KyGeVector2d(10, 5));
+    AddCut(part, window);
+    AddFlange(part, {.edges = {{part.EdgeAt({50, 0, 1}), Centred{60}}},
+                     .distance = 15,
+                     .bendLocation = Util::kOuterFaceAtEdge});
+    EXPECT_NEAR(part.Volume(), 5000 - 50 + 60 * (BendSection() + 14 - 2) - 2 * 2.5 + shared, kExact);
+    EXPECT_TRUE(IsSound(part));
   }
 }
 
