@@ -92,8 +92,8 @@ PKxMiteredFlange::Surroundings PKxMiteredFlange::LookAlongBendLine(End& at) cons
   else
     hit = {};
   KyGeVector3d const ray = place == tjx::kPointOutside ? -at.outward : at.outward;
-  distance = hit ? std::abs(distance)
-                 : tjx::ray_test_entity(at.innerPoint, ray, tjx::get_resabs(), baseFace, hit);
+  distance =
+      hit ? std::abs(distance) : tjx::ray_test_entity(at.innerPoint, ray, tjx::get_resabs(), baseFace, hit);
   if (!hit)
     return {};
 

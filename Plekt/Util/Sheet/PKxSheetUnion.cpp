@@ -59,6 +59,13 @@ GYxNodeSet OwnersOf(std::vector<TJxFACE> const& faces, double thickness, OzeRef<
   return PKxNameUtil::GetMakers(fragment, skins);
 }
 
+// It follows the skins of a bend: an end of the sheet has straight sides.
+bool IsRound(TJxContact const& contact)
+{
+  return std::ranges::any_of(contact.outline,
+                             [](auto const& curve) { return !curve->isKindOf(KyGe::kLineSeg3d); });
+}
+
 // How surely the new sheet grows from there: it goes on from an end of the sheet, and best with a bend.
 int SuretyOfEnd(TJxContact const& contact, double thickness)
 {
@@ -109,10 +116,26 @@ BLxResult PKxSheetUnion::JoinFace(TJxBODY const& face, TJxBODY const& part)
   BLxResult const united = tjx::unite(face, part);
   if (united.IsOk() && EulerNumber(part) < before)
     FindTouched(copy);
-  else
+  else if (!united.IsOk() || !FindHeldBends(copy))
     tjx::delete_entity(std::exchange(m_before, {}));  // it closes no ring
   tjx::delete_entity(copy);
   return united;
+}
+
+// Right beside the sheet that it goes on from, the face may also lie against the side of a bend.
+bool PKxSheetUnion::FindHeldBends(TJxBODY const& face)
+{
+  for (TJxEDGE const& edge : tjx::find_edges_near(m_before, tjx::get_entity_box(face), tjx::get_resabs())) {
+    if (tjx::is_LinearEdge(edge) || tjx::find_distance_between(face, edge) > tjx::get_resabs())
+      continue;
+    for (TJxFACE const& skin : tjx::get_all_faces(edge)) {
+      if (TJxFACE twin; !PKxUtil::TestCurvedFace(skin, m_thickness, twin))
+        continue;
+      m_outlines.push_back(tjx::make_curve3d(edge));
+      m_touched.insert(PKxNameUtil::GetMakers(m_fragment, {skin}));
+    }
+  }
+  return !m_touched.empty();
 }
 
 // Without what lies over the part, the face has plain ends.
@@ -134,9 +157,12 @@ BLxResult PKxSheetUnion::Join(TJxBODY const& sheet, TJxBODY const& part, int end
     std::map<TJxLUMP, std::vector<TJxContact*>> byPiece;
     for (TJxContact& contact : contacts)
       byPiece[tjx::get_lump(contact.ofTool.front())].push_back(&contact);
-    for (auto const& [piece, itsContacts] : byPiece)
-      if (itsContacts.size() > 1)  // one alone closes no ring
+    for (auto const& [piece, itsContacts] : byPiece) {
+      if (itsContacts.size() > 1)
         FindStrangers(itsContacts, part, ends);
+      else if (IsRound(*itsContacts.front()))  // one alone closes no ring, but may hold a bend by its side
+        NoteHeldBends(*itsContacts.front(), part);
+    }
   });
 }
 
@@ -207,6 +233,17 @@ void PKxSheetUnion::FindStrangers(std::vector<TJxContact*> const& contacts, TJxB
   for (auto const& [surety, strangers] : bySurety)
     for (TJxContact* const stranger : strangers)
       Note(*stranger, stranger->ofBlank);
+}
+
+void PKxSheetUnion::NoteHeldBends(TJxContact& contact, TJxBODY const& part)
+{
+  KeepCopyOf(part);
+  std::vector<TJxFACE> skins;
+  for (TJxFACE const& side : contact.ofBlank)
+    for (TJxFACE const& face : tjx::get_all_adjacent_faces(side))
+      if (TJxFACE twin; PKxUtil::TestCurvedFace(face, m_thickness, twin))
+        skins.push_back(face);
+  Note(contact, skins);
 }
 
 void PKxSheetUnion::Note(TJxContact& contact, std::vector<TJxFACE> const& touched)

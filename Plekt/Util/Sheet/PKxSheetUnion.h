@@ -52,9 +52,11 @@ public:
 private:
   BLxResult JoinFace(TJxBODY const& face, TJxBODY const& part);
   void FindTouched(TJxBODY const& face);
+  bool FindHeldBends(TJxBODY const& face);
   BLxResult Unite(TJxBODY const& tool, TJxBODY const& blank,
                   std::function<void(std::vector<TJxContact>)> const& beforeJoining);
   void FindStrangers(std::vector<TJxContact*> const& contacts, TJxBODY const& part, int ends);
+  void NoteHeldBends(TJxContact& contact, TJxBODY const& part);
   void Note(TJxContact& contact, std::vector<TJxFACE> const& touched);
   void KeepCopyOf(TJxBODY const& part);
   // From the worst. A lid that stands sharp on walls hides their bends: seen from there, the part has none.
