@@ -2,7 +2,6 @@
 
 #include <BRep_Tool.hxx>
 #include <ElCLib.hxx>
-#include <GeomAPI_ProjectPointOnCurve.hxx>
 #include <Geom_BSplineCurve.hxx>
 
 #include <Geom_Line.hxx>
@@ -34,15 +33,6 @@ bool Meet(gp_Pnt const& a, gp_Pnt const& b)
 bool EndsAt(OccCurve const& piece, gp_Pnt const& point)
 {
   return Meet(StartOf(piece), point) || Meet(EndOf(piece), point);
-}
-
-double NearestParameter(OccCurve const& piece, gp_Pnt const& point)
-{
-  GeomAPI_ProjectPointOnCurve const foot(point, piece.curve, piece.first, piece.last);
-  double const toStart = point.Distance(StartOf(piece)), toEnd = point.Distance(EndOf(piece));
-  if (foot.NbPoints() > 0 && foot.LowerDistance() < std::min(toStart, toEnd))
-    return foot.LowerDistanceParameter();
-  return toStart <= toEnd ? piece.first : piece.last;
 }
 
 double ParameterOn(OccCurve const& piece, gp_Pnt const& point)

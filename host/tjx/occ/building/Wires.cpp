@@ -2,7 +2,9 @@
 
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
+#include <ElCLib.hxx>
 #include <GCPnts_QuasiUniformDeflection.hxx>
+#include <GeomAPI_ProjectPointOnCurve.hxx>
 #include <GeomAdaptor_Curve.hxx>
 #include <Geom_Line.hxx>
 #include <TopoDS.hxx>
@@ -32,6 +34,26 @@ KyGe::OccCurve Segment(gp_Pnt const& start, gp_Pnt const& end)
 {
   Require(start.Distance(end) > get_resabs(), code::kNothing);
   return {new Geom_Line(start, gp_Vec(start, end)), 0, start.Distance(end)};
+}
+
+double NearestParameter(KyGe::OccCurve const& piece, gp_Pnt const& point)
+{
+  // Of a periodic curve the library may miss a foot that lies in a range past the period's end.
+  bool const isPeriodic = piece.curve->IsPeriodic();
+  GeomAPI_ProjectPointOnCurve feet;
+  if (isPeriodic)
+    feet.Init(point, piece.curve);
+  else
+    feet.Init(point, piece.curve, piece.first, piece.last);
+
+  std::vector<double> places{piece.first, piece.last};
+  for (int i = 1; i <= feet.NbPoints(); ++i)
+    places.push_back(
+        isPeriodic ? ElCLib::InPeriod(feet.Parameter(i), piece.first, piece.first + piece.curve->Period())
+                   : feet.Parameter(i));
+  std::erase_if(places, [&](double place) { return place > piece.last; });
+  return std::ranges::min(places, {},
+                          [&](double place) { return piece.curve->Value(place).Distance(point); });
 }
 
 KyGe::OccCurve Bounded(KyGeCurve3d const& curve)

@@ -5,16 +5,18 @@
 #include <BRep_Tool.hxx>
 #include <ElCLib.hxx>
 #include <Geom2d_Curve.hxx>
-#include <GeomAPI_PointsToBSpline.hxx>
+#include <GeomAPI_Interpolate.hxx>
 #include <GeomConvert.hxx>
 #include <Geom_BSplineCurve.hxx>
 #include <Geom_Line.hxx>
 #include <Geom_TrimmedCurve.hxx>
+#include <TColgp_HArray1OfPnt.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <algorithm>
 
 #include "host/tjx/occ/building/Wires.h"
+#include "host/tjx/occ/entities/Guard.h"
 #include "host/tjx/occ/queries/Root.h"
 
 namespace tjx::occ {
@@ -23,9 +25,9 @@ namespace {
 // Where the function changes its sign. Values below this are nothing but noise.
 constexpr double kNoise = 1e-5;
 
-// How often a silhouette's way is halved, and the angle above which it is halved once more.
-constexpr int kFewest = 2, kMost = 7;
-constexpr double kBend = 0.03;
+// A silhouette is followed in steps on each of which it turns by less than this.
+constexpr double kTurn = 0.1;
+constexpr int kFewestSteps = 8, kMostSteps = 1000;
 
 template <class Function>
 std::vector<double> RootsOf(Function const& valueAt, double first, double last)
@@ -53,16 +55,14 @@ public:
 
   std::vector<KyGe::OccCurve> Find()
   {
-    std::vector<gp_Pnt2d> ends = EndsOnBorder();
+    m_ends = EndsOnBorder();
     std::vector<KyGe::OccCurve> lines;
-    while (!ends.empty()) {
-      gp_Pnt2d const start = ends.back();
-      ends.pop_back();
-      std::ranges::sort(ends, {}, [&](gp_Pnt2d const& end) { return At(start).Distance(At(end)); });
-      for (auto end = ends.begin(); end != ends.end(); ++end)
-        if (std::optional<KyGe::OccCurve> const line = Between(start, *end)) {
-          lines.push_back(*line);
-          ends.erase(end);
+    while (!m_ends.empty()) {
+      gp_Pnt2d const start = m_ends.back();
+      m_ends.pop_back();
+      for (double const sense : {1, -1})
+        if (std::vector<gp_Pnt2d> const trace = Follow(start, sense); !trace.empty()) {
+          lines.push_back(Through(trace));
           break;
         }
     }
@@ -132,41 +132,91 @@ private:
     return {};
   }
 
-  // Adds points up to the end. It halves the way again and again, as a line may set out steeply through the
-  // sheet and then run along it.
-  bool Trace(std::vector<gp_Pnt2d>& line, gp_Pnt2d const& end, int halvings) const
+  // Along the line, where the rise stays 0; as long as a unit in space.
+  gp_Vec2d WayAt(gp_Pnt2d const& uv, double sense) const
   {
-    gp_Pnt2d const start = line.back();
-    gp_Pnt const from = At(start), to = At(end);
-    gp_Vec const way(from, to);
-    gp_Pnt2d const guess(start.XY() / 2 + end.XY() / 2);
-    std::optional<gp_Pnt2d> const middle = UprightAt(from.Translated(way / 2), way, guess);
-    if (!middle || m_classifier.Perform(*middle) != TopAbs_IN)
-      return false;
-    bool const isStraight = gp_Vec(from, At(*middle)).Angle(way) <= kBend;
-    if (halvings < kFewest || (halvings < kMost && !isStraight))
-      return Trace(line, *middle, halvings + 1) && Trace(line, end, halvings + 1);
-    line.insert(line.end(), {*middle, end});
-    return true;
+    double const du = 1e-5 * (m_uMax - m_uMin), dv = 1e-5 * (m_vMax - m_vMin);
+    double const byU = (RiseAt({uv.X() + du, uv.Y()}) - RiseAt({uv.X() - du, uv.Y()})) / du;
+    double const byV = (RiseAt({uv.X(), uv.Y() + dv}) - RiseAt({uv.X(), uv.Y() - dv})) / dv;
+    gp_Vec2d const way(-byV, byU);
+    double const length = InSpace(uv, way).Magnitude();
+    return length > 0 ? way * (sense / length) : way;
   }
 
-  std::optional<KyGe::OccCurve> Between(gp_Pnt2d const& start, gp_Pnt2d const& end)
+  gp_Vec InSpace(gp_Pnt2d const& uv, gp_Vec2d const& way) const
   {
+    gp_Pnt point;
+    gp_Vec alongU, alongV;
+    m_surface->D1(uv.X(), uv.Y(), point, alongU, alongV);
+    return alongU * way.X() + alongV * way.Y();
+  }
+
+  // The end that the line reaches within the step.
+  std::vector<gp_Pnt2d>::iterator EndWithin(gp_Pnt2d const& from, gp_Vec const& step)
+  {
+    double const length = step.Magnitude();
+    return std::ranges::find_if(m_ends, [&](gp_Pnt2d const& end) {
+      gp_Vec const way(At(from), At(end));
+      return way.Magnitude() <= length + kGap && way.Dot(step) > 0 &&
+             way.Crossed(step).Magnitude() <= length * std::max(kGap, kTurn * way.Magnitude());
+    });
+  }
+
+  // From one end to another, which is used up. Nothing where the line leaves the face at once, or runs along
+  // its border.
+  std::vector<gp_Pnt2d> Follow(gp_Pnt2d const& start, double sense)
+  {
+    double longest = 0;
+    for (gp_Pnt2d const& end : m_ends)
+      longest = std::max(longest, At(start).Distance(At(end)) / kFewestSteps);
     std::vector<gp_Pnt2d> trace{start};
-    if (!Trace(trace, end, 0))
-      return {};
-    TColgp_Array1OfPnt points(1, static_cast<int>(trace.size()));
-    for (int i = 1; i <= points.Length(); ++i)
-      points(i) = At(trace[i - 1]);
-    Handle(Geom_BSplineCurve) const line =
-        GeomAPI_PointsToBSpline(points, 3, 8, GeomAbs_C2, get_resabs()).Curve();
-    return KyGe::OccCurve{Handle(Geom_Curve)(line), line->FirstParameter(), line->LastParameter()};
+    double length = longest;
+    while (length > get_resabs() && trace.size() < kMostSteps) {
+      gp_Pnt2d const from = trace.back();
+      gp_Vec2d const way = WayAt(from, sense);
+      gp_Vec const step = InSpace(from, way) * length;
+      if (auto const end = EndWithin(from, step); end != m_ends.end()) {
+        double const way = At(start).Distance(At(*end));
+        if (kFewestSteps * longest > 1.01 * way) {
+          length = longest = way / kFewestSteps;
+          trace = {start};
+          continue;
+        }
+        trace.push_back(*end);
+        m_ends.erase(end);
+        return trace;
+      }
+      std::optional<gp_Pnt2d> const next =
+          UprightAt(At(from).Translated(step), step, from.Translated(way * length));
+      if (!next || m_classifier.Perform(*next) != TopAbs_IN ||
+          InSpace(*next, WayAt(*next, sense)).Angle(step) > kTurn) {
+        length /= 2;
+        continue;
+      }
+      trace.push_back(*next);
+      length = std::min(longest, 1.5 * length);
+    }
+    return {};
+  }
+
+  // The steps are of many lengths, on which a line that is fitted to the points may swing.
+  KyGe::OccCurve Through(std::vector<gp_Pnt2d> const& trace) const
+  {
+    Handle(TColgp_HArray1OfPnt) const points = new TColgp_HArray1OfPnt(1, static_cast<int>(trace.size()));
+    for (int i = 1; i <= points->Length(); ++i)
+      points->SetValue(i, At(trace[i - 1]));
+    GeomAPI_Interpolate spline(points, false, Precision::Confusion());
+    spline.Perform();
+    Require(spline.IsDone());
+    Handle(Geom_Curve) const line(spline.Curve());
+    return {line, line->FirstParameter(), line->LastParameter()};
   }
 
   TopoDS_Face m_face;
   Handle(Geom_Surface) m_surface;
   gp_Dir m_up;
   BRepTopAdaptor_FClass2d m_classifier;
+  std::vector<gp_Pnt2d> m_ends;
   double m_uMin = 0, m_uMax = 0, m_vMin = 0, m_vMax = 0;
 };
 
