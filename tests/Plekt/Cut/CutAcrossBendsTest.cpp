@@ -62,6 +62,23 @@ TEST_P(Generations, ACircleIsOneInTheBlank)
   }
 }
 
+TEST(CutAcrossBends, ALegOfTheOutlineMayEndAtTheBendLineThatAnotherCrosses)
+{
+  SheetMetalPart part = TheL({.thickness = 1, .bendRadius = 1, .kFactor = 0.5});
+  Sketch legs = SketchInside(part);
+  legs.AddOutline({{{40, 40}},
+                   {{60, 40}},
+                   {{60, 44}},
+                   {{44, 44}},
+                   {{44, 46}},
+                   {{48, 46}, KyGePoint2d(48, 48)},
+                   {{48, 50}},
+                   {{40, 50}}});
+  AddCut(part, legs, {.acrossBends = true});
+  EXPECT_TRUE(HasLost(part, 20 * 4 + 4 * 2 + 8 * 4 + 2 * kPi));
+  EXPECT_TRUE(IsSound(part));
+}
+
 // Most are copies of the first. Of the others one runs into a former cut, one over the end of the bend, and
 // one is longer. The sketch always has all of them, and then loses what is not asked for.
 TEST(CutAcrossBends, ARowOfOpeningsIsCutAndNamedAsEachAlone)

@@ -6,6 +6,7 @@
 #include <GeomAdaptor_Curve.hxx>
 #include <algorithm>
 
+#include "host/kyge/occ/KyGeOcc.h"
 #include "host/tjx/occ/entities/Groups.h"
 #include "host/tjx/occ/local/Excerpt.h"
 #include "host/tjx/occ/queries/Survey.h"
@@ -176,26 +177,26 @@ bool Finder::KeepsWithin(int end, int skin, int edge) const
   auto const side = std::ranges::find_if(sides, [&](int its) { return m_blank.coedges[its].face == skin; });
   if (side == sides.end())
     return true;
-  Shapes crossings;
+  std::vector<KyGePoint3d> crossings;
   for (Opening::Gap const& gap : m_opening.gaps)
     if (gap.edge == edge)
-      crossings.insert(crossings.end(), {gap.start, gap.end});
+      for (TopoDS_Vertex const& at : {gap.start, gap.end})
+        crossings.push_back(KyGe::FromOcc(BRep_Tool::Pnt(at)));
   if (crossings.empty())
     return std::ranges::all_of(outline, [&](int coedge) {
       return m_ofTool.EdgeReach(m_tool.coedges[coedge].edge).IsOut(m_ofBlank.EdgeReach(edge));
     });
 
   KyGePoint3d const start = m_ofBlank.Position(m_blank.coedges[*side].start);
-  KyGeVector3d const along = m_ofBlank.CoedgeDirection(*side, start);
-  KyGeVector3d const inward = m_ofBlank.Normal(skin, start).crossProduct(along);
+  KyGeVector3d const inward =
+      m_ofBlank.Normal(skin, start).crossProduct(m_ofBlank.CoedgeDirection(*side, start));
   return std::ranges::all_of(outline, [&](int coedge) {
-    Topology::Coedge const& rim = m_tool.coedges[coedge];
-    bool const isCrossing = std::ranges::any_of(
-        crossings, [&](TopoDS_Shape const& at) { return at.IsSame(m_tool.vertices[rim.start].shape); });
-    KyGePoint3d const outermost = FarthestOn(m_ofTool.Curve(rim.edge), -inward);
-    return (isCrossing ||
-            (m_ofTool.Position(rim.start) - start).orthoProject(along).length() > get_resfit()) &&
-           (outermost - start).dotProduct(inward) > -get_resabs();
+    KyGePoint3d const outermost = FarthestOn(m_ofTool.Curve(m_tool.coedges[coedge].edge), -inward);
+    double const depth = (outermost - start).dotProduct(inward);
+    return depth > get_resfit() ||
+           (depth > -get_resabs() && std::ranges::any_of(crossings, [&](KyGePoint3d const& crossing) {
+              return outermost.distanceTo(crossing) < get_resabs();
+            }));
   });
 }
 
