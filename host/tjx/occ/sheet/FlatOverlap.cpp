@@ -11,6 +11,8 @@
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <algorithm>
+#include <cmath>
+#include <numbers>
 
 #include "host/tjx/occ/entities/Guard.h"
 
@@ -38,7 +40,7 @@ std::vector<gp_XY> ConvexHull(std::vector<gp_XY> points)
 }
 
 struct Outline {
-  std::vector<std::pair<gp_XY, gp_XY>> sides;  // in any order
+  std::vector<std::pair<gp_XY, gp_XY>> sides;  // in any order, but all run the same way round
   std::vector<gp_XY> hull;
   Bnd_Box2d box;
 
@@ -53,11 +55,12 @@ struct Outline {
     for (TopExp_Explorer edges(BRepTools::OuterWire(TopoDS::Face(face)), TopAbs_EDGE); edges.More();
          edges.Next()) {
       BRepAdaptor_Curve const curve(TopoDS::Edge(edges.Current()));
+      bool const isReversed = edges.Current().Orientation() == TopAbs_REVERSED;
       GCPnts_QuasiUniformDeflection const samples(curve, get_resfit());
       for (int i = 1; i <= samples.NbPoints(); ++i) {
         add(samples.Value(i));
         if (i > 1)
-          sides.emplace_back(points.end()[-2], points.back());
+          sides.emplace_back(points.end()[isReversed ? -1 : -2], points.end()[isReversed ? -2 : -1]);
       }
     }
     hull = ConvexHull(points);
@@ -96,17 +99,13 @@ struct Outline {
     return from < to;
   }
 
-  // By the sides that a way to the right crosses.
+  // By how far round the sides lead, seen from the point. Sides meet in corners but for a rounding.
   bool Surrounds(gp_XY const& point) const
   {
-    return std::ranges::count_if(sides,
-                                 [&](auto const& side) {
-                                   gp_XY const from = side.first - point, to = side.second - point;
-                                   return (from.Y() > 0) != (to.Y() > 0) &&
-                                          (from.Crossed(to) > 0) == (to.Y() > 0);
-                                 }) %
-               2 ==
-           1;
+    double turn = 0;
+    for (auto const& [from, to] : sides)
+      turn += std::atan2((from - point).Crossed(to - point), (from - point).Dot(to - point));
+    return std::abs(turn) > std::numbers::pi;
   }
 
   bool HasBayFor(Outline const& other) const
@@ -114,8 +113,8 @@ struct Outline {
     gp_XY middle;
     for (gp_XY const& corner : other.hull)
       middle += corner / static_cast<double>(other.hull.size());
-    return !Surrounds(middle) &&
-           std::ranges::none_of(sides, [&](auto const& side) { return other.IsEnteredBy(side); });
+    return std::ranges::none_of(sides, [&](auto const& side) { return other.IsEnteredBy(side); }) &&
+           !Surrounds(middle);
   }
 
   bool IsApartFrom(Outline const& other) const
