@@ -108,7 +108,7 @@ private:
     if (auto const operation = Argument<GYxOperationEnum>(kOperation))
       operation->SetValue(PKxPrimitive::OperationOn(sheet, operation->GetValue(), m_feature));
     PKxSheetUnion joint(target->GetFragment(), ValueOf(kThickness), m_clashes);
-    BLxResult joined = PKxPrimitive::JoinSheet(m_roll, sheet, cache, joint);
+    BLxResult joined = PKxPrimitive::JoinBentSheet(m_roll, sheet, cache, joint);
     if (joined.IsOk())
       joined = joint.FindClash(sheet);
     target->SetModelerBody(sheet);

@@ -91,10 +91,10 @@ BLxResult JoinPlate(TJxBODY const& plate, TJxBODY& sheet, OzeRef<GYxToolBodyCach
   return cache ? cache->PushData(plate, kJoin) : BLxResult();
 }
 
-BLxResult JoinSheet(TJxBODY const& bent, TJxBODY& sheet, OzeRef<GYxToolBodyCacheAttribute> const& cache,
-                    PKxSheetUnion& joint, int ends)
+BLxResult JoinBentSheet(TJxBODY const& bent, TJxBODY& sheet, OzeRef<GYxToolBodyCacheAttribute> const& cache,
+                        PKxSheetUnion& joint)
 {
-  return sheet ? Caching(kJoin, bent, cache, [&] { return joint.Join(bent, sheet, ends); })
+  return sheet ? Caching(kJoin, bent, cache, [&] { return joint.Join(bent, sheet); })
                : JoinPlate(bent, sheet, cache);
 }
 

@@ -79,9 +79,9 @@ BLxResult UseTool(GYxOperationEnumValue operation, TJxBODY const& tool, TJxBODY 
 // The same for a plate, which becomes the sheet when there is none yet.
 BLxResult JoinPlate(TJxBODY const& plate, TJxBODY& sheet, OzeRef<GYxToolBodyCacheAttribute> const& cache);
 
-// The same by a joint, which tells afterwards whether the two clash: see PKxSheetUnion::Join.
-BLxResult JoinSheet(TJxBODY const& bent, TJxBODY& sheet, OzeRef<GYxToolBodyCacheAttribute> const& cache,
-                    PKxSheetUnion& joint, int ends = 1);
+// The same for sheet that brings bends along. The joint tells afterwards whether it clashes with the sheet.
+BLxResult JoinBentSheet(TJxBODY const& bent, TJxBODY& sheet, OzeRef<GYxToolBodyCacheAttribute> const& cache,
+                        PKxSheetUnion& joint);
 
 // What is done with new sheet, whatever the user asked for: it joins a sheet that is there, and cannot join
 // one that is not.

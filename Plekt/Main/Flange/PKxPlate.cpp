@@ -382,11 +382,7 @@ private:
       if (m_edgeLists.empty() && m_connection->GetType())
         m_connection->GetType()->SetValue(PKxConnectionType::kNoBend);
     }
-    if (m_connection || !m_sheet || m_sheet == plate)
-      return PKxPrimitive::JoinPlate(plate, m_sheet, m_cache);
-    PKxSheetUnion joint(m_plate->GetFragment(), m_sweep.length(), m_crossings);
-    BLxResult const joined = PKxPrimitive::JoinSheet(plate, m_sheet, m_cache, joint, PKxSheetUnion::kAnyEnds);
-    return joined.IsOk() ? joint.FindClash(m_sheet) : joined;
+    return PKxPrimitive::JoinPlate(plate, m_sheet, m_cache);
   }
 
   BLxResult TrimAndExtend(TJxBODY& plate)

@@ -27,7 +27,6 @@ public:
   using Curves = std::vector<std::unique_ptr<KyGeCurve3d>>;
 
   static constexpr int kEndsOfBend = 2;
-  static constexpr int kAnyEnds = 0;  // of a flat face, which may lie against the part's sheet, or over it
 
   // `where` gets the curves along which the two clash.
   PKxSheetUnion(OzeRef<GYxFragment> fragment, double thickness, Curves& where);
@@ -50,18 +49,13 @@ public:
   static bool IsClash(BLxResult const& result);
 
 private:
-  BLxResult JoinFace(TJxBODY const& face, TJxBODY const& part);
-  void FindTouched(TJxBODY const& face);
-  bool FindHeldBends(TJxBODY const& face);
   BLxResult Unite(TJxBODY const& tool, TJxBODY const& blank,
                   std::function<void(std::vector<TJxContact>)> const& beforeJoining);
   void FindStrangers(std::vector<TJxContact*> const& contacts, TJxBODY const& part, int ends);
   void NoteHeldBends(TJxContact& contact, TJxBODY const& part);
   void Note(TJxContact& contact, std::vector<TJxFACE> const& touched);
   void KeepCopyOf(TJxBODY const& part);
-  // From the worst. A lid that stands sharp on walls hides their bends: seen from there, the part has none.
-  enum Bends { kHeld, kNone, kOpen };
-  Bends TryToOpen(TJxBODY const& copy) const;
+  bool CanOpen(TJxBODY const& copy) const;
 
   OzeRef<GYxFragment> m_fragment;
   double m_thickness;
