@@ -34,6 +34,39 @@ bool IsOfFlange(Makers const& makers, OzeRef<GYxFragment> const& fragment)
   });
 }
 
+// The other pieces of its edge: in line with it, and made by the same features.
+std::vector<TJxEDGE> PiecesBeside(TJxEDGE const& edge, std::set<TJxEDGE> const& picked)
+{
+  std::vector<TJxEDGE> others;
+  Makers const makers = MakersAt(edge);
+  KyGeLine3d const line(tjx::edge_mid_position(edge), tjx::edge_mid_direction(edge));
+  for (TJxEDGE const& other : tjx::get_all_edges(tjx::get_body(edge)))
+    if (tjx::is_LinearEdge(other) && !picked.contains(other) &&
+        line.isColinearTo(KyGeLine3d(tjx::edge_mid_position(other), tjx::edge_mid_direction(other))) &&
+        MakersAt(other) == makers)
+      others.push_back(other);
+  return others;
+}
+
+struct Pick {
+  OzeRef<GYxMatchedEdge> edge;
+  std::vector<TJxEDGE> found;
+
+  WDxName::Content const& Name() const { return edge->GetName().GetContent(); }
+};
+
+// What was put on all pieces of an edge, and is on all of them, can't stand on a wrong one.
+bool IsOnAllPieces(Pick const& pick, std::vector<Pick> const& picks, std::set<TJxEDGE> const& picked)
+{
+  std::set<std::uint32_t> pieces;
+  for (Pick const& other : picks)
+    if (other.Name().firstKeys == pick.Name().firstKeys && other.Name().pieces == pick.Name().pieces)
+      pieces.insert(other.Name().piece);
+  return pieces.size() == pick.Name().pieces.CountPieces() &&
+         std::ranges::all_of(pick.found,
+                             [&](TJxEDGE const& edge) { return PiecesBeside(edge, picked).empty(); });
+}
+
 // Picks from before names knew the pieces of an edge go by the number of a piece, which may since be that of
 // another one.
 struct Footing {
@@ -53,8 +86,7 @@ Footing FootingOn(std::vector<TJxEDGE> const& edges, std::set<TJxEDGE> const& pi
 {
   Footing footing;
   for (TJxEDGE const& edge : edges) {
-    Makers const makers = MakersAt(edge);
-    if (!tjx::is_LinearEdge(edge) || !IsOfFlange(makers, fragment))
+    if (!tjx::is_LinearEdge(edge) || !IsOfFlange(MakersAt(edge), fragment))
       continue;
     KyGeVector3d const along = DirectionOf(edge);
     auto const place = [&](KyGePoint3d const& point) {
@@ -62,12 +94,7 @@ Footing FootingOn(std::vector<TJxEDGE> const& edges, std::set<TJxEDGE> const& pi
     };
     double const middle = place(tjx::edge_mid_position(edge)), half = tjx::edge_length(edge) / 2;
     double before = 0;
-    KyGeLine3d const line(tjx::edge_mid_position(edge), along);
-    for (TJxEDGE const& other : tjx::get_all_edges(tjx::get_body(edge))) {
-      if (!tjx::is_LinearEdge(other) || picked.contains(other) ||
-          !line.isColinearTo(KyGeLine3d(tjx::edge_mid_position(other), tjx::edge_mid_direction(other))) ||
-          MakersAt(other) != makers)
-        continue;
+    for (TJxEDGE const& other : PiecesBeside(edge, picked)) {
       footing.others.insert(other);
       before += place(tjx::edge_mid_position(other)) < middle;
     }
@@ -91,18 +118,23 @@ bool IsAnother(std::vector<double> const& now, std::vector<double> const& first,
 
 PKxSplitFooting CheckFooting(OzeRef<GYxFeature> const& feature, std::vector<OzeRef<GYxEdge>> const& picks)
 {
+  std::vector<Pick> found;
   std::set<TJxEDGE> picked;
-  std::vector<TJxEDGE> numbered;
-  for (OzeRef<GYxEdge> const& pick : picks) {
-    std::vector<TJxEDGE> pieces;
-    auto const matched = OzeCast<GYxMatchedEdge>(pick);
-    if (!matched || !matched->GetEdgeWithoutHealthChange(pieces))
+  for (OzeRef<GYxEdge> const& edge : picks) {
+    Pick pick{.edge = OzeCast<GYxMatchedEdge>(edge)};
+    if (!pick.edge || !pick.edge->GetEdgeWithoutHealthChange(pick.found))
       continue;
-    picked.insert(pieces.begin(), pieces.end());
-    if (!matched->IsSure())
+    picked.insert(pick.found.begin(), pick.found.end());
+    found.push_back(std::move(pick));
+  }
+
+  std::vector<TJxEDGE> numbered;
+  for (Pick const& pick : found) {
+    if (!pick.edge->IsSure() && !IsOnAllPieces(pick, found, picked))
       return PKxSplitFooting::kElsewhere;
-    if (matched->GetName().GetContent().pieces.IsEmpty())
-      numbered.insert(numbered.end(), pieces.begin(), pieces.end());
+    // A name from a whole edge finds all pieces of that. What lies in line with it is another edge's.
+    if (pick.Name().pieces.IsEmpty() && !pick.Name().whole)
+      numbered.insert(numbered.end(), pick.found.begin(), pick.found.end());
   }
   if (numbered.empty())
     return PKxSplitFooting::kAsPicked;
