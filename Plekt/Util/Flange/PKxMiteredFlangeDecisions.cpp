@@ -2,6 +2,7 @@
 
 #include "Plekt/Util/Bend/PKxRemnant.h"
 #include "Plekt/Util/Flange/PKxMiteredFlange.h"
+#include "Plekt/Util/Sheet/PKxResolution.h"
 
 #include <algorithm>
 #include <cmath>
@@ -91,9 +92,17 @@ PKxMiteredFlange::Surroundings PKxMiteredFlange::LookAlongBendLine(End& at) cons
     place = tjx::kPointInside;  // an opening comes to this point, and the sheet beside the bend goes on
   else
     hit = {};
+  KyGePoint3d from = at.innerPoint;
+  if (KyGePoint3d const before = from - at.outward * kThinnestTool;
+      place == tjx::kPointOnBoundary && at.extentRelation == Extent::kBeyondEdgeEnd &&
+      tjx::point_in_face(before, baseFace) == tjx::kPointOutside) {
+    place = tjx::kPointOutside;  // the bend ends at the far side of a notch
+    from = before;
+  }
   KyGeVector3d const ray = place == tjx::kPointOutside ? -at.outward : at.outward;
-  distance =
-      hit ? std::abs(distance) : tjx::ray_test_entity(at.innerPoint, ray, tjx::get_resabs(), baseFace, hit);
+  distance = hit ? std::abs(distance)
+                 : tjx::ray_test_entity(from, ray, tjx::get_resabs(), baseFace, hit) +
+                       from.distanceTo(at.innerPoint);
   if (!hit)
     return {};
 

@@ -236,6 +236,24 @@ TEST(FlangeFeature, EachEdgeOfAFeatureHasItsOwnExtent)
   EXPECT_NEAR(part.Volume(), kPlate + 140 * (BendSection() + 29) - kTwoReliefs, kExact);
 }
 
+// The relief of the first has taken the edge up to 41, so the second ends at the far side of that notch.
+TEST(FlangeFeature, MayEndFlushWithAnotherOnItsEdge)
+{
+  for (auto const& [location, setback] :
+       {std::pair(PKxFlangeUtil::kInnerFaceAtEdge, 1), {PKxFlangeUtil::kOuterFaceAtEdge, 2}}) {
+    SheetMetalPart part = Plate();
+    for (auto const& [end, width] : {std::pair(0, 40), {100, 60}}) {
+      WidthFrom const along{part.VertexAt({1.0 * end, 50, 1}), 0, width};
+      AddFlange(part, {.edges = {{part.EdgeAt({std::abs(end - 5.0), 50, 1}), along}},
+                       .distance = 20,
+                       .bendLocation = location});
+    }
+    double const notch = BendSection() + 1;
+    EXPECT_NEAR(part.Volume(), 100 * (50 - setback + BendSection() + 19) - notch, kExact);
+    EXPECT_TRUE(IsSound(part));
+  }
+}
+
 // On the wall's end, 9 mm of the wall and of the bend below make room. A window there leaves no rest of that
 // bend standing.
 TEST(FlangeFeature, CutsBackTheBendBelowPastAnOpening)
