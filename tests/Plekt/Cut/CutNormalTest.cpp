@@ -158,6 +158,22 @@ TEST(CutNormal, IntoTheBendTheOpeningEndsWhereItDoesOnTheInside)
   }
 }
 
+// From below, the side of the tool lies in the inner face of the wall; from above, its end lies in the top of
+// the plate, and reaches half round the bend.
+TEST(CutNormal, FlushWithAPlateBesideTheBend)
+{
+  for (double const from : {40, 50})
+    for (bool const isBelow : {true, false}) {
+      SCOPED_TRACE(testing::Message() << from << " " << isBelow);
+      SheetMetalPart part = TheL();
+      Sketch rectangle = AddSketch(part, part.FaceAt({2, 2, isBelow ? 0.0 : 1.0}));
+      rectangle.AddRectangle(InSketch(rectangle, {from, 40, 0}), InSketch(rectangle, {51, 60, 0}));
+      AddCut(part, rectangle, kNormal);
+      EXPECT_TRUE(HasLost(part, 20 * (50 - from + BendSection(isBelow ? 90 : 45))));
+      EXPECT_TRUE(IsSound(part));
+    }
+}
+
 // Two walls face each other across a window that is narrower than they are high. Laid flat together, they
 // would lie over each other.
 TEST(CutNormal, IntoOneOfTwoBendsThatDoNotFitIntoTheFlatTogether)
