@@ -265,6 +265,7 @@ private:
     m_connection->GetReliefPoints(points);
     m_connection->GetReliefDirections(directions);
     m_relief->StopAt(BordersPastBend());
+    m_relief->ReachBesideBend(OuterRadius());
     TJxBODY tool;
     BLxResult const built =
         m_relief->ComputeReliefBody(m_sheet, edges, points, directions, m_thickness->GetValue(), m_feature,

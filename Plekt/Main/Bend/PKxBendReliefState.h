@@ -74,6 +74,8 @@ public:
   void StopAt(std::vector<PKxBorderOverBend> borders) { m_borders = std::move(borders); }
   // How far out what is joined reaches in the blank. A notch beside the next leg of the plate ends there.
   void ReachNoFartherThan(double flatLength) { m_reach = flatLength; }
+  // How far the bend reaches out from the line where it begins.
+  void ReachBesideBend(double outerRadius) { m_bendReach = outerRadius; }
   // The lumps of the tool that are meant for the new plate carry its mark. Flanges bring their own reliefs.
   BLxResult ComputeReliefBody(TJxBODY const& part, std::vector<TJxEDGE> const& edges,
                               std::vector<KyGePoint3d> const& points,
@@ -98,7 +100,8 @@ private:
   std::int32_t GetBirthday() const;
   std::vector<PKxReliefEdgeRecord> BuildReliefRecords(double thickness, std::vector<TJxEDGE> const& edges,
                                                       std::vector<KyGePoint3d> const& points,
-                                                      std::vector<KyGeVector3d> const& directions) const;
+                                                      std::vector<KyGeVector3d> const& directions,
+                                                      double reach) const;
   void Fields(OzeFields& fields);
   BLxResult PostRestoreMigrate(OzeMetaContext& context);
 
@@ -109,6 +112,7 @@ private:
   OzeRef<GYxReal> m_seamGap;
   std::vector<PKxBorderOverBend> m_borders;
   std::optional<double> m_reach;
+  double m_bendReach = 0;
   std::vector<KyGePoint3d> m_reliefPoints;  // working data, from ComputeReliefBody to MarkCornerEdges
 };
 

@@ -35,13 +35,40 @@ constexpr std::int32_t kNamedAsBuilt = 2;
 constexpr std::int32_t kMeasuresRemnantAtBottom = 3;
 constexpr std::int32_t kSparesCrowdedCorners = 4;
 
-bool NeedsCornerCut(TJxEDGE const& edge, KyGePoint3d const& point, double thickness, std::int32_t birthday)
+// The bend ends in line with the side of an opening. Past that the sheet may go on, and lie against the bend.
+TJxEDGE FindSheetPastOpening(PKxReliefEdgeRecord const& record, double thickness, double reach)
 {
-  for (TJxVERTEX const& vertex : {tjx::get_start_vertex(edge), tjx::get_end_vertex(edge)}) {
-    if (!tjx::get_position(vertex).isEqualTo(point, kResolution))
+  PKxSheetMetalFace broad, side;
+  if (!PKxUtil::GetSheetMetalFaces(record.edge, thickness, true, broad, side).IsOk())
+    return {};
+  KyGeLine3d const endOfBend(record.point, side.GetNormal());
+  auto const liesAgainstBend = [&](TJxCOEDGE const& coedge) {
+    KyGePoint3d const start = tjx::coedge_start_position(coedge), end = tjx::coedge_end_position(coedge);
+    KyGePoint3d const middle = tjx::coedge_mid_position(coedge);
+    double const from = std::min((start - record.point).dotProduct(side.GetNormal()),
+                                 (end - record.point).dotProduct(side.GetNormal()));
+    KyGeVector3d const outOfFace =
+        tjx::coedge_mid_direction(coedge).crossProduct(tjx::face_normal(broad.GetFace(), middle));
+    return from > -kResabs && from < reach - kResabs && tjx::is_LinearEdge(tjx::get_edge(coedge)) &&
+           endOfBend.isOn(start) && endOfBend.isOn(end) && outOfFace.dotProduct(record.direction) < 0;
+  };
+  std::vector<TJxCOEDGE> const coedges = tjx::get_all_coedges(broad.GetFace());
+  auto const found = std::ranges::find_if(coedges, liesAgainstBend);
+  return found == coedges.end() ? TJxEDGE() : tjx::get_edge(*found);
+}
+
+bool NeedsCornerCut(PKxReliefEdgeRecord& record, double thickness, double reach, std::int32_t birthday)
+{
+  for (TJxVERTEX const& vertex : {tjx::get_start_vertex(record.edge), tjx::get_end_vertex(record.edge)}) {
+    if (!tjx::get_position(vertex).isEqualTo(record.point, kResolution))
       continue;
-    PKxQueryUtil::SheetCorner const corner = PKxQueryUtil::ClassifySheetEdge(vertex, edge, thickness, false);
-    return corner != PKxQueryUtil::kConvexCorner && corner != PKxQueryUtil::kNoCorner &&
+    PKxQueryUtil::SheetCorner const corner =
+        PKxQueryUtil::ClassifySheetEdge(vertex, record.edge, thickness, false);
+    if (corner == PKxQueryUtil::kConvexCorner) {
+      record.pastOpening = FindSheetPastOpening(record, thickness, reach);
+      return bool(record.pastOpening);
+    }
+    return corner != PKxQueryUtil::kNoCorner &&
            (birthday < kSparesCrowdedCorners || tjx::get_all_edges(vertex).size() <= 3);
   }
   return false;
@@ -226,15 +253,19 @@ std::int32_t PKxBendReliefState::GetBirthday() const
 
 Records PKxBendReliefState::BuildReliefRecords(double thickness, std::vector<TJxEDGE> const& edges,
                                                std::vector<KyGePoint3d> const& points,
-                                               std::vector<KyGeVector3d> const& directions) const
+                                               std::vector<KyGeVector3d> const& directions,
+                                               double reach) const
 {
   Records records;
   for (std::size_t i = 0; i < edges.size(); ++i) {
-    bool const cut = NeedsCornerCut(edges[i], points[i], thickness, GetBirthday());
-    records.push_back({edges[i], points[i], directions[i],
-                       cut ? PKxReliefEdgeRecord::kCornerCut : PKxReliefEdgeRecord::kNoCut,
-                       tjx::get_bend_attrib_data(edges[i]),
-                       bool(tjx::get_attrib(edges[i], tjx::get_ATTRIB_TJX_BendPrimarySide_TYPE()))});
+    PKxReliefEdgeRecord& record = records.emplace_back();
+    record = {.edge = edges[i],
+              .point = points[i],
+              .direction = directions[i],
+              .bend = tjx::get_bend_attrib_data(edges[i]),
+              .primarySide = bool(tjx::get_attrib(edges[i], tjx::get_ATTRIB_TJX_BendPrimarySide_TYPE()))};
+    if (NeedsCornerCut(record, thickness, reach, GetBirthday()))
+      record.mode = PKxReliefEdgeRecord::kCornerCut;
   }
   return records;
 }
@@ -265,7 +296,8 @@ BLxResult PKxBendReliefState::ComputeReliefBody(TJxBODY const& part, std::vector
   if (points.size() != edges.size() || directions.size() != edges.size())
     return PKxCode::kNotFound;
 
-  ReliefTool builder(BuildReliefRecords(thickness, edges, points, directions), settings);
+  double const reach = settings.reach ? *settings.reach - settings.width : m_bendReach;
+  ReliefTool builder(BuildReliefRecords(thickness, edges, points, directions, reach), settings);
   tjx::strip_attribs(part, tjx::get_ATTRIB_TJX_BendPrimarySide_TYPE());
   tjx::strip_attribs(part, tjx::get_ATTRIB_TJX_BendGroupID_TYPE());
   BLxResult built = builder.Build();

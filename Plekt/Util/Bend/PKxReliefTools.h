@@ -29,6 +29,7 @@ struct PKxReliefEdgeRecord {
   Mode mode = kNoCut;
   std::uint32_t bend = 0;
   bool primarySide = false;
+  TJxEDGE pastOpening;  // the side of the sheet beside the bend, where that begins only past an opening
 };
 using PKxReliefRecord = PKxReliefEdgeRecord;
 

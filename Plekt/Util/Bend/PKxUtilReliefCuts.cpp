@@ -31,6 +31,13 @@ bool IsNextLegBeside(PKxReliefRecord const& record, KyGePoint3d const& endOfWall
                          settings.remnant);
 }
 
+TJxVERTEX FarVertexOf(TJxEDGE const& edge, KyGePoint3d const& point)
+{
+  bool const startsThere =
+      tjx::edge_start_position(edge).distanceTo(point) < tjx::edge_end_position(edge).distanceTo(point);
+  return startsThere ? tjx::get_end_vertex(edge) : tjx::get_start_vertex(edge);
+}
+
 // How far the sheet goes on beside the bend: to the end of the wall that leaves the corner, unless the sheet
 // falls back there; then it may be all across the face.
 double LengthBesideBend(TJxVERTEX const& corner, PKxReliefRecord const& record, TJxFACE const& face,
@@ -42,15 +49,17 @@ double LengthBesideBend(TJxVERTEX const& corner, PKxReliefRecord const& record, 
         PKxQueryUtil::ClassifySheetEdge(vertex, along, settings.thickness, false);
     return kind != kConvexCorner && kind != kNoCorner;
   };
-  std::vector<TJxEDGE> const edges =
-      corner && goesOn(corner, record.edge) ? tjx::get_all_edges(corner) : std::vector<TJxEDGE>();
+  std::vector<TJxEDGE> edges;
+  if (record.pastOpening)
+    edges = {record.pastOpening};
+  else if (corner && goesOn(corner, record.edge))
+    edges = tjx::get_all_edges(corner);
   auto const wall = std::ranges::find_if(
       edges, [&](TJxEDGE const& other) { return other != record.edge && tjx::find_coedge(other, face); });
   if (wall != edges.end()) {
-    TJxVERTEX const far =
-        tjx::get_start_vertex(*wall) == corner ? tjx::get_end_vertex(*wall) : tjx::get_start_vertex(*wall);
+    TJxVERTEX const far = FarVertexOf(*wall, record.point);
     KyGePoint3d const end = tjx::get_position(far);
-    double const length = end.distanceTo(tjx::get_position(corner));
+    double const length = end.distanceTo(record.point);
     if (settings.reach && length > *settings.reach)
       return *settings.reach;
     if (goesOn(far, *wall) || IsNextLegBeside(record, end, face, outOfPlate, settings))
@@ -179,6 +188,8 @@ BLxResult PKxUtil::BuildReliefCutBody(PKxReliefRecord const& record, PKxReliefSe
                                                     depth, length, offset, outline, partition)
                          : BuildBendReliefEdgeWire(record.direction, side.GetNormal(), start, settings.width,
                                                    length + depth, offset, true, outline, partition, true);
+  if (record.pastOpening)
+    start = tjx::get_entity_extrema(record.pastOpening, -side.GetNormal());
   if (result.IsOk())
     result = BuildReliefCutWire(broad.GetFace(), outline, start, body);
   if (!result.IsOk() || !body)

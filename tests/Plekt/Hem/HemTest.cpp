@@ -130,6 +130,21 @@ TEST(Hem, GetsReliefsWhereItEndsWithinTheEdge)
   }
 }
 
+// The window meets the line where the bend begins, or lies over it, and takes a part of the notch.
+TEST(Hem, GetsItsReliefWhereItEndsAtTheSideOfAWindow)
+{
+  for (auto const& [x, besideEnd] : {std::pair(98.75, 2), {99.0, 2}, {99.5, 2}, {98.75, 45}, {99.5, 45}}) {
+    SCOPED_TRACE(testing::Message() << x << ", " << besideEnd);
+    SheetMetalPart part = Plate();
+    Sketch window = AddSketch(part, part.FaceAt({50, 25, 1}));
+    window.AddRectangle({x - 6, double(besideEnd)}, {x, besideEnd + 3.0});
+    AddCut(part, window);
+    HemOn(part, {.relief = {PKxReliefType::kStraight, 1, 1}}, Centred{40});
+    EXPECT_TRUE(IsSound(part));
+    EXPECT_NEAR(part.Volume(), 5000 - 6 * 3 + 40 * kGain - 2 * 2.25 + (x - 97.75), kExact);
+  }
+}
+
 TEST(Hem, MayOverhangItsEdgeButNotLieBeyondIt)
 {
   for (double const offset : {40, 50, 60}) {
