@@ -120,6 +120,8 @@ bool LiesInOneOf(std::vector<KyGePlane> const& planes, TJxFACE const& face)
 bool RunsIntoBend(TJxFACE const& plate, double thickness)
 {
   return std::ranges::any_of(tjx::get_all_edges(plate), [&](TJxEDGE const& edge) {
+    if (!tjx::is_LinearEdge(edge))
+      return false;
     TJxFACE const next = tjx::get_adjacent_face(edge, plate);
     TJxFACE twin;
     return next && !tjx::is_PlanarFace(next) &&
