@@ -9,6 +9,7 @@
 #include "Plekt/Main/Bend/PKxConnectionState.h"
 #include "Plekt/Util/Bend/PKxReliefTools.h"
 #include "Plekt/Util/Sheet/PKxUtil.h"
+#include "Plekt/diagnoses/PKxBendCodes.h"
 #include "Plekt/diagnoses/PKxMiteredFlangeCodes.h"
 #include "host/tjx/building/TJxBuilding.h"
 #include "host/tjx/entities/TJxAttrib.h"
@@ -211,6 +212,10 @@ BLxResult PKxMiteredFlange::BuildTrimExtensionWire(TJxBODY& wire) const
   if (m_profileSide == ProfileSide::kInsideFace) {
     if (BLxResult clipped = ClipToOwnTongue(wire); !clipped.IsOk())
       return clipped;
+    // A hole that touches the edge parts the strip in one point.
+    if (std::ranges::any_of(tjx::get_all_vertices(wire),
+                            [](TJxVERTEX const& vertex) { return tjx::get_all_edges(vertex).size() > 2; }))
+      return BLxError(PKxCode::kBendLineInterrupted, "Util/PKxMiteredFlange");
   }
   if (tjx::get_all_coedges(wire).size() < kSidesOfStrip)
     return BLxError(PKxCode::kBendMissesFace, "Util/PKxMiteredFlange");
