@@ -434,11 +434,11 @@ Refused const kRefused[] = {{"MitredFlange", "Seam", PKxCode::kRunsIntoSheet},
                             {"PlateBehindAJoggle", "Rib", tjx::code::kRibReachesAxis},
                             {"RippedDuct", "Rib", tjx::code::kRibReachesAxis},
                             {"LoftedChannel", "Rib", PKxCode::kSubFeatureFailed},
-                            {"BesideAFlange", "Loft", tjx::code::kBendNotUnfoldable},
-                            {"RolledSection", "Loft", tjx::code::kBendNotUnfoldable},
+                            {"BesideAFlange", "Loft", PKxCode::kTouchesSheet},
+                            {"RolledSection", "Loft", PKxCode::kTouchesSheet},
                             {"LoftedChannel", "Loft", PKxCode::kRunsIntoSheet},
-                            {"BesideAHem", "Loft", tjx::code::kBendNotUnfoldable},
-                            {"RippedDuct", "Loft", tjx::code::kBendNotUnfoldable}};
+                            {"BesideAHem", "Loft", PKxCode::kTouchesSheet},
+                            {"RippedDuct", "Loft", PKxCode::kTouchesSheet}};
 
 // A punch stands out of the blank, a ring stretches where it is rolled out, and the sketch of a roll or
 // loft stays behind when a new K-factor lengthens the wall under it.
