@@ -112,10 +112,6 @@ struct Surface {
   {
     return TurnUpTo(joint) + other.TurnUpTo(joint) > 2 * std::numbers::pi + get_resfit();
   }
-  bool MakesFullTurnWith(Surface const& other, TopoDS_Edge const& joint) const
-  {
-    return TurnUpTo(joint) + other.TurnUpTo(joint) > 2 * std::numbers::pi - get_resfit();
-  }
 
   TopoDS_Face face;
   TopLoc_Location location;
@@ -182,8 +178,7 @@ public:
   // The edges between faces on one surface, and the vertices between edges on one curve.
   std::vector<Joint> const& Joints() const { return m_joints; }
   // Joints between cylinders that run against each other, or overwind, and between curved faces with a coarse
-  // corner: on these the unifier may never end. Also those round a hole that touches another wall: as one,
-  // its wall would be broken where they touch.
+  // corner: on these the unifier may never end.
   Shapes const& Unsafe() const { return m_unsafe; }
   // Faces that grow together then lie off their edges.
   bool SawGaps() const { return m_gaps; }
@@ -214,16 +209,6 @@ Lookout::Lookout(TopoDS_Shape const& shape)
   for (TopExp_Explorer free(shape, TopAbs_EDGE, TopAbs_FACE); free.More(); free.Next())
     edges.Add(free.Current(), {});
 
-  for (int edge = 1; edge <= edges.Extent(); ++edge)
-    for (TopoDS_Iterator vertex(edges.FindKey(edge)); vertex.More(); vertex.Next())
-      Meet(vertices, vertex.Value(), edge);
-  // Two arcs, a joint and the end of another edge may meet on the rim of a hole that stands alone.
-  constexpr int kMostAtRim = 4;
-  auto const touchesOthers = [&](Surface const& surface) {
-    return std::ranges::any_of(SubShapes(surface.face, TopAbs_VERTEX), [&](TopoDS_Shape const& vertex) {
-      return vertices.FindFromKey(vertex).count > kMostAtRim;
-    });
-  };
   for (int edge = 1; edge <= edges.Extent(); ++edge) {
     Meeting const& faces = edges(edge);
     std::optional<double> const gap =
@@ -232,12 +217,13 @@ Lookout::Lookout(TopoDS_Shape const& shape)
       m_joints.push_back({edges.FindKey(edge), faces.first, faces.second});
       Surface const &one = surfaces[faces.first], &other = surfaces[faces.second];
       if (one.RunsAgainst(other) || one.OverwindsWith(other, TopoDS::Edge(edges.FindKey(edge))) ||
-          (one.type != GeomAbs_Plane && HaveCoarseCorner(one.face, other.face)) ||
-          (one.MakesFullTurnWith(other, TopoDS::Edge(edges.FindKey(edge))) && touchesOthers(one)))
+          (one.type != GeomAbs_Plane && HaveCoarseCorner(one.face, other.face)))
         m_unsafe.push_back(edges.FindKey(edge));
       m_mirrored |= one.MirrorsAngles(other);
       m_gaps |= *gap > kExact || BRep_Tool::Tolerance(TopoDS::Edge(edges.FindKey(edge))) > 2 * kExact;
     }
+    for (TopoDS_Iterator vertex(edges.FindKey(edge)); vertex.More(); vertex.Next())
+      Meet(vertices, vertex.Value(), edge);
   }
   for (int vertex = 1; vertex <= vertices.Extent(); ++vertex) {
     Meeting const& ends = vertices(vertex);
