@@ -320,6 +320,22 @@ bool HasCoarseCorner(Shapes const& faces)
 }
 
 // Merging round faces may leave a wire open.
+// The edges and corners of the curved faces that have become a broken one, such as the wall of a round hole
+// that touches another wall.
+Shapes BordersOfBrokenMerges(TopoDS_Shape const& before, Change const& change)
+{
+  Shapes borders;
+  for (TopoDS_Shape const& face : SubShapes(before, TopAbs_FACE)) {
+    if (!IsCurved(face) || std::ranges::none_of(change.history.Images(face), [&](TopoDS_Shape const& image) {
+          return !image.IsSame(face) && !BRepCheck_Analyzer(image).IsValid();
+        }))
+      continue;
+    for (TopAbs_ShapeEnum const type : {TopAbs_EDGE, TopAbs_VERTEX})
+      std::ranges::copy(SubShapes(face, type), std::back_inserter(borders));
+  }
+  return borders;
+}
+
 void RequireSoundMerge(TopoDS_Shape const& before, TopoDS_Shape const& after)
 {
   TopTools_IndexedMapOfShape known;
@@ -684,6 +700,10 @@ BLxResult regularise_body(TJxBODY const& body)
     RequireAlive(body);
     Change change{ShapeOf(body)};
     MergeNeighbours(body, change);
+    if (Shapes const apart = BordersOfBrokenMerges(ShapeOf(body), change); !apart.empty()) {
+      change = Change{ShapeOf(body)};
+      MergeNeighbours(body, change, apart);
+    }
     if (!change.shape.IsSame(ShapeOf(body)))
       Settle(body, change);
   });

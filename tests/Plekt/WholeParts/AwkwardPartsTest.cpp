@@ -432,12 +432,14 @@ TEST(InnerOutline, ThatTouchesTheOuterOneIsCutOutAllTheSame)
   EXPECT_NEAR(part.Volume(), 5000 - 200 - 9 * kPi, kExact);
 }
 
-TEST(RoundHole, ThatTouchesTheEdgeIsToldOfWhereABendWouldTakeIt)
+TEST(RoundHole, ThatTouchesTheEdgeLeavesASoundBlankAndIsToldOfWhereABendWouldTakeIt)
 {
   SheetMetalPart part = Plate();
   Sketch hole = AddSketch(part, part.FaceAt({50, 25, 1}));
   hole.AddCircle({50, 5}, 5);
   AddCut(part, hole);
+  AddFlange(part, {.edges = {part.EdgeAt({100, 25, 1})}, .distance = 15});
+  EXPECT_TRUE(IsSound(part));
   AddFlange(part,
             {.edges = {part.EdgeAt({10, 0, 1})}, .distance = 15, .bendLocation = Util::kOuterFaceAtEdge});
   EXPECT_TRUE(Complains(part, PKxCode::kBendLineInterrupted));
