@@ -319,7 +319,6 @@ bool HasCoarseCorner(Shapes const& faces)
       faces, [](TopoDS_Shape const& face) { return BRep_Tool::MaxTolerance(face, TopAbs_VERTEX) > coarse; });
 }
 
-// Merging round faces may leave a wire open.
 // The edges and corners of the curved faces that have become a broken one, such as the wall of a round hole
 // that touches another wall.
 Shapes BordersOfBrokenMerges(TopoDS_Shape const& before, Change const& change)
@@ -336,6 +335,7 @@ Shapes BordersOfBrokenMerges(TopoDS_Shape const& before, Change const& change)
   return borders;
 }
 
+// Merging round faces may leave a wire open.
 void RequireSoundMerge(TopoDS_Shape const& before, TopoDS_Shape const& after)
 {
   TopTools_IndexedMapOfShape known;
