@@ -338,7 +338,7 @@ Entities WDxNameIndex::Match(WDxName const& name) const
     return {};
   if (std::optional<Found> const picked = FindPieces(name.GetContent())) {
     if (name.GetContent().place.empty())
-      return MostSimilarFirst(Ranked(picked->pieces), name.GetContent().neighbours);
+      return MostSimilarFirst(Ranked(picked->Edges()), name.GetContent().neighbours);
     Entities const found = MatchOnPieces(name.GetContent(), *picked);
     return found.empty() ? found : OnThesePieces({found.front()}, found);
   }

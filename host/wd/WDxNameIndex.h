@@ -1,5 +1,6 @@
 #pragma once
 
+#include "host/kyge/KyGeVector3d.h"
 #include "host/tjx/entities/TJxENTITY.h"
 #include "host/wd/WDxName.h"
 
@@ -54,12 +55,16 @@ private:
 
   // Picked pieces (WDxPickedPieces.cpp)
   struct Row {
+    KyGeVector3d along;
     std::vector<TJxEDGE> edges;
     WDxPieceRow pieces;
   };
   struct Found {
-    std::vector<TJxENTITY> pieces;
+    Row row;
+    std::vector<std::size_t> pieces;  // their numbers in the row
     bool isSure = true;
+
+    std::vector<TJxENTITY> Edges() const;
   };
   bool NotePiece(TJxEDGE const& edge, WDxName::Content& name) const;
   std::vector<TJxEDGE> EdgesOnSamePiece(TJxENTITY const& entity, std::string const& place) const;

@@ -46,6 +46,27 @@ std::string PlaceIn(std::string const& key)
   return at == std::string::npos ? std::string() : key.substr(at);
 }
 
+// Where it lies on what stands on the piece: 0 at the start, 1 at the end. Nothing when it runs along, or was
+// cut into that.
+std::optional<int> EndAt(TJxENTITY const& entity, TJxEDGE const& piece, KyGeVector3d const& along)
+{
+  constexpr double kAcross = 0.7;
+  if (TJxEDGE const edge{entity}; edge && std::abs(tjx::edge_mid_direction(edge).dotProduct(along)) > kAcross)
+    return {};
+  if (TJxFACE const face{entity};
+      face && (!tjx::is_PlanarFace(face) || std::abs(tjx::plane_normal(face).dotProduct(along)) < kAcross))
+    return {};
+  for (TJxFACE const& face : tjx::get_all_faces(entity)) {
+    auto const record = WDxRecord::Of(face);
+    if (!record ||
+        (PlaceIn(record->Key()).empty() &&
+         std::ranges::all_of(record->mergedKeys, [](auto const& key) { return PlaceIn(key).empty(); })))
+      return {};
+  }
+  KyGePoint3d const middle = tjx::get_entity_box(entity).center();
+  return (middle - tjx::edge_mid_position(piece)).dotProduct(along) > 0 ? 1 : 0;
+}
+
 // The name of the same thing on another piece.
 WDxName::Content Moved(WDxName::Content name, std::string const& place)
 {
@@ -131,18 +152,22 @@ std::set<std::string> WDxNameIndex::CountedPlaces(std::vector<std::string> const
   return places;
 }
 
-// The pieces may be counted otherwise by now.
+// The pieces may be counted otherwise by now. What stands at an end of a piece goes with that end.
 std::vector<TJxENTITY> WDxNameIndex::MatchOnPieces(WDxName::Content const& name, Found const& found) const
 {
+  auto const isStillThere = [&](TJxENTITY const& match, std::size_t piece) {
+    std::optional<int> const end = EndAt(match, found.row.edges[piece], found.row.along);
+    return !end || name.pieces.MayHaveBecome(found.row.pieces, 2 * name.piece + *end, 2 * piece + *end);
+  };
   std::vector<TJxENTITY> matches;
-  for (TJxENTITY const& piece : found.pieces) {
-    for (TJxFACE const& face : tjx::get_all_faces(piece)) {
+  for (std::size_t const piece : found.pieces) {
+    for (TJxFACE const& face : tjx::get_all_faces(found.row.edges[piece])) {
       auto const record = WDxRecord::Of(face);
       if (!record || PlaceIn(record->Key()).empty() ||
           std::ranges::find(name.firstKeys, KeyOnFirstPiece(record->Key())) == name.firstKeys.end())
         continue;
       for (TJxENTITY const& match : MatchPicked(WDxName(Moved(name, PlaceIn(record->Key())))))
-        if (std::ranges::find(matches, match) == matches.end())
+        if (std::ranges::find(matches, match) == matches.end() && isStillThere(match, piece))
           matches.push_back(match);
       break;
     }
@@ -168,11 +193,17 @@ std::optional<WDxNameIndex::Found> WDxNameIndex::FindPieces(WDxName::Content con
     if (best && found.knownEnds <= mostKnown)
       continue;
     mostKnown = found.knownEnds;
-    best = {.isSure = found.isSure};
-    for (std::size_t const piece : found.pieces)
-      best->pieces.push_back(row.edges[piece]);
+    best = {row, found.pieces, found.isSure};
   }
   return best;
+}
+
+std::vector<TJxENTITY> WDxNameIndex::Found::Edges() const
+{
+  std::vector<TJxENTITY> edges;
+  for (std::size_t const piece : pieces)
+    edges.push_back(row.edges[piece]);
+  return edges;
 }
 
 // The edges between these two faces, or between those that stand on further pieces of the same edges. Each
@@ -200,7 +231,7 @@ std::vector<WDxNameIndex::Row> WDxNameIndex::RowsOf(std::vector<std::string> con
     };
     std::ranges::sort(line, {},
                       [&](TJxCOEDGE const& piece) { return place(tjx::coedge_mid_position(piece)); });
-    Row row;
+    Row row{.along = along};
     std::vector<WDxPieceRow::End> ends;
     for (TJxCOEDGE const& piece : line) {
       TJxEDGE const edge = tjx::get_edge(piece);

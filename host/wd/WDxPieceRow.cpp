@@ -152,6 +152,13 @@ WDxPieceRow::Found WDxPieceRow::FindIn(WDxPieceRow const& now, std::size_t piece
   return found;
 }
 
+bool WDxPieceRow::MayHaveBecome(WDxPieceRow const& now, std::size_t end, std::size_t endNow) const
+{
+  return std::ranges::all_of(AllKnown(m_ends, now.m_ends), [&](Known const& known) {
+    return (known.then == end) == (known.now == endNow);
+  });
+}
+
 void WDxPieceRow::End::Fields(OzeFields& f)
 {
   f(at, faces);

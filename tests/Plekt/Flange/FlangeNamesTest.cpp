@@ -452,6 +452,27 @@ TEST_F(WallWithNotch, KeepsARoundAndAnUnfoldedBendOnTheirPiece)
   }
 }
 
+// The whole wall still has corners, but those aren't meant.
+TEST_F(WallWithNotch, MissesARoundWhoseCornerWentWithTheNotch)
+{
+  for (double const corner : {20, 28}) {
+    part = sheets::Plate();
+    AddFlange(part, {.edges = EdgesAt(part, {kRight}), .distance = 20});
+    Notch(20, 28);
+    AddCornerRound(part, {.groups = {{.edges = {part.EdgeAt({101.5, corner, 21})}, .radius = 3}}});
+    double const rounded = part.Volume();
+    SketchOf(part, L"Face1").Move({{90, 20}, {110, 20}, {110, 28}, {90, 28}}, {-40, 0});
+    part.Update();
+    EXPECT_EQ(part.Problems().size(), 1u);
+    EXPECT_TRUE(part.EdgeAt({101.5, 0, 21}));
+    EXPECT_TRUE(part.EdgeAt({101.5, 50, 21}));
+    SketchOf(part, L"Face1").Move({{50, 20}, {70, 20}, {70, 28}, {50, 28}}, {40, 0});
+    part.Update();
+    EXPECT_TRUE(sheets::IsHealthy(part));
+    EXPECT_NEAR(part.Volume(), rounded, sheets::kExact);
+  }
+}
+
 TEST_F(WallWithNotch, HasOneLipWhenBothPiecesHadOneAndTheNotchGoes)
 {
   Notch(20, 28);
