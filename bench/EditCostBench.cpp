@@ -1,11 +1,14 @@
-// How the cost of a user's commands grows with the part. Read the counters: each figure is a ratio of two
-// processor times from one run, which a busy machine changes little, or a size in megabytes. A part that
-// fails or has the wrong volume ends the program: a wrong answer is not a fast one.
+// What a user's commands cost, and how that grows with the part. Read the counters: most figures are a ratio
+// of two processor times from one run, which a busy machine changes little, or a size in megabytes. A part
+// that fails or has the wrong volume ends the program: a wrong answer is not a fast one.
 
 #include <benchmark/benchmark.h>
 #include <malloc.h>
 #include <sys/resource.h>
 #include <unistd.h>
+#include <BRepAlgoAPI_Cut.hxx>
+#include <BRepPrimAPI_MakeBox.hxx>
+#include <BRepPrimAPI_MakeCylinder.hxx>
 
 #include <algorithm>
 #include <array>
@@ -109,9 +112,21 @@ double CostOfFlange(int holes)
   return LeastOf(3, [&](int i) { return AddRelievedFlange(part, kMiddles[i]); });
 }
 
-double CostOfPlainFlange()
+// The unit of most figures: a flange on a plain plate, as it was when the bounds were set. It is told by work
+// of the bare library, which costs the same whatever becomes of the flanges.
+double CostOfUnit()
 {
-  return LeastOf(3, [](int) { return CostOfFlange(0); });
+  constexpr int kHoles = 5;
+  auto const drill = [](int) {
+    return SecondsOf([] {
+      TopoDS_Shape plate = BRepPrimAPI_MakeBox(10. * kHoles, 10, 1).Shape();
+      for (int i = 0; i < kHoles; ++i) {
+        gp_Ax2 const axis(gp_Pnt(10. * i + 5, 5, 0), gp::DZ());
+        plate = BRepAlgoAPI_Cut(plate, BRepPrimAPI_MakeCylinder(axis, 3, 1).Shape()).Shape();
+      }
+    });
+  };
+  return LeastOf(10, drill);
 }
 
 // ---- The measures
@@ -141,16 +156,16 @@ void Memory(benchmark::UserCounters& figures)
   figures["growth-mb"] = heapAfter(200) - before;
 }
 
-// Over a flange on a plain plate.
 void FlangeAmongHoles(benchmark::UserCounters& figures)
 {
-  double const plain = CostOfPlainFlange();
-  figures["plain-ms"] = 1000 * plain;
-  figures["flange-400"] = CostOfFlange(400) / plain;
-  figures["flange-1600"] = CostOfFlange(1600) / plain;
+  double const unit = CostOfUnit();
+  figures["unit-ms"] = 1000 * unit;
+  figures["plain-ms"] = 1000 * LeastOf(3, [](int) { return CostOfFlange(0); });
+  figures["flange-400"] = CostOfFlange(400) / unit;
+  figures["flange-1600"] = CostOfFlange(1600) / unit;
 }
 
-// A regular polygon gets a flange on each of its 40 edges: the last over the second.
+// A regular polygon gets a flange on each of its 40 edges: the last one.
 void FortiethFlange(benchmark::UserCounters& figures)
 {
   constexpr int kEdges = 40;
@@ -158,23 +173,24 @@ void FortiethFlange(benchmark::UserCounters& figures)
   for (int i = 0; i < kEdges; ++i)
     corners.push_back({300 * std::cos(2 * pi * i / kEdges), 300 * std::sin(2 * pi * i / kEdges)});
 
-  std::vector<double> least(kEdges, HUGE_VAL);
-  for (int trial = 0; trial < 3; ++trial) {
+  double const least = LeastOf(3, [&](int) {
     SheetMetalPart part = Plate(0, corners);
+    double last = 0;
     for (int i = 0; i < kEdges; ++i) {
       KyGePoint2d const from = corners[i], to = corners[(i + 1) % kEdges];
-      least[i] = std::min(least[i], AddRelievedFlange(part, {(from.x + to.x) / 2, (from.y + to.y) / 2}));
+      last = AddRelievedFlange(part, {(from.x + to.x) / 2, (from.y + to.y) / 2});
     }
-  }
-  figures["flange-40th"] = least.back() / least[1];
+    return last;
+  });
+  figures["flange-40th"] = least / CostOfUnit();
 }
 
-// A new thickness for the tray, over eight flanges on a plain plate: before it has a blank, with it, and the
-// blank alone. Turning the blank over unfolds the part anew.
+// A new thickness for the tray, over eight units: before it has a blank, with it, and the blank alone.
+// Turning the blank over unfolds the part anew.
 void TrayThickness(benchmark::UserCounters& figures)
 {
   SheetMetalPart part = Tray();
-  double const unit = 8 * CostOfPlainFlange();
+  double const unit = 8 * CostOfUnit();
   auto const thicken = [&](int trial) {
     return SecondsOf([&] { Require(part.Set(L"Thickness", trial % 2 == 0 ? 1.2 : 1.0)); });
   };
@@ -189,12 +205,12 @@ void TrayThickness(benchmark::UserCounters& figures)
          "the blank is wrong");
 }
 
-// A new thickness for a part with its blank, over eight flanges on a plain plate.
+// A new thickness for a part with its blank, over eight units.
 template <real_parts::RealPart (*make)()>
 void RealPart(benchmark::UserCounters& figures)
 {
   auto [part, volume, tolerance] = make();
-  double const before = CostOfPlainFlange();
+  double const before = CostOfUnit();
   double const least = LeastOf(4, [&](int trial) {
     double const thickness = trial % 2 == 0 ? 1.2 : 1;
     double const seconds = SecondsOf([&] { Require(part.Set(L"Thickness", thickness)); });
@@ -203,7 +219,7 @@ void RealPart(benchmark::UserCounters& figures)
              "a part is wrong");
     return seconds;
   });
-  figures["ratio"] = least / (8 * std::min(before, CostOfPlainFlange()));
+  figures["ratio"] = least / (8 * std::min(before, CostOfUnit()));
   figures["ms"] = 1000 * least;
 }
 
