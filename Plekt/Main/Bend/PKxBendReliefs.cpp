@@ -57,21 +57,23 @@ TJxEDGE FindSheetPastOpening(PKxReliefEdgeRecord const& record, double thickness
   return found == coedges.end() ? TJxEDGE() : tjx::get_edge(*found);
 }
 
-bool NeedsCornerCut(PKxReliefEdgeRecord& record, double thickness, double reach, std::int32_t birthday)
+// A notch is cut where the sheet goes on beside the bend.
+void DecideCornerCut(PKxReliefEdgeRecord& record, double thickness, double reach, std::int32_t birthday)
 {
   for (TJxVERTEX const& vertex : {tjx::get_start_vertex(record.edge), tjx::get_end_vertex(record.edge)}) {
     if (!tjx::get_position(vertex).isEqualTo(record.point, kResolution))
       continue;
     PKxQueryUtil::SheetCorner const corner =
         PKxQueryUtil::ClassifySheetEdge(vertex, record.edge, thickness, false);
-    if (corner == PKxQueryUtil::kConvexCorner) {
+    if (corner == PKxQueryUtil::kConvexCorner)
       record.pastOpening = FindSheetPastOpening(record, thickness, reach);
-      return bool(record.pastOpening);
-    }
-    return corner != PKxQueryUtil::kNoCorner &&
-           (birthday < kSparesCrowdedCorners || tjx::get_all_edges(vertex).size() <= 3);
+    bool const goesOn = corner == PKxQueryUtil::kConvexCorner
+                            ? bool(record.pastOpening)
+                            : corner != PKxQueryUtil::kNoCorner && (birthday < kSparesCrowdedCorners ||
+                                                                    tjx::get_all_edges(vertex).size() <= 3);
+    record.mode = goesOn ? PKxReliefEdgeRecord::kCornerCut : PKxReliefEdgeRecord::kNoCut;
+    return;
   }
-  return false;
 }
 
 // Builds the pieces of the tool, one end of the bend after the other.
@@ -264,8 +266,7 @@ Records PKxBendReliefState::BuildReliefRecords(double thickness, std::vector<TJx
               .direction = directions[i],
               .bend = tjx::get_bend_attrib_data(edges[i]),
               .primarySide = bool(tjx::get_attrib(edges[i], tjx::get_ATTRIB_TJX_BendPrimarySide_TYPE()))};
-    if (NeedsCornerCut(record, thickness, reach, GetBirthday()))
-      record.mode = PKxReliefEdgeRecord::kCornerCut;
+    DecideCornerCut(record, thickness, reach, GetBirthday());
   }
   return records;
 }

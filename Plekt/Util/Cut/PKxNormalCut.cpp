@@ -142,6 +142,23 @@ std::vector<TJxFACE> PlatesFlushWith(TJxBODY const& tool, TJxBODY const& target,
   return plates;
 }
 
+// What the tool cuts stays apart from the plates that it is flush with. Others that were kept apart before
+// remain so.
+BLxResult SubtractBesidePlates(TJxBODY const& tool, TJxBODY const& target, double thickness, bool& hadEffect)
+{
+  std::vector<TJxFACE> const plates = PlatesFlushWith(tool, target, thickness);
+  std::vector<TJxFACE> keptBefore = tjx::get_all_faces(target);
+  std::erase_if(keptBefore, [](TJxFACE const& face) { return !tjx::find_no_combine_attrib(face); });
+  std::vector<KyGePlane> const planes = PlanesOf(plates);
+  tjx::set_no_combine_attrib(plates);
+  BLxResult const subtracted = tjx::subtract(tool, target, hadEffect);
+  if (!plates.empty())
+    for (TJxFACE const& face : tjx::get_all_faces(target))
+      if (LiesInOneOf(planes, face) && std::ranges::find(keptBefore, face) == keptBefore.end())
+        tjx::remove_no_combine_attrib(face);
+  return subtracted;
+}
+
 // Walls of the cut that go on in the plane of a plate.
 std::vector<TJxFACE> WallsFlushWithPlates(TJxBODY const& piece)
 {
@@ -170,15 +187,8 @@ BLxResult PKxNormalCut::CutNormalWithTool(TJxBODY const& tool, TJxBODY const& ta
 {
   for (TJxFACE const& face : tjx::get_all_faces(tool))
     PKxCornerUtil::SetTrackingValue(face, kToolFace);
-  std::vector<TJxFACE> const plates = PlatesFlushWith(tool, target, m_thickness);
-  std::vector<KyGePlane> const planes = PlanesOf(plates);
-  tjx::set_no_combine_attrib(plates);
-  BLxResult const subtracted = tjx::subtract(tool, target, hadEffect);
-  if (!plates.empty())
-    for (TJxFACE const& face : tjx::get_all_faces(target))
-      if (LiesInOneOf(planes, face))
-        tjx::remove_no_combine_attrib(face);
-  if (!subtracted.IsOk() || !hadEffect)
+  if (BLxResult subtracted = SubtractBesidePlates(tool, target, m_thickness, hadEffect);
+      !subtracted.IsOk() || !hadEffect)
     return subtracted;
   if (!tjx::get_lump(target))
     return {};
