@@ -445,6 +445,20 @@ TEST(RoundHole, ThatTouchesTheEdgeLeavesASoundBlankAndIsToldOfWhereABendWouldTak
   EXPECT_TRUE(Complains(part, PKxCode::kBendLineInterrupted));
 }
 
+TEST(RoundHole, ThatTouchesTheEdgeMayBeCutInHalves)
+{
+  for (double const first : {5, -5}) {
+    SheetMetalPart part = Plate();
+    for (double const side : {first, -first}) {
+      Sketch half = AddSketch(part, part.FaceAt({90, 25, 1}));
+      half.AddOutline({{{50 + side, 5}, KyGePoint2d(50, 5)}, {{50 - side, 5}}});
+      AddCut(part, half);
+    }
+    EXPECT_NEAR(part.Volume(), 5000 - 25 * kPi, kExact);
+    EXPECT_TRUE(IsSound(part));
+  }
+}
+
 TEST(SeveredSheet, IsRefusedAndThePlateStaysWhole)
 {
   SheetMetalPart part = Plate();
