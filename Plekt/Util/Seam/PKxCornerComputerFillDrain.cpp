@@ -370,7 +370,8 @@ BLxResult PKxCornerComputer::SquareUp(Node& plate, KyGePoint3d const& target, Bo
     hasPocket |= !isStraightUpTo(junction);
   }
   AddLimits(pockets, {plate.extendedFront, plate.extendedBack}, TJxFillDrain::Add, false);
-  return hasPocket ? FillDrainBody(pockets, body, kJoin) : BLxResult();
+  return hasPocket ? KeepSkinsClear({&plate}, [&] { return FillDrainBody(pockets, body, kJoin); })
+                   : BLxResult();
 }
 
 BLxResult PKxCornerComputer::SquareCorner(Node& plate) const

@@ -381,15 +381,21 @@ TEST(CornerSeam, IsRefusedWhereAnyOtherWallStandsInItsWay)
     EXPECT_EQ(Complains(part, PKxCode::kSeamRunsIntoSheet), length == 40) << length;
   }
 
-  // A tab between the flange and the corner would go with the strip that it stands on.
-  for (KyGePoint3d const& edge : {KyGePoint3d(100, 45, 1), {95, 50, 1}}) {
+  // A tab between the flange and the corner would go with the strip that it stands on, or, where it is bent
+  // up within the plate, be walled in.
+  using Util = PKxFlangeUtil;
+  for (auto const& [edge, location] : {std::pair(KyGePoint3d(100, 45, 1), Util::kBendStartsAtEdge),
+                                       {{95, 50, 1}, Util::kBendStartsAtEdge},
+                                       {{100, 45, 1}, Util::kOuterFaceAtEdge},
+                                       {{95, 50, 0}, Util::kOuterFaceAtEdge}}) {
     SheetMetalPart part = Plate();
     AddFlange(part, {.edges = {{part.EdgeAt({100, 25, 1}), WidthFrom{part.VertexAt({100, 0, 1}), 0, 30}}},
                      .distance = 30});
     AddFlange(part, {.edges = {{part.EdgeAt({50, 50, 1}), WidthFrom{part.VertexAt({0, 50, 1}), 0, 80}}},
                      .distance = 30});
-    AddFlange(part,
-              {.edges = {{part.EdgeAt(edge), WidthFrom{part.VertexAt({100, 50, 1}), 4, 6}}}, .distance = 15});
+    AddFlange(part, {.edges = {{part.EdgeAt(edge), WidthFrom{part.VertexAt({100, 50, edge.z}), 4, 6}}},
+                     .distance = 15,
+                     .bendLocation = location});
     double const open = part.Volume();
     AddCornerSeam(part, {.first = part.EdgeAt({101, 30, 12}), .second = part.EdgeAt({80, 51, 12})});
     EXPECT_TRUE(Complains(part, PKxCode::kSeamRunsIntoSheet));
