@@ -35,26 +35,34 @@ constexpr std::int32_t kNamedAsBuilt = 2;
 constexpr std::int32_t kMeasuresRemnantAtBottom = 3;
 constexpr std::int32_t kSparesCrowdedCorners = 4;
 
-// The bend ends in line with the side of an opening. Past that the sheet may go on, and lie against the bend.
-TJxEDGE FindSheetPastOpening(PKxReliefEdgeRecord const& record, double thickness, double reach)
+// An opening reaches the line in which the bend ends, or lies across it. Past that the sheet may go on, and
+// lie against the bend. At a corner where the sheet goes on, that piece of it isn't past any.
+std::vector<TJxEDGE> FindSheetPastOpenings(PKxReliefEdgeRecord const& record, bool goesOnAtCorner,
+                                           double thickness, double reach)
 {
   PKxSheetMetalFace broad, side;
   if (!PKxUtil::GetSheetMetalFaces(record.edge, thickness, true, broad, side).IsOk())
     return {};
   KyGeLine3d const endOfBend(record.point, side.GetNormal());
-  auto const liesAgainstBend = [&](TJxCOEDGE const& coedge) {
-    KyGePoint3d const start = tjx::coedge_start_position(coedge), end = tjx::coedge_end_position(coedge);
+  auto const distance = [&](TJxEDGE const& edge) {
+    return (tjx::get_entity_extrema(edge, -side.GetNormal()) - record.point).dotProduct(side.GetNormal());
+  };
+  double const nearest = goesOnAtCorner ? kResabs : -kResabs;
+  std::vector<TJxEDGE> found;
+  for (TJxCOEDGE const& coedge : tjx::get_all_coedges(broad.GetFace())) {
+    TJxEDGE const edge = tjx::get_edge(coedge);
+    if (!tjx::is_LinearEdge(edge) || !endOfBend.isOn(tjx::coedge_start_position(coedge)) ||
+        !endOfBend.isOn(tjx::coedge_end_position(coedge)))
+      continue;
     KyGePoint3d const middle = tjx::coedge_mid_position(coedge);
-    double const from = std::min((start - record.point).dotProduct(side.GetNormal()),
-                                 (end - record.point).dotProduct(side.GetNormal()));
     KyGeVector3d const outOfFace =
         tjx::coedge_mid_direction(coedge).crossProduct(tjx::face_normal(broad.GetFace(), middle));
-    return from > -kResabs && from < reach - kResabs && tjx::is_LinearEdge(tjx::get_edge(coedge)) &&
-           endOfBend.isOn(start) && endOfBend.isOn(end) && outOfFace.dotProduct(record.direction) < 0;
-  };
-  std::vector<TJxCOEDGE> const coedges = tjx::get_all_coedges(broad.GetFace());
-  auto const found = std::ranges::find_if(coedges, liesAgainstBend);
-  return found == coedges.end() ? TJxEDGE() : tjx::get_edge(*found);
+    if (distance(edge) > nearest && distance(edge) < reach - kResabs &&
+        outOfFace.dotProduct(record.direction) < 0)
+      found.push_back(edge);
+  }
+  std::ranges::sort(found, {}, distance);
+  return found;
 }
 
 // A notch is cut where the sheet goes on beside the bend.
@@ -65,13 +73,12 @@ void DecideCornerCut(PKxReliefEdgeRecord& record, double thickness, double reach
       continue;
     PKxQueryUtil::SheetCorner const corner =
         PKxQueryUtil::ClassifySheetEdge(vertex, record.edge, thickness, false);
-    if (corner == PKxQueryUtil::kConvexCorner)
-      record.pastOpening = FindSheetPastOpening(record, thickness, reach);
-    bool const goesOn = corner == PKxQueryUtil::kConvexCorner
-                            ? bool(record.pastOpening)
-                            : corner != PKxQueryUtil::kNoCorner && (birthday < kSparesCrowdedCorners ||
-                                                                    tjx::get_all_edges(vertex).size() <= 3);
-    record.mode = goesOn ? PKxReliefEdgeRecord::kCornerCut : PKxReliefEdgeRecord::kNoCut;
+    bool const goesOn = corner != PKxQueryUtil::kConvexCorner && corner != PKxQueryUtil::kNoCorner &&
+                        (birthday < kSparesCrowdedCorners || tjx::get_all_edges(vertex).size() <= 3);
+    if (goesOn || corner == PKxQueryUtil::kConvexCorner)
+      record.pastOpenings = FindSheetPastOpenings(record, goesOn, thickness, reach);
+    record.mode = goesOn || !record.pastOpenings.empty() ? PKxReliefEdgeRecord::kCornerCut
+                                                         : PKxReliefEdgeRecord::kNoCut;
     return;
   }
 }

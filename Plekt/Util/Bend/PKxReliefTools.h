@@ -29,7 +29,8 @@ struct PKxReliefEdgeRecord {
   Mode mode = kNoCut;
   std::uint32_t bend = 0;
   bool primarySide = false;
-  TJxEDGE pastOpening;  // the side of the sheet beside the bend, where that begins only past an opening
+  // Openings may part the sheet beside the bend. Its sides there past these, from the plate outwards.
+  std::vector<TJxEDGE> pastOpenings;
 };
 using PKxReliefRecord = PKxReliefEdgeRecord;
 

@@ -38,21 +38,21 @@ TJxVERTEX FarVertexOf(TJxEDGE const& edge, KyGePoint3d const& point)
   return startsThere ? tjx::get_end_vertex(edge) : tjx::get_start_vertex(edge);
 }
 
+bool GoesOn(TJxVERTEX const& corner, TJxEDGE const& along, double thickness)
+{
+  PKxQueryUtil::SheetCorner const kind = PKxQueryUtil::ClassifySheetEdge(corner, along, thickness, false);
+  return kind != PKxQueryUtil::kConvexCorner && kind != PKxQueryUtil::kNoCorner;
+}
+
 // How far the sheet goes on beside the bend: to the end of the wall that leaves the corner, unless the sheet
 // falls back there; then it may be all across the face.
 double LengthBesideBend(TJxVERTEX const& corner, PKxReliefRecord const& record, TJxFACE const& face,
                         KyGeVector3d const& outOfPlate, PKxReliefSettings const& settings)
 {
-  using enum PKxQueryUtil::SheetCorner;
-  auto const goesOn = [&](TJxVERTEX const& vertex, TJxEDGE const& along) {
-    PKxQueryUtil::SheetCorner const kind =
-        PKxQueryUtil::ClassifySheetEdge(vertex, along, settings.thickness, false);
-    return kind != kConvexCorner && kind != kNoCorner;
-  };
   std::vector<TJxEDGE> edges;
-  if (record.pastOpening)
-    edges = {record.pastOpening};
-  else if (corner && goesOn(corner, record.edge))
+  if (!record.pastOpenings.empty())
+    edges = {record.pastOpenings.back()};
+  else if (corner && GoesOn(corner, record.edge, settings.thickness))
     edges = tjx::get_all_edges(corner);
   auto const wall = std::ranges::find_if(
       edges, [&](TJxEDGE const& other) { return other != record.edge && tjx::find_coedge(other, face); });
@@ -62,7 +62,7 @@ double LengthBesideBend(TJxVERTEX const& corner, PKxReliefRecord const& record, 
     double const length = end.distanceTo(record.point);
     if (settings.reach && length > *settings.reach)
       return *settings.reach;
-    if (goesOn(far, *wall) || IsNextLegBeside(record, end, face, outOfPlate, settings))
+    if (GoesOn(far, *wall, settings.thickness) || IsNextLegBeside(record, end, face, outOfPlate, settings))
       return length;
   }
   BBox const box = tjx::get_entity_box(face);
@@ -141,8 +141,8 @@ BLxResult PKxUtil::BuildRoundReliefEdgeWire(KyGeVector3d const& direction, KyGeV
   return BuildOutlineWire(notch.Outline(), {.partition = partition}, wire);
 }
 
-BLxResult PKxUtil::BuildReliefCutWire(TJxFACE const& face, TJxBODY outline, KyGePoint3d const& start,
-                                      TJxBODY& wire)
+BLxResult PKxUtil::BuildReliefCutWire(TJxFACE const& face, TJxBODY outline,
+                                      std::vector<KyGePoint3d> const& starts, TJxBODY& wire)
 {
   wire = {};
   TJxBODY border;
@@ -152,11 +152,19 @@ BLxResult PKxUtil::BuildReliefCutWire(TJxFACE const& face, TJxBODY outline, KyGe
   if (!result.IsOk() || !outline)
     return result;
 
-  TJxFACE piece = PieceAt(outline, start);
-  if (!piece)
-    piece = PieceAt(outline, tjx::get_position(tjx::find_vertex(outline, start)));
+  std::vector<TJxFACE> pieces;
+  std::vector<TJxCOEDGE> coedges;
+  for (KyGePoint3d const& start : starts) {
+    TJxFACE piece = PieceAt(outline, start);
+    if (!piece)
+      piece = PieceAt(outline, tjx::get_position(tjx::find_vertex(outline, start)));
+    if (!piece || std::ranges::count(pieces, piece) > 0)
+      continue;
+    pieces.push_back(piece);
+    std::ranges::copy(tjx::get_all_coedges(piece), std::back_inserter(coedges));
+  }
   // The wire's edges keep their roles.
-  return piece ? tjx::make_ewire(tjx::get_all_coedges(piece), wire) : result;
+  return coedges.empty() ? result : tjx::make_ewire(coedges, wire);
 }
 
 BLxResult PKxUtil::BuildReliefCutBody(PKxReliefRecord const& record, PKxReliefSettings const& settings,
@@ -188,10 +196,13 @@ BLxResult PKxUtil::BuildReliefCutBody(PKxReliefRecord const& record, PKxReliefSe
                                                     depth, length, offset, outline, partition)
                          : BuildBendReliefEdgeWire(record.direction, side.GetNormal(), start, settings.width,
                                                    length + depth, offset, true, outline, partition, true);
-  if (record.pastOpening)
-    start = tjx::get_entity_extrema(record.pastOpening, -side.GetNormal());
+  std::vector<KyGePoint3d> starts;
+  if (record.pastOpenings.empty() || GoesOn(corner, record.edge, settings.thickness))
+    starts.push_back(start);
+  for (TJxEDGE const& sheet : record.pastOpenings)
+    starts.push_back(tjx::get_entity_extrema(sheet, -side.GetNormal()));
   if (result.IsOk())
-    result = BuildReliefCutWire(broad.GetFace(), outline, start, body);
+    result = BuildReliefCutWire(broad.GetFace(), outline, starts, body);
   if (!result.IsOk() || !body)
     return result;
 

@@ -347,9 +347,10 @@ public:
   // The notch, `offset` wide.
   static BLxResult BuildReliefCutBody(PKxReliefEdgeRecord const& record, PKxReliefSettings const& settings,
                                       double offset, TJxBODY& tool);
-  // The piece of the closed outline, which is used up, that lies in the face and has a corner at `start`.
-  static BLxResult BuildReliefCutWire(TJxFACE const& face, TJxBODY outline, KyGePoint3d const& start,
-                                      TJxBODY& wire);
+  // The pieces of the closed outline, which is used up, that lie in the face and have a corner at one of
+  // `starts`.
+  static BLxResult BuildReliefCutWire(TJxFACE const& face, TJxBODY outline,
+                                      std::vector<KyGePoint3d> const& starts, TJxBODY& wire);
   // A notch from `length` outside `start` to `depth` inside it, with a half circle of `width` at its bottom,
   // or a quarter where `offset` makes it wider. `start` moves to where the arc begins.
   static BLxResult BuildRoundReliefEdgeWire(KyGeVector3d const& direction, KyGeVector3d const& outOfPlate,

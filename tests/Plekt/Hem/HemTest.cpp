@@ -145,6 +145,21 @@ TEST(Hem, GetsItsReliefWhereItEndsAtTheSideOfAWindow)
   }
 }
 
+// It is cut on both sides of the window, which ends at the side of the hem or within it.
+TEST(Hem, GetsAllOfItsReliefAcrossAThinWindow)
+{
+  for (auto const& [x, end] : {std::pair(98.8, 5), {98.8, 9}, {99.5, 5}, {99.5, 9}}) {
+    SCOPED_TRACE(testing::Message() << x << ", " << end);
+    SheetMetalPart part = Plate();
+    Sketch window = AddSketch(part, part.FaceAt({50, 25, 1}));
+    window.AddRectangle({x, 1}, {x + 0.4, double(end)});
+    AddCut(part, window);
+    HemOn(part, {.relief = {PKxReliefType::kStraight, 1, 1}}, Centred{40});
+    EXPECT_TRUE(IsSound(part));
+    EXPECT_NEAR(part.Volume(), 5000 - 0.4 * 3 + 40 * kGain - 2 * 2.25, kExact);
+  }
+}
+
 TEST(Hem, MayOverhangItsEdgeButNotLieBeyondIt)
 {
   for (double const offset : {40, 50, 60}) {
