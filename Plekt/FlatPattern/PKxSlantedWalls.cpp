@@ -1,5 +1,7 @@
 #include "Plekt/FlatPattern/PKxSlantedWalls.h"
 
+#include <array>
+
 #include "Plekt/Main/Feature/PKxFeatureKinds.h"
 #include "Plekt/Main/Seam/PKxCornerSeam.h"
 #include "Plekt/PunchTool/PKGYxPunchToolFeature.h"
@@ -62,17 +64,21 @@ public:
     return GYxFeatureUtil::GetFeature(WDxNameUtil::GetOwnerFeature(wall), m_folded);
   }
 
-  bool IsSlantedAt(TJxEDGE const& edge, TJxFACE const& wall, double slant = kSlant) const
+  bool IsSlantedAt(TJxEDGE const& edge, TJxFACE const& wall) const
   {
-    return IsSlanted(tjx::face_normal(wall, tjx::edge_mid_position(edge)), slant);
+    return IsSlanted(tjx::face_normal(wall, tjx::edge_mid_position(edge)), kSlant);
   }
 
   bool IsSlanted(TJxFACE const& wall, double slant = kSlant) const
   {
     if (tjx::is_PlanarFace(wall))  // a skin may have thousands of edges
       return IsSlanted(tjx::plane_normal(wall), slant);
-    return std::ranges::any_of(tjx::get_all_edges(wall),
-                               [&](TJxEDGE const& edge) { return IsSlantedAt(edge, wall, slant); });
+    // A drill's wall stands upright on either side of its slope.
+    return std::ranges::any_of(tjx::get_all_edges(wall), [&](TJxEDGE const& edge) {
+      return std::ranges::any_of(std::array{0.25, 0.5}, [&](double place) {
+        return IsSlanted(tjx::face_normal(wall, tjx::edge_rel_param_position(edge, place)), slant);
+      });
+    });
   }
 
   // An opening that only grazes a bend leans by less than any shop cuts: its rims lie as good as over each

@@ -155,6 +155,19 @@ TEST(FlatPatternDoubt, AHoleThatOnlyGrazesABendIsRoundEnough)
   }
 }
 
+// It passes the line of the bend between the skins, or runs within the bend. Its wall stands upright where
+// its rims begin, and opposite.
+TEST(FlatPatternDoubt, AThinSlantedDrillInABendHasASlantedWall)
+{
+  for (double const x : {99.5, 100.3}) {
+    SheetMetalPart part = FlatAngle();
+    Sketch drill = AddSketch(part, KyGePlane({x - 5, 25, 6}, KyGeVector3d::kYAxis, KyGeVector3d(1, 0, 1)));
+    drill.AddCircle({0, 0}, 0.1);
+    AddCut(part, drill, {.throughAll = true, .reversed = true});
+    EXPECT_TRUE(Complains(part, PKxCode::kSlantedWalls)) << x << ProblemsOf(part);
+  }
+}
+
 // Square to the wall, it ends 5 before the bend in the plate.
 TEST(FlatPatternDoubt, APlainWindowFromAWallOverItsBendHasASlantedEndInThePlate)
 {
