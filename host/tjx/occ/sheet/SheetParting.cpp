@@ -8,6 +8,7 @@
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakePolygon.hxx>
 #include <BRepCheck_Analyzer.hxx>
+#include <BRepTools.hxx>
 #include <BRepTools_ReShape.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
@@ -458,10 +459,31 @@ private:
       if (BoxOfEdge(edge).IsOut(reach) || !seen.Add(edge) || !Meet(edge, junction))
         continue;
       for (TopoDS_Shape const& face : m_facesAtEdges.FindFromKey(edge))
-        if (seen.Add(face))
+        if (seen.Add(face)) {
           for (TopExp_Explorer bounds(face, TopAbs_EDGE); bounds.More(); bounds.Next())
             edges.push_back(bounds.Current());
+          for (TopoDS_Shape const& wall : WallsOfHoles(face))
+            if (seen.Add(wall))
+              for (TopExp_Explorer bounds(wall, TopAbs_EDGE); bounds.More(); bounds.Next())
+                edges.push_back(bounds.Current());
+        }
     }
+  }
+
+  // A slanted hole may pass the junction between the skins, and open beside it on both.
+  Shapes WallsOfHoles(TopoDS_Shape const& face) const
+  {
+    Shapes walls;
+    if (face.NbChildren() < 2)
+      return walls;
+    TopoDS_Shape const outline = BRepTools::OuterWire(TopoDS::Face(face));
+    for (TopoDS_Iterator wire(face); wire.More(); wire.Next())
+      if (!wire.Value().IsSame(outline))
+        for (TopoDS_Iterator rim(wire.Value()); rim.More(); rim.Next())
+          for (TopoDS_Shape const& wall : m_facesAtEdges.FindFromKey(rim.Value()))
+            if (!wall.IsSame(face))
+              walls.push_back(wall);
+    return walls;
   }
 
   // Whether the edge touches the junction.
