@@ -8,8 +8,9 @@ void WDxBendConnectionStateData::NotePick(TJxEDGE const& edge, WDxName const& pi
 {
   // Picks from before names kept the keys of merged faces: what stands on them has been named after the edge
   // as it was found.
-  if (!pick.GetContent().mergedKeys.empty())
-    m_pickedKeys[edge] = pick.GetContent().keys;
+  WDxName::Content const& content = pick.GetContent();
+  if (!content.mergedKeys.empty())
+    m_pickedKeys[edge] = content.firstKeys.empty() ? content.keys : content.firstKeys;
 }
 
 // The pieces of one edge are counted in the order in which the feature comes to them, not by their rank in

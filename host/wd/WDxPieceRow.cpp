@@ -5,7 +5,9 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <iterator>
+#include <limits>
 #include <map>
 
 namespace {
@@ -108,6 +110,15 @@ std::vector<std::size_t> PiecesOn(Span const& place, Ends const& now)
   return pieces;
 }
 
+// The notch before a start or behind an end, or all that is beyond the edge. An even number is a start.
+Span NotchAt(std::size_t end, std::size_t count, std::function<double(std::size_t)> const& placeOf)
+{
+  constexpr double kBeyond = std::numeric_limits<double>::infinity();
+  if (end % 2 == 0)
+    return {end == 0 ? -kBeyond : placeOf(end - 1), placeOf(end)};
+  return {placeOf(end), end + 1 == count ? kBeyond : placeOf(end + 1)};
+}
+
 // It may have grown into the place of the picked one, or be what has become of that.
 bool ReachesInFromOutside(Span const& place, Ends const& now)
 {
@@ -154,9 +165,17 @@ WDxPieceRow::Found WDxPieceRow::FindIn(WDxPieceRow const& now, std::size_t piece
 
 bool WDxPieceRow::MayHaveBecome(WDxPieceRow const& now, std::size_t end, std::size_t endNow) const
 {
-  return std::ranges::all_of(AllKnown(m_ends, now.m_ends), [&](Known const& known) {
-    return (known.then == end) == (known.now == endNow);
-  });
+  std::vector<Known> const all = AllKnown(m_ends, now.m_ends);
+  if (std::ranges::any_of(all, [&](Known const& known) { return known.then == end || known.now == endNow; }))
+    return std::ranges::all_of(
+        all, [&](Known const& known) { return (known.then == end) == (known.now == endNow); });
+
+  // The notch was drawn anew, or it is gone and this is another.
+  std::vector<Known> const known = InOrder(all);
+  Span const notch = NotchAt(end, m_ends.size(),
+                             [&](std::size_t i) { return PlaceOf(i, m_ends, now.m_ends, known).likely; });
+  Span const notchNow = NotchAt(endNow, now.m_ends.size(), [&](std::size_t i) { return now.m_ends[i].at; });
+  return notch.Common(notchNow) > KyGeContext::gTol.equalPoint();
 }
 
 void WDxPieceRow::End::Fields(OzeFields& f)

@@ -40,7 +40,8 @@ public:
   std::size_t CountPieces() const { return m_ends.size() / 2; }
   // What has become of one of these pieces.
   Found FindIn(WDxPieceRow const& now, std::size_t piece) const;
-  // False when this end is elsewhere now, or that one was another. The ends are counted along the edge.
+  // False when this end is elsewhere now or gone with its notch, or when that one was another. The ends are
+  // counted along the edge.
   bool MayHaveBecome(WDxPieceRow const& now, std::size_t end, std::size_t endNow) const;
 
   void Fields(OzeFields& f);

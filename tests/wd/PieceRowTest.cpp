@@ -69,6 +69,20 @@ TEST_P(PieceRow, FindsWhatHasBecomeOfAPiece)
 INSTANTIATE_TEST_SUITE_P(Edits, PieceRow, testing::ValuesIn(kEdits),
                          [](auto const& row) { return row.param.name; });
 
+TEST(PieceRows, AnEndGoesWithANotchDrawnAnewButNotToAnother)
+{
+  WDxPieceRow const then(kThen);
+  std::size_t const endAtC = 3;
+  auto const isAt = [&](double from, double to) {
+    WDxPieceRow const now({At(0, "0"), At(10, "A"), At(15, "B"), At(from, "E"), At(to, "F"), At(100, "1")});
+    return then.MayHaveBecome(now, endAtC, 3);
+  };
+  EXPECT_TRUE(isAt(28, 40));
+  EXPECT_TRUE(isAt(33, 50));
+  EXPECT_FALSE(isAt(60, 70));
+  EXPECT_FALSE(isAt(20, 25));
+}
+
 // A round notch is one face. It ends the piece before it and begins the next.
 TEST(PieceRows, AFaceAtSeveralStartsTellsNothing)
 {

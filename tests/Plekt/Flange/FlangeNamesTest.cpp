@@ -473,6 +473,31 @@ TEST_F(WallWithNotch, MissesARoundWhoseCornerWentWithTheNotch)
   }
 }
 
+TEST_F(WallWithNotch, KeepsARoundOnTheLipOfOnePieceAtItsCorner)
+{
+  Notch(20, 28);
+  for (std::vector<KyGePoint3d> const& lips :
+       {std::vector<KyGePoint3d>{{101, 10, 21}, {101, 40, 21}}, {{101, 40, 21}, {101, 10, 21}}}) {
+    for (double const corner : {0, 20, 28, 50}) {
+      SCOPED_TRACE(corner);
+      SheetMetalPart edited = sheets::SavedAndLoaded(part);
+      AddFlange(edited, {.edges = EdgesAt(edited, lips), .distance = 8});
+      AddCornerRound(edited, {.groups = {{.edges = {edited.EdgeAt({93, corner, 22.5})}, .radius = 3}}});
+      SketchOf(edited, L"Face1").Move({{90, 20}, {110, 20}, {110, 28}, {90, 28}}, {-40, 0});
+      edited.Update();
+      auto const cornerAt = [&](double y) { return edited.EdgeAt({93, y, 22.5}); };
+      EXPECT_TRUE(cornerAt(corner < 25 ? 50 : 0));
+      if (corner == 0 || corner == 50) {
+        EXPECT_TRUE(sheets::IsHealthy(edited));
+        EXPECT_THROW(cornerAt(corner), Refusal);
+      } else {
+        EXPECT_EQ(edited.Problems().size(), 1u);
+        EXPECT_TRUE(cornerAt(corner < 25 ? 0 : 50));
+      }
+    }
+  }
+}
+
 TEST_F(WallWithNotch, HasOneLipWhenBothPiecesHadOneAndTheNotchGoes)
 {
   Notch(20, 28);
