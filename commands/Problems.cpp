@@ -111,13 +111,12 @@ std::wstring Reworded(std::wstring text, OzeRef<GYxNode> const& node, std::wstri
                                           : text;
 }
 
-// The feature that should have made what the identifier looks for, if that one has failed.
-OzeRef<GYxNode> FailedMakerOf(GYxBrepId const& identifier)
+// What the identifier looks for is owed to it, and it has failed.
+OzeRef<GYxNode> FailedFeatureBehind(GYxBrepId const& identifier)
 {
-  for (std::uint32_t const id : identifier.GetMakers()) {
-    OzeRef<GYxNode> const maker = identifier.GetFragment()->GetNode(id);
-    if (maker && maker->IsComatose() && maker->IsUnsuppressed())
-      return EntryOf(maker);
+  for (OzeRef<GYxNode> const& feature : identifier.GetFeaturesBehind()) {
+    if (feature->IsComatose() && feature->IsUnsuppressed())
+      return EntryOf(feature);
   }
   return {};
 }
@@ -222,10 +221,10 @@ private:
         if (m_failedParameters.contains(input))
           return BLxError(kWaitsForParameter, {}, {NameOf(OzeCast<GYxReal>(input))});
         auto const identifier = OzeCast<GYxBrepId>(input);
-        OzeRef<GYxNode> const maker =
-            identifier && input->IsComatose() ? FailedMakerOf(*identifier) : nullptr;
-        if (maker && maker != entry)
-          return BLxError(kWaitsForFeature, {}, {maker->GetBrowserLabel()});
+        OzeRef<GYxNode> const failed =
+            identifier && input->IsComatose() ? FailedFeatureBehind(*identifier) : nullptr;
+        if (failed && failed != entry)
+          return BLxError(kWaitsForFeature, {}, {failed->GetBrowserLabel()});
       }
     }
     // A cosmetic line is drawn only while the blank has no warning either.

@@ -14,7 +14,10 @@
 #include "host/gy/core/GYxPoint3.h"
 #include "host/gy/features/GYxDiagnoses.h"
 #include "host/gy/features/GYxDiagnosis.h"
+#include "host/gy/features/GYxFeature.h"
 #include "host/gy/features/GYxFeatureCodes.h"
+#include "host/gy/features/GYxFeatureUtil.h"
+#include "host/gy/features/GYxPart.h"
 #include "host/gy/sketches/GYxLine3.h"
 #include "host/gy/sketches/GYxPlane.h"
 #include "host/gy/sketches/GYxVector3.h"
@@ -42,6 +45,23 @@ OZE_CLASS(GYxFaceEdgeDir, GYxBrepId, 0, 0, "{C4A1F7D9-26B3-4E85-9D10-7F82B35C6E4
 OZE_CLASS(GYxFacePlaneId, GYxBrepId, 0, 0, "{7DFF471C-0E07-4BDC-9557-8A4E160D4288}")
 OZE_CLASS(GYxEdgeFaceLineId, GYxBrepId, 0, 0, "{9585F19C-7541-4634-ABC2-2549CFBBB042}")
 
+namespace {
+
+// As a bend does that joins two plates.
+bool StandsOnBoth(OzeRef<GYxFeature> const& feature, OzeRef<GYxBody> const& body,
+                  OzeRef<GYxBody> const& other)
+{
+  GYxNodes picks;
+  GYxFeatureUtil::GetInputBrepIds(feature, picks);
+  auto const standsOn = [&](OzeRef<GYxBody> const& solid) {
+    return std::ranges::any_of(
+        picks, [&](OzeRef<GYxNode> const& pick) { return OzeCast<GYxBrepId>(pick)->GetBody() == solid; });
+  };
+  return standsOn(body) && standsOn(other);
+}
+
+}  // namespace
+
 GYxBrepId::GYxBrepId(OzeRef<GYxFragment> const& fragment, OzeRef<GYxBody> const& body,
                      TJxENTITY const& entity)
     : GYxDirectedConstraint(fragment), m_body(body), m_name(WDxNameUtil::MakeNameOfPick(entity))
@@ -64,12 +84,28 @@ void GYxBrepId::GetDependencies(GYxDependencies* dependencies) const
 void GYxBrepId::PropagateSuppressionToSelf()
 {
   GYxDirectedConstraint::PropagateSuppressionToSelf();
-  bool const makerIsSuppressed = std::ranges::any_of(m_makers, [this](std::uint32_t id) {
-    OzeRef<GYxNode> const maker = GetFragment()->GetNode(id);
-    return maker && !maker->IsUnsuppressed();
-  });
-  if (makerIsSuppressed && m_body && m_body->Match(m_name).empty())
+  bool const standsOnSuppressed = std::ranges::any_of(
+      GetFeaturesBehind(), [](OzeRef<GYxNode> const& feature) { return !feature->IsUnsuppressed(); });
+  if (standsOnSuppressed && m_body && m_body->Match(m_name).empty())
     SetIndirectlySuppressed();
+}
+
+GYxNodes GYxBrepId::GetFeaturesBehind() const
+{
+  GYxNodes features;
+  for (std::uint32_t const id : m_makers)
+    features.push_back(GetFragment()->GetNode(id));
+  std::erase(features, nullptr);
+
+  OzeRef<GYxPart> const part = GYxPart::Of(*this);
+  for (OzeRef<GYxBody> const& solid : part ? part->GetSolidBodies() : std::vector<OzeRef<GYxBody>>()) {
+    if (solid == m_body || solid->Match(m_name).empty())
+      continue;
+    std::ranges::copy_if(
+        part->GetAllFeatures(), std::back_inserter(features),
+        [&](OzeRef<GYxFeature> const& feature) { return StandsOnBoth(feature, m_body, solid); });
+  }
+  return features;
 }
 
 // The result is a bare status: the feature that needs the entity reports the failure, with this record as

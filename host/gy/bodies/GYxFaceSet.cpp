@@ -33,17 +33,15 @@ void GYxFaceSet::Add(OzeRef<GYxState> state)
 
 GYxStateSet::Loss GYxFaceSet::WithoutLost(OzeRef<GYxState> const& face) const
 {
-  OzeRef<GYxFragment> const fragment = GetFragment();
-  auto const identifier = fragment->ImmediatePredecessor<GYxFaceId>(face);
+  auto const identifier = GetFragment()->ImmediatePredecessor<GYxFaceId>(face);
   if (!identifier || !identifier->GetBody() || identifier->GetBody()->IsComatose())
     return Loss::kFails;
   Loss loss = Loss::kIsIntended;
-  for (std::uint32_t const id : identifier->GetMakers())
-    if (OzeRef<GYxNode> const maker = fragment->GetNode(id)) {
-      if (maker->IsComatose())
-        return Loss::kFails;
-      loss = Loss::kWarns;
-    }
+  for (OzeRef<GYxNode> const& feature : identifier->GetFeaturesBehind()) {
+    if (feature->IsComatose())
+      return Loss::kFails;
+    loss = Loss::kWarns;
+  }
   return loss;
 }
 

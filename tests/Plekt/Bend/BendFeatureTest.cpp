@@ -14,6 +14,7 @@
 #include "host/gy/features/GYxFeatureCodes.h"
 #include "host/gy/features/GYxFeatureDimInfo.h"
 #include "host/gy/features/GYxFeatureDimInfoState.h"
+#include "host/gy/features/GYxFeatureUtil.h"
 #include "host/tjx/queries/TJxQueries.h"
 #include "tests/Plekt/Fixtures/LoosePlates.h"
 
@@ -23,6 +24,7 @@ using namespace commands;
 using namespace loose;
 using sheets::Complains, sheets::EmptyPart, sheets::EqualsBuiltAnew, sheets::IsSound, sheets::kExact,
     sheets::kPi;
+using testing::ElementsAre, testing::IsEmpty, testing::StartsWith;
 
 constexpr double kAngleVolume = 21.656637;
 
@@ -289,6 +291,33 @@ TEST(Bend, FollowsEditsAndKeepsAFlangeOnItsPlate)
     EXPECT_TRUE(IsSound(part));
     EXPECT_TRUE(EqualsBuiltAnew(part, Bracket(asFace, 0.3, 1.5)));
   }
+}
+
+// The upright becomes part of the foot's solid, in which the two features were picked.
+TEST(Bend, IsWhatFeaturesOnTheJoinedPlateStandOn)
+{
+  SheetMetalPart part = Joined(kFoot, kUpright);
+  AddFlange(part, {.edges = {part.EdgeAt({5.9, 5, 5})}, .distance = 2});
+  Sketch hole = AddSketch(part, part.FaceAt({5.9, 5, 3}));
+  hole.AddCircle(sheets::InSketch(hole, {5.9, 5, 3}), 0.5);
+  AddCut(part, hole);
+  double const whole = part.Volume();
+  OzeRef<GYxNode> const bend = part.Entry(L"Bend1");
+  for (OzeRef<GYxNode> const& suppressed : {part.Entry(L"Face1"), part.Entry(L"Face2"), bend}) {
+    part.Suppress(suppressed);
+    EXPECT_THAT(part.Problems(), IsEmpty());
+    EXPECT_FALSE(part.Entry(L"Flange1")->IsUnsuppressed() || part.Entry(L"Cut1")->IsUnsuppressed());
+    part.Suppress(suppressed, false);
+    EXPECT_NEAR(part.Volume(), whole, kExact);
+  }
+
+  part.Set(Bend(bend).Radius(), 7);
+  EXPECT_THAT(part.Problems(),
+              ElementsAre(StartsWith(L"Bend1: "), StartsWith(L"Flange1: It stands on Bend1, "),
+                          StartsWith(L"Cut1: It stands on Bend1, ")));
+  GYxFeatureUtil::DeleteNodes({bend}, true);
+  part.Update();
+  EXPECT_TRUE(Complains(part, kGeometryLost));
 }
 
 // While the wall leans, the plates are joined by a single bend, which tells its faces apart by how it lies.
