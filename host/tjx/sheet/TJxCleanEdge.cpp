@@ -86,15 +86,7 @@ public:
     ChooseWalls();
     if (m_old.empty())
       return;
-    Change change;
-    auto const isMade = [&] { return Attempt([&] { change = MakeAnew(); }).IsOk(); };
-    if (!isMade()) {
-      m_partsOfRoundRims = 3;
-      if (!isMade()) {
-        m_tolerance = 2 * kGap;
-        change = MakeAnew();
-      }
-    }
+    Change change = MakeAnew();
     MergeWhereSound(m_in.m_body, change);
     Settle(m_in.m_body, change);
     ReportTwins(change.history);
@@ -319,11 +311,26 @@ private:
   // ---- The new walls
 
   // The library misses where round rims cross close to the points at which they begin, as those of a drill do
-  // that stands a few degrees aslant. It finds that when each of them is in three parts.
+  // that stands a few degrees aslant. It finds that when each of them is in three parts. And where the side
+  // of a tool runs all but square to a bend, its wall bulges by more than elsewhere.
   Change MakeAnew()
   {
-    RaiseCurtains();
-    return Enclose();
+    Change change;
+    BLxResult result;
+    for (double const bulge : {kBesideBrink, 20 * kBesideBrink})
+      for (auto const& [parts, tolerance] : {std::pair(1, get_resabs()), {3, get_resabs()}, {3, 2 * kGap}}) {
+        m_greatestBulge = bulge;
+        m_partsOfRoundRims = parts;
+        m_tolerance = tolerance;
+        result = Attempt([&] {
+          RaiseCurtains();
+          change = Enclose();
+        });
+        if (result.IsOk())
+          return change;
+      }
+    Require(result);
+    return change;
   }
 
   // Beside the edge of a plate the skin may go on in a bend.
@@ -368,7 +375,7 @@ private:
       line.curve->D1(std::lerp(line.first, line.last, share), place, along);
       KyGePoint3d const point = KyGe::FromOcc(place);
       KyGeVector3d const aside = KyGe::FromOcc(along).crossProduct(through).normal();
-      double const farthest = rim.edge ? kBesideRim : kBesideBrink;
+      double const farthest = rim.edge ? kBesideRim : m_greatestBulge;
       for (double distance = kBesideRim; distance <= farthest; distance *= 3)
         if (isStanding(point + aside * distance) != isStanding(point - aside * distance))
           return true;
@@ -693,6 +700,7 @@ private:
   std::set<TJxFACE> m_shading;                                      // those of them whose cut opens a skin
   std::vector<std::unique_ptr<IntCurvesFace_Intersector>> m_walls;  // the same, each surveyed once for all
   bool m_meetsSlantedFace = false;
+  double m_greatestBulge = kBesideBrink;
   int m_partsOfRoundRims = 1;
   double m_tolerance = get_resabs();
   std::vector<Rim> m_rims;
