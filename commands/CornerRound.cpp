@@ -49,9 +49,11 @@ CornerRound::CornerRound(OzeRef<GYxNode> const& entry)
 OzeRef<GYxReal> CornerRound::Radius(std::size_t group) const
 {
   auto const groups = StateOf<GYxEdgeRadSet>(m_feature, GYxFillet::kGroups);
-  if (!groups || group >= groups->GetEdgeRads().size())
+  // The set itself lacks those that are suppressed.
+  GYxStates const all = groups ? groups->GetCollector()->States() : GYxStates();
+  if (group >= all.size())
     throw Refusal(BLxError(code::kNoSuchGroup));
-  return groups->GetEdgeRads()[group]->GetRadius();
+  return OzeCast<GYxEdgeRad>(all[group])->GetRadius();
 }
 
 CornerRound AddCornerRound(SheetMetalPart& part, CornerRoundOptions const& options)

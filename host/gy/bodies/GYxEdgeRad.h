@@ -35,9 +35,11 @@ class GYxEdgeRadSet : public GYxStateSet {
 public:
   using GYxStateSet::GYxStateSet;
 
+  // Without those that are suppressed.
   std::vector<OzeRef<GYxEdgeRad>> const& GetEdgeRads() const { return m_groups; }
 
   void Add(OzeRef<GYxState> state) override;
+  bool LeavesOutSuppressed() const override { return true; }
   void Clear() override;
 
 private:

@@ -1,9 +1,14 @@
 #include "host/gy/bodies/GYxEdgeSet.h"
 
 #include "host/gy/bodies/GYxEdge.h"
+#include "host/gy/bodies/GYxEdgeRad.h"
 #include "host/gy/bodies/GYxResolvePicks.h"
 #include "host/gy/core/GYxComputeContext.h"
+#include "host/gy/core/GYxFragment.h"
 #include "host/gy/core/GYxState.h"
+#include "host/gy/core/GYxStateCollector.h"
+#include "host/gy/features/GYxBlends.h"
+#include "host/gy/features/GYxFeature.h"
 #include "host/oze/OzeClass.h"
 
 OZE_CLASS(GYxEdgeSet, GYxStateSet, 0, 0, "{8DE1F18D-2C96-47F5-81B0-94E6BCDCAC58}")
@@ -33,6 +38,15 @@ void GYxEdgeSet::Add(OzeRef<GYxState> state)
 {
   if (OzeRef<GYxEdge> const edge = OzeCast<GYxEdge>(state))
     m_edges.push_back(edge);
+}
+
+bool GYxEdgeSet::LeavesOutSuppressed() const
+{
+  OzeRef<GYxFragment> const fragment = GetFragment();
+  if (auto const feature = fragment->ImmediateSuccessor<GYxFeature>(OzeRefTo(this)))
+    return feature->GetState<GYxChamferTypeEnum>(GYxChamfer::kType).HasTarget();
+  auto const collector = fragment->ImmediateSuccessor<GYxStateCollector>(OzeRefTo(this));
+  return fragment->ImmediateSuccessor<GYxEdgeRad>(collector).HasTarget();
 }
 
 void GYxEdgeSet::Clear()

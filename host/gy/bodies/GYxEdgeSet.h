@@ -26,6 +26,8 @@ public:
 
   // Appends an edge, ignores other states.
   void Add(OzeRef<GYxState> state) override;
+  // A round or chamfer goes on with its other edges. What else stands on several needs them all.
+  bool LeavesOutSuppressed() const override;
   void Clear() override;
   void PassValue(OzeRef<GYxState> target, GYxPassValueDirection direction) const override;
 
