@@ -68,19 +68,22 @@ std::vector<TJxEDGE> FindSheetPastOpenings(PKxReliefEdgeRecord const& record, bo
 // A notch is cut where the sheet goes on beside the bend.
 void DecideCornerCut(PKxReliefEdgeRecord& record, double thickness, double reach, std::int32_t birthday)
 {
-  for (TJxVERTEX const& vertex : {tjx::get_start_vertex(record.edge), tjx::get_end_vertex(record.edge)}) {
-    if (!tjx::get_position(vertex).isEqualTo(record.point, kResolution))
-      continue;
-    PKxQueryUtil::SheetCorner const corner =
-        PKxQueryUtil::ClassifySheetEdge(vertex, record.edge, thickness, false);
-    bool const goesOn = corner != PKxQueryUtil::kConvexCorner && corner != PKxQueryUtil::kNoCorner &&
-                        (birthday < kSparesCrowdedCorners || tjx::get_all_edges(vertex).size() <= 3);
-    if (goesOn || corner == PKxQueryUtil::kConvexCorner)
-      record.pastOpenings = FindSheetPastOpenings(record, goesOn, thickness, reach);
-    record.mode = goesOn || !record.pastOpenings.empty() ? PKxReliefEdgeRecord::kCornerCut
-                                                         : PKxReliefEdgeRecord::kNoCut;
-    return;
+  using enum PKxQueryUtil::SheetCorner;
+  TJxVERTEX vertex;  // none where the bend ends within a straight edge
+  for (TJxVERTEX const& end : {tjx::get_end_vertex(record.edge), tjx::get_start_vertex(record.edge)}) {
+    if (tjx::get_position(end).isEqualTo(record.point, kResolution))
+      vertex = end;
   }
+  PKxQueryUtil::SheetCorner const corner =
+      vertex ? PKxQueryUtil::ClassifySheetEdge(vertex, record.edge, thickness, false) : kConvexCorner;
+  if (corner == kNoCorner)
+    return;
+  bool const goesOn =
+      corner != kConvexCorner && (birthday < kSparesCrowdedCorners || tjx::get_all_edges(vertex).size() <= 3);
+  if (goesOn || corner == kConvexCorner)
+    record.pastOpenings = FindSheetPastOpenings(record, goesOn, thickness, reach);
+  if (goesOn || !record.pastOpenings.empty())
+    record.mode = PKxReliefEdgeRecord::kCornerCut;
 }
 
 // Builds the pieces of the tool, one end of the bend after the other.

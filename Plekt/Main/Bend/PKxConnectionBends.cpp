@@ -10,6 +10,7 @@
 #include "Plekt/Util/Bend/PKxBendComputers.h"
 #include "Plekt/Util/Bend/PKxSmoothTransitionBuilder.h"
 #include "Plekt/Util/Sheet/PKxQueryUtil.h"
+#include "Plekt/Util/Sheet/PKxResolution.h"
 #include "Plekt/Util/Sheet/PKxSheetMetalBody.h"
 #include "Plekt/diagnoses/PKxBendCodes.h"
 #include "Plekt/diagnoses/PKxSheetCodes.h"
@@ -134,9 +135,26 @@ struct PKxBendConnectionState::SingleBend {
   KyGePoint3d centre;   // on the axis, halfway along the bend
 };
 
-void PKxBendConnectionState::NoteReliefsAtEnds(TJxCOEDGE const& coedge)
+void PKxBendConnectionState::NoteReliefsAtEnds(TJxCOEDGE const& coedge, TJxBODY const& bend)
 {
-  NoteReliefs(tjx::get_edge(coedge), tjx::coedge_start_position(coedge), tjx::coedge_end_position(coedge));
+  KyGePoint3d start = tjx::coedge_start_position(coedge), end = tjx::coedge_end_position(coedge);
+  KyGeLine3d const line(start, end);
+  KyGeVector3d const along = line.direction();
+  auto const advance = [&](KyGePoint3d const& point) { return (point - start).dotProduct(along); };
+  std::vector<KyGePoint3d> corners;
+  for (TJxVERTEX const& vertex : tjx::get_all_vertices(bend)) {
+    if (line.isOn(tjx::get_position(vertex), kResolution))
+      corners.push_back(tjx::get_position(vertex));
+  }
+  if (corners.size() > 1) {
+    auto const [first, last] = std::ranges::minmax(corners, {}, advance);
+    double const before = advance(first), length = advance(end), after = length - advance(last);
+    if (before > kThinnestTool && before < length)
+      start = first;
+    if (after > kThinnestTool && after < length)
+      end = last;
+  }
+  NoteReliefs(tjx::get_edge(coedge), start, end);
 }
 
 void PKxBendConnectionState::NoteReliefs(TJxEDGE const& edge, KyGePoint3d const& start,
@@ -245,7 +263,7 @@ BLxResult PKxBendConnectionState::BuildSingleBends(Pairs const& forth, Pairs con
     ShowRadius(bend.centre, bend.centre - bend.toAxis.normal() * radius, bend.axis);
     m_frame = {pair.firstFace.GetNormal(), -pair.secondFace.GetNormal(), bend.toAxis, bend.centre, bend.axis};
     ShapeEnds(body, pair);
-    NoteReliefsAtEnds(bend.coedge);
+    NoteReliefsAtEnds(bend.coedge, body);
     if (BLxResult added = AddTo(connection, body); !added.IsOk())
       return added;
   }
@@ -254,7 +272,7 @@ BLxResult PKxBendConnectionState::BuildSingleBends(Pairs const& forth, Pairs con
     TJxCOEDGE coedge;
     if (BLxResult found = FindCoedge(pair.firstEdge, pair.firstFace, coedge); !found.IsOk())
       return found;
-    NoteReliefsAtEnds(coedge);
+    NoteReliefsAtEnds(coedge, connection);
   }
   return {};
 }

@@ -269,7 +269,8 @@ protected:
   bool TrimBendArcToNeighbourEdge(TJxFACE const& cap, TJxEDGE const& corner, TJxVERTEX const& vertex,
                                   TJxEDGE const& web, TJxEDGE const& leg, double angle, KyGeCircArc3d& arc,
                                   std::optional<KyGeLineSeg3d>& straight) const;
-  void NoteReliefsAtEnds(TJxCOEDGE const& coedge);
+  // Of a plate's edge, or of the bend on it: the plate may go on beside that in the same line.
+  void NoteReliefsAtEnds(TJxCOEDGE const& coedge, TJxBODY const& bend);
   void ShowRadius(KyGePoint3d const& centre, KyGePoint3d const& onSkin, KyGeVector3d const& axis);
 
   std::vector<ReliefPlace> m_reliefs;

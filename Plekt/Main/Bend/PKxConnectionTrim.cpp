@@ -419,7 +419,7 @@ BLxResult PKxHemConnectionState::TrimExtend(WDxFeatureIdentifier const& feature,
 
   for (TJxEDGE const& edge : bendEdges) {
     if (TJxFACE const end = EndFaceAlong(edge, trim.thickness).GetFace())
-      NoteReliefsAtEnds(tjx::get_partner_coedge(tjx::find_coedge(edge, end)));
+      NoteReliefsAtEnds(tjx::get_partner_coedge(tjx::find_coedge(edge, end)), second);
   }
   SetPrivateFlag(true);
   return {};

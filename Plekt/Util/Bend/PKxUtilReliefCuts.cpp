@@ -181,7 +181,7 @@ BLxResult PKxUtil::BuildReliefCutBody(PKxReliefRecord const& record, PKxReliefSe
 
   double depth = besideBend ? 0 : settings.depth;  // beside another bend only the strip up to it goes
   if (!besideBend && settings.type == PKxReliefType::kTear) {
-    bool const rounded = IsRounded(corner, record.edge, settings.thickness);
+    bool const rounded = corner && IsRounded(corner, record.edge, settings.thickness);
     depth = rounded ? 0 : settings.width;  // as deep as it is wide
     offset = rounded ? offset : settings.width;
   }
@@ -197,7 +197,7 @@ BLxResult PKxUtil::BuildReliefCutBody(PKxReliefRecord const& record, PKxReliefSe
                          : BuildBendReliefEdgeWire(record.direction, side.GetNormal(), start, settings.width,
                                                    length + depth, offset, true, outline, partition, true);
   std::vector<KyGePoint3d> starts;
-  if (record.pastOpenings.empty() || GoesOn(corner, record.edge, settings.thickness))
+  if (record.pastOpenings.empty() || !corner || GoesOn(corner, record.edge, settings.thickness))
     starts.push_back(start);
   for (TJxEDGE const& sheet : record.pastOpenings)
     starts.push_back(tjx::get_entity_extrema(sheet, -side.GetNormal()));

@@ -106,11 +106,13 @@ BLxResult BuildTrimBody(PKxJointTrim const& trim, PKxEndMove const& move, KyGeLi
   }
   if (ends.size() != 2 && parts > 2)
     return BuildBox(trim, move, tool);
-  if (ends.size() != 2)
+  if (ends.size() < 2)
     return BLxError(
         ReachesPast(endPlane, BroadFaceOf(move)) ? PKxCode::kBendLineInterrupted : PKxCode::kBendUsesUpPlate,
         kSource);
-  newEnd.set(ends[0], ends[1]);
+  auto const [first, last] = std::ranges::minmax(
+      ends, {}, [&](KyGePoint3d const& end) { return end.asVector().dotProduct(newEnd.direction()); });
+  newEnd.set(first, last);
 
   if (BLxResult copied = PKxUtil::MakeOuterLoopWire(pieces.front(), tool, false); !copied.IsOk())
     return copied;

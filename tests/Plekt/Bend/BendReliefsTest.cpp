@@ -109,15 +109,16 @@ TEST(BendRelief, FreesABendThatEndsAtTheSideOfAWindow)
   }
 }
 
-// Its reliefs are cut on both sides of the windows, which end at the side of the bend or within it.
+// Its reliefs are cut on both sides of the windows, which end at the side of the bend or within it. The bend
+// begins in x = 98.
 TEST(BendRelief, FreesABendAcrossThinWindows)
 {
-  for (double const end : {20, 25}) {
-    SCOPED_TRACE(end);
+  for (auto const& [x, end] : {std::pair(98.3, 20), {98.3, 25}, {98.0, 20}, {98.0, 25}}) {
+    SCOPED_TRACE(testing::Message() << x << ", " << end);
     SheetMetalPart part = sheets::Plate();
     Sketch windows = AddSketch(part, part.FaceAt({50, 25, 1}));
-    windows.AddRectangle({98.3, 12}, {98.6, end});
-    windows.AddRectangle({99, 12}, {99.3, end});
+    windows.AddRectangle({x, 12}, {x + 0.3, double(end)});
+    windows.AddRectangle({99, 12}, {99.3, double(end)});
     AddCut(part, windows);
     Sketch wall = AddSketch(part, KyGePlane({99, 0, 0}, KyGeVector3d::kYAxis, KyGeVector3d::kZAxis));
     wall.AddRectangle({20, 10}, {40, 40});
@@ -125,6 +126,20 @@ TEST(BendRelief, FreesABendAcrossThinWindows)
     EXPECT_TRUE(IsSound(part));
     EXPECT_NEAR(part.Volume(), 5000 - 2 * 0.3 * 7 + 20 * (sheets::BendSection() + 38 - 2) - 2 * 2.5, kExact);
   }
+}
+
+// The plate's end goes on in the same line, up to the notch's other side.
+TEST(BendRelief, IsNotNeededBesideANotchThatReachesTheLineOfTheBend)
+{
+  SheetMetalPart part = sheets::Plate();
+  Sketch notch = AddSketch(part, part.FaceAt({50, 25, 1}));
+  notch.AddRectangle({98, 12}, {101, 20});
+  AddCut(part, notch);
+  Sketch wall = AddSketch(part, KyGePlane({99, 0, 0}, KyGeVector3d::kYAxis, KyGeVector3d::kZAxis));
+  wall.AddRectangle({20, 10}, {40, 40});
+  AddFace(part, wall, {.bend = BendOptions{.edges = {part.EdgeAt({100, 30, 1})}}});
+  EXPECT_TRUE(IsSound(part));
+  EXPECT_NEAR(part.Volume(), 5000 - 16 + 20 * (sheets::BendSection() + 38 - 2) - 2.5, kExact);
 }
 
 // The walls end so near to a corner of the floor that it hangs on nothing any more.

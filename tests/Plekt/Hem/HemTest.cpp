@@ -145,19 +145,40 @@ TEST(Hem, GetsItsReliefWhereItEndsAtTheSideOfAWindow)
   }
 }
 
-// It is cut on both sides of the window, which ends at the side of the hem or within it.
+// It is cut on both sides of the window, which ends at the side of the hem or within it. In x = 98.75 the hem
+// begins.
 TEST(Hem, GetsAllOfItsReliefAcrossAThinWindow)
 {
-  for (auto const& [x, end] : {std::pair(98.8, 5), {98.8, 9}, {99.5, 5}, {99.5, 9}}) {
-    SCOPED_TRACE(testing::Message() << x << ", " << end);
+  struct Case {
+    double x, fromY, toY, left;  // of the window, beside hem and relief
+  };
+  for (Case const& each : {Case{98.8, 1, 5, 3},
+                           {98.8, 1, 9, 3},
+                           {99.5, 1, 5, 3},
+                           {99.5, 1, 9, 3},
+                           {98.75, 1, 5, 3},
+                           {98.75, 20, 25, 0}}) {
+    SCOPED_TRACE(testing::Message() << each.x << ", " << each.toY);
     SheetMetalPart part = Plate();
     Sketch window = AddSketch(part, part.FaceAt({50, 25, 1}));
-    window.AddRectangle({x, 1}, {x + 0.4, double(end)});
+    window.AddRectangle({each.x, each.fromY}, {each.x + 0.4, each.toY});
     AddCut(part, window);
     HemOn(part, {.relief = {PKxReliefType::kStraight, 1, 1}}, Centred{40});
     EXPECT_TRUE(IsSound(part));
-    EXPECT_NEAR(part.Volume(), 5000 - 0.4 * 3 + 40 * kGain - 2 * 2.25, kExact);
+    EXPECT_NEAR(part.Volume(), 5000 - 0.4 * each.left + 40 * kGain - 2 * 2.25, kExact);
   }
+}
+
+// The plate's end goes on in the same line, up to the notch's other side.
+TEST(Hem, NeedsNoReliefBesideANotchThatReachesItsLine)
+{
+  SheetMetalPart part = Plate();
+  Sketch notch = AddSketch(part, part.FaceAt({50, 25, 1}));
+  notch.AddRectangle({98.75, 6}, {101, 10});
+  AddCut(part, notch);
+  HemOn(part, {});
+  EXPECT_TRUE(IsSound(part));
+  EXPECT_NEAR(part.Volume(), 5000 - 4 * 1.25 + 40 * kGain, kExact);
 }
 
 TEST(Hem, MayOverhangItsEdgeButNotLieBeyondIt)
