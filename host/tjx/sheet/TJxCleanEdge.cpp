@@ -312,14 +312,14 @@ private:
 
   // The library misses where round rims cross close to the points at which they begin, as those of a drill do
   // that stands a few degrees aslant. It finds that when each of them is in three parts. And where the side
-  // of a tool runs all but square to a bend, its wall bulges by more than elsewhere.
+  // of a tool runs all but square to a bend, brinks are less exact than elsewhere.
   Change MakeAnew()
   {
     Change change;
     BLxResult result;
-    for (double const bulge : {kBesideBrink, 20 * kBesideBrink})
+    for (double const gap : {kGap, 20 * kGap})
       for (auto const& [parts, tolerance] : {std::pair(1, get_resabs()), {3, get_resabs()}, {3, 2 * kGap}}) {
-        m_greatestBulge = bulge;
+        m_gapOfBrinks = gap;
         m_partsOfRoundRims = parts;
         m_tolerance = tolerance;
         result = Attempt([&] {
@@ -375,7 +375,7 @@ private:
       line.curve->D1(std::lerp(line.first, line.last, share), place, along);
       KyGePoint3d const point = KyGe::FromOcc(place);
       KyGeVector3d const aside = KyGe::FromOcc(along).crossProduct(through).normal();
-      double const farthest = rim.edge ? kBesideRim : m_greatestBulge;
+      double const farthest = rim.edge ? kBesideRim : kBesideBrink / kGap * m_gapOfBrinks;
       for (double distance = kBesideRim; distance <= farthest; distance *= 3)
         if (isStanding(point + aside * distance) != isStanding(point - aside * distance))
           return true;
@@ -480,7 +480,7 @@ private:
                                       SubShapes(piece, TopAbs_VERTEX),
                                       [&](TopoDS_Shape const& other) { return other.IsSame(corner); });
                                 }) &&
-            RunsAlong(brink, piece, kGap))
+            RunsAlong(brink, piece, m_gapOfBrinks))
           return piece.Oriented(TopAbs_FORWARD);
     return brink;
   }
@@ -700,7 +700,7 @@ private:
   std::set<TJxFACE> m_shading;                                      // those of them whose cut opens a skin
   std::vector<std::unique_ptr<IntCurvesFace_Intersector>> m_walls;  // the same, each surveyed once for all
   bool m_meetsSlantedFace = false;
-  double m_greatestBulge = kBesideBrink;
+  double m_gapOfBrinks = kGap;
   int m_partsOfRoundRims = 1;
   double m_tolerance = get_resabs();
   std::vector<Rim> m_rims;
