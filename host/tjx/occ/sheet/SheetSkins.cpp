@@ -81,12 +81,13 @@ int FaceBeyond(Topology const& topology, int edge, int face)
 }
 
 // The plate tells the direction through the sheet more truly than the edge, which may lie a hair beside its
-// place.
+// place. But beyond the edge there may only be the wall of an opening that ends at the bend.
 Junction JunctionUnder(TopoDS_Shape const& edge, BroadSurface const& surface, BroadSurface const& beyond,
                        double thickness)
 {
   gp_XYZ const start = PointOn(edge, 0), way = PointOn(edge, 1) - start;
-  gp_XYZ const normal = (beyond.IsPlane() ? beyond : surface).NormalAt(start);
+  gp_XYZ const own = surface.NormalAt(start), its = beyond.NormalAt(start);
+  gp_XYZ const normal = beyond.IsPlane() && own.Dot(its) > 0.5 ? its : own;
   gp_XYZ const along = BRepAdaptor_Curve(TopoDS::Edge(edge)).Line().Direction().XYZ();
   Junction junction{start - normal * (thickness / 2), along, normal, thickness, 0, way.Modulus(), {edge}};
   if (!surface.IsPlane() && !surface.ruled)
