@@ -10,7 +10,7 @@ void WDxBendConnectionStateData::NotePick(TJxEDGE const& edge, WDxName const& pi
   // as it was found.
   WDxName::Content const& content = pick.GetContent();
   if (!content.mergedKeys.empty())
-    m_pickedKeys[edge] = content.firstKeys.empty() ? content.keys : content.firstKeys;
+    m_pickedKeys[edge] = content.namesByFirstKeys ? content.firstKeys : content.keys;
 }
 
 // The pieces of one edge are counted in the order in which the feature comes to them, not by their rank in

@@ -19,6 +19,7 @@ std::uint32_t HashOf(std::string const& text, std::uint32_t hash = 2166136261U)
 constexpr std::uint32_t kHasMergedKeys = 1 << 8;
 constexpr std::uint32_t kIsWhole = 1 << 9;
 constexpr std::uint32_t kIsPiece = 1 << 10;
+constexpr std::uint32_t kNamesByFirstKeys = 1 << 11;
 
 std::string TextOfRank(std::uint32_t rank)
 {
@@ -70,7 +71,8 @@ void OzeSaveData(WDxName const& name, OzeStream& stream)
 {
   WDxName::Content content = name.GetContent();
   std::uint32_t kind = content.kind | (content.mergedKeys.empty() ? 0 : kHasMergedKeys) |
-                       (content.whole ? kIsWhole : 0) | (content.pieces.IsEmpty() ? 0 : kIsPiece);
+                       (content.whole ? kIsWhole : 0) | (content.pieces.IsEmpty() ? 0 : kIsPiece) |
+                       (content.namesByFirstKeys ? kNamesByFirstKeys : 0);
   VisitContent(content, kind, stream);
 }
 
@@ -79,8 +81,10 @@ void OzeLoadData(WDxName& name, OzeStream& stream)
   WDxName::Content content;
   std::uint32_t kind = 0;
   VisitContent(content, kind, stream);
-  content.kind = static_cast<WDxName::EKind>(kind & ~(kHasMergedKeys | kIsWhole | kIsPiece));
+  content.kind =
+      static_cast<WDxName::EKind>(kind & ~(kHasMergedKeys | kIsWhole | kIsPiece | kNamesByFirstKeys));
   content.whole = (kind & kIsWhole) != 0;
+  content.namesByFirstKeys = (kind & kNamesByFirstKeys) != 0;
   if (content.kind > WDxName::Vertex || content.keys.empty() != (content.kind == WDxName::None))
     throw OzeStreamError("a name of no known kind");
   if ((kind & kHasMergedKeys) != 0 && content.mergedKeys.size() != content.keys.size())

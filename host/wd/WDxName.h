@@ -45,6 +45,8 @@ public:
     std::uint32_t piece = 0;
     WDxPieceRow pieces;
     std::vector<std::string> firstKeys;
+    // What is built on it is named after those. False in names from before it was: theirs has its own keys.
+    bool namesByFirstKeys = false;
     // Or it stands on that piece, whose faces all have this in their keys.
     std::string place;
 

@@ -119,6 +119,7 @@ bool WDxNameIndex::NotePiece(TJxEDGE const& edge, WDxName::Content& name) const
     name.piece = self - row.edges.begin();
     name.pieces = std::move(row.pieces);
     name.firstKeys = std::move(firstKeys);
+    name.namesByFirstKeys = true;
     name.whole = false;
     return true;
   }

@@ -170,10 +170,13 @@ bool WDxPieceRow::MayHaveBecome(WDxPieceRow const& now, std::size_t end, std::si
     return std::ranges::all_of(
         all, [&](Known const& known) { return (known.then == end) == (known.now == endNow); });
 
-  // The notch was drawn anew, or it is gone and this is another.
+  // The notch was drawn anew, or it is gone and this is another. When its neighbours moved differently, it
+  // has stayed with the one that moved less.
   std::vector<Known> const known = InOrder(all);
-  Span const notch = NotchAt(end, m_ends.size(),
-                             [&](std::size_t i) { return PlaceOf(i, m_ends, now.m_ends, known).likely; });
+  Span const notch = NotchAt(end, m_ends.size(), [&](std::size_t i) {
+    Place const place = PlaceOf(i, m_ends, now.m_ends, known);
+    return m_ends[i].at - place.least < place.most - m_ends[i].at ? place.least : place.most;
+  });
   Span const notchNow = NotchAt(endNow, now.m_ends.size(), [&](std::size_t i) { return now.m_ends[i].at; });
   return notch.Common(notchNow) > KyGeContext::gTol.equalPoint();
 }

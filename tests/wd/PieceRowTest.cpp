@@ -73,14 +73,17 @@ TEST(PieceRows, AnEndGoesWithANotchDrawnAnewButNotToAnother)
 {
   WDxPieceRow const then(kThen);
   std::size_t const endAtC = 3;
-  auto const isAt = [&](double from, double to) {
-    WDxPieceRow const now({At(0, "0"), At(10, "A"), At(15, "B"), At(from, "E"), At(to, "F"), At(100, "1")});
+  auto const isAt = [&](double from, double to, double length = 100) {
+    WDxPieceRow const now(
+        {At(0, "0"), At(10, "A"), At(15, "B"), At(from, "E"), At(to, "F"), At(length, "1")});
     return then.MayHaveBecome(now, endAtC, 3);
   };
   EXPECT_TRUE(isAt(28, 40));
   EXPECT_TRUE(isAt(33, 50));
   EXPECT_FALSE(isAt(60, 70));
   EXPECT_FALSE(isAt(20, 25));
+  EXPECT_TRUE(isAt(28, 40, 300));
+  EXPECT_FALSE(isAt(66, 72, 300));
 }
 
 // A round notch is one face. It ends the piece before it and begins the next.

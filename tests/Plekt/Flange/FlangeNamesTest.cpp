@@ -483,6 +483,7 @@ TEST_F(WallWithNotch, KeepsARoundOnTheLipOfOnePieceAtItsCorner)
       SheetMetalPart edited = sheets::SavedAndLoaded(part);
       AddFlange(edited, {.edges = EdgesAt(edited, lips), .distance = 8});
       AddCornerRound(edited, {.groups = {{.edges = {edited.EdgeAt({93, corner, 22.5})}, .radius = 3}}});
+      edited = sheets::SavedAndLoaded(edited);
       SketchOf(edited, L"Face1").Move({{90, 20}, {110, 20}, {110, 28}, {90, 28}}, {-40, 0});
       edited.Update();
       auto const cornerAt = [&](double y) { return edited.EdgeAt({93, y, 22.5}); };
