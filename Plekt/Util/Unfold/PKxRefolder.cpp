@@ -1,6 +1,7 @@
 #include "Plekt/Util/Unfold/PKxRefolder.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "Plekt/Util/Sheet/PKxUtil.h"
 #include "Plekt/diagnoses/PKxUnfoldCodes.h"
@@ -24,6 +25,22 @@ std::vector<TJxFACE> ShortestWay(std::vector<TJxFACE> const& strips, TJxFACE con
       shortest = way;
   }
   return shortest;
+}
+
+// Where the flat lies over itself, other sheet may lie behind the face as well. Its own skin shares side
+// faces.
+TJxFACE TwinOf(TJxFACE const& face, double thickness)
+{
+  std::vector<TJxFACE> twins;
+  for (TJxFACE const& side : tjx::get_all_adjacent_faces(face))
+    for (TJxFACE const& other : tjx::get_all_adjacent_faces(side)) {
+      double depth = 0;
+      if (PKxRefolder::IsFlatBend(other) == PKxRefolder::IsFlatBend(face) &&
+          tjx::is_offset_face(face, other, depth) && std::abs(depth - thickness) <= tjx::get_resfit())
+        twins.push_back(other);
+    }
+  TJxFACE const behind = PKxUtil::FindOpposingSheetMetalFace(face, thickness, 2 * tjx::get_resabs());
+  return twins.empty() || std::ranges::count(twins, behind) > 0 ? behind : twins.front();
 }
 
 // The kernel bends what has this mark together with the sheet.
@@ -105,10 +122,9 @@ BLxResult PKxRefolder::RefoldBends(std::vector<TJxFACE> const& faces)
 {
   TJxGenericGraph const skins =
       tjx::generate_sheet_metal_graph_from_faces(tjx::get_all_faces(tjx::get_lump(m_stationary)));
-  TJxFACE const behind =
-      tjx::is_PlanarFace(m_stationary)
-          ? PKxUtil::FindOpposingSheetMetalFace(m_stationary, m_thickness, 2 * tjx::get_resabs())
-          : tjx::find_partner_face(m_stationary, m_alignment, m_thickness);
+  TJxFACE const behind = tjx::is_PlanarFace(m_stationary)
+                             ? TwinOf(m_stationary, m_thickness)
+                             : tjx::find_partner_face(m_stationary, m_alignment, m_thickness);
   MarkPunchesOnFlatBends(tjx::get_body(m_stationary));
   m_refolded.clear();
   for (TJxFACE const& face : faces) {

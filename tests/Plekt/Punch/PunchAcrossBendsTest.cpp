@@ -194,6 +194,27 @@ TEST(PunchAcrossBends, LeavesASoundBlankOfABoxFarFromTheOrigin)
   }
 }
 
+// In the flat the two walls of an inner corner lie over each other, so one has the other's bend behind it.
+TEST(PunchAcrossBends, LeavesThePartInItsPlaceWhereWallsOverlapInTheFlat)
+{
+  for (KyGePoint3d const& onWall : {KyGePoint3d(40, 19, 10), {40, 20, 10}, {19, 40, 10}, {20, 40, 10}}) {
+    SheetMetalPart part = PlateOf({{0, 0}, {60, 0}, {60, 20}, {20, 20}, {20, 60}, {0, 60}});
+    AddFlange(part, {.edges = EdgesAt(part, {{40, 20, 0}, {20, 40, 0}}),
+                     .distance = 15,
+                     .bendLocation = PKxFlangeUtil::kOuterFaceAtEdge,
+                     .reversed = true});
+    KyGeExtents3d const before = part.Box();
+    Centres const wall(part, {onWall});
+    AddPunch(part,
+             {.tool = RoundTool(part, 3), .sketch = wall.sketch, .points = wall.points, .acrossBends = true});
+    EXPECT_TRUE(IsHealthy(part));
+    EXPECT_TRUE(HasBox(part, before.minPoint, before.maxPoint)) << onWall.x;
+    AddUnfold(part, {.stationary = part.FaceAt(onWall + KyGeVector3d(0, 0, 3))});
+    AddRefold(part, {.stationary = part.FaceAt(onWall + KyGeVector3d(0, 0, 3))});
+    EXPECT_TRUE(HasBox(part, before.minPoint, before.maxPoint)) << onWall.x;
+  }
+}
+
 // It cuts the plate on both sides of the plane in which the lip's bend begins.
 TEST(PunchAcrossBends, OpensTheEndOfABendBesideALip)
 {
