@@ -1,16 +1,38 @@
 #include "host/wd/WDxBendConnectionStateData.h"
 
 #include <algorithm>
+#include <set>
 
 #include "host/wd/WDxNameUtil.h"
+
+namespace {
+
+// The same for the faces on all pieces of an edge.
+std::set<std::string> WithoutPlaces(std::vector<std::string> const& keys)
+{
+  std::set<std::string> faces;
+  for (std::string const& key : keys)
+    faces.insert(key.substr(0, key.find('@')));
+  return faces;
+}
+
+}  // namespace
 
 void WDxBendConnectionStateData::NotePick(TJxEDGE const& edge, WDxName const& pick)
 {
   // Picks from before names kept the keys of merged faces: what stands on them has been named after the edge
   // as it was found.
   WDxName::Content const& content = pick.GetContent();
-  if (!content.mergedKeys.empty())
-    m_pickedKeys[edge] = content.namesByFirstKeys ? content.firstKeys : content.keys;
+  if (content.mergedKeys.empty())
+    return;
+  std::vector<std::string> const& keys = content.namesByFirstKeys ? content.firstKeys : content.keys;
+  std::vector<std::string>& known = m_pickedKeys[edge];
+  // Two pieces in an older document that are one again. With the name of either, what stood at the notch
+  // would move to the end of the other.
+  if (known != keys && WithoutPlaces(known) == WithoutPlaces(keys))
+    known.insert(known.end(), keys.begin(), keys.end());
+  else
+    known = keys;
 }
 
 // The pieces of one edge are counted in the order in which the feature comes to them, not by their rank in

@@ -311,6 +311,28 @@ TEST(BendTagging, AFlangeOnAnOlderPickOfAPieceKeepsItsNames)
   EXPECT_EQ(nameOn(true), WDxName({.kind = WDxName::Edge, .keys = {"first"}}).Id());
 }
 
+// When the notch between them is gone.
+TEST(BendTagging, AFlangeOnOlderPicksOfSeveralPiecesThatAreOneHasTheNameOfNone)
+{
+  TJxBODY const plate = Cube();
+  std::uint32_t counter = 0;
+  PKxNameUtil::TagExtrudedBody(kFeature, plate, {0, 0, 1}, {0, 0, 1}, counter);
+  TJxEDGE const edge = EdgeAt(plate, {1, 0, 2});
+
+  auto const nameOn = [&](std::vector<std::string> const& pieces) {
+    WDxBendConnectionStateData data;
+    for (std::string const& key : pieces)
+      data.NotePick(edge, WDxName({.kind = WDxName::Edge, .keys = {key}, .mergedKeys = {{}}}));
+    WDxTagMgrBend(WDxScope::kBendBody, kFeature, data, {}).SetEmbeddedName(edge, data);
+    return data.GetEmbeddedName();
+  };
+  for (std::vector<std::string> const& pieces :
+       {std::vector<std::string>{"top@1", "top@2"}, {"top", "top@1", "top@2"}})
+    for (std::string const& piece : pieces)
+      EXPECT_NE(nameOn(pieces), nameOn({piece}));
+  EXPECT_EQ(nameOn({"top@1", "top@1"}), nameOn({"top@1"}));
+}
+
 TEST(BendTagging, AReliefIsNamedUpToItsOwnLastBirthday)
 {
   auto const nameOf = [](auto const& create, std::int32_t birthday) {
