@@ -631,7 +631,8 @@ private:
     return solids;
   }
 
-  // Seen from above, the faces of a closed solid cancel out, and so do those that have come and gone.
+  // Seen from above, the faces of a closed solid cancel out, and so do those that have come and gone. Between
+  // long fitted rims a hair's breadth may be left, also in a sound one.
   void RequireClosed(TopoDS_Shape const& shape) const
   {
     gp_Dir const up = KyGe::ToOccDir(plane_normal(m_rims.front().skin));
@@ -645,8 +646,9 @@ private:
       return area;
     };
     TopoDS_Shape const old = ShapeOf(m_in.m_body);
-    double const gap = seenBeside(old, shape) - seenBeside(shape, old);
-    Require(std::abs(gap) <= kGap * m_in.m_thickness, code::kCutNotSquared);
+    double const gap = std::abs(seenBeside(old, shape) - seenBeside(shape, old));
+    double const hair = kGap * m_in.m_thickness;
+    Require(gap <= hair || (gap <= 20 * hair && BRepCheck_Analyzer(shape).IsValid()), code::kCutNotSquared);
   }
 
   // Where the faces don't close, the library leaves their material out without a word. A skin without a rim
