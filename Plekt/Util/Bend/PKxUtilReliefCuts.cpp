@@ -153,7 +153,6 @@ BLxResult PKxUtil::BuildReliefCutWire(TJxFACE const& face, TJxBODY outline,
     return result;
 
   std::vector<TJxFACE> pieces;
-  std::vector<TJxCOEDGE> coedges;
   for (KyGePoint3d const& start : starts) {
     TJxFACE piece = PieceAt(outline, start);
     if (!piece)
@@ -161,10 +160,11 @@ BLxResult PKxUtil::BuildReliefCutWire(TJxFACE const& face, TJxBODY outline,
     if (!piece || std::ranges::count(pieces, piece) > 0)
       continue;
     pieces.push_back(piece);
-    std::ranges::copy(tjx::get_all_coedges(piece), std::back_inserter(coedges));
+    // The wire's edges keep their roles. Two pieces may touch in a point, so each has a wire of its own.
+    if (result = tjx::make_ewire(tjx::get_all_coedges(piece), wire); !result.IsOk())
+      break;
   }
-  // The wire's edges keep their roles.
-  return coedges.empty() ? result : tjx::make_ewire(coedges, wire);
+  return result;
 }
 
 BLxResult PKxUtil::BuildReliefCutBody(PKxReliefRecord const& record, PKxReliefSettings const& settings,

@@ -119,6 +119,7 @@ TEST(BendRelief, FreesABendAcrossThinWindows)
     Sketch windows = AddSketch(part, part.FaceAt({50, 25, 1}));
     windows.AddRectangle({x, 12}, {x + 0.3, double(end)});
     windows.AddRectangle({99, 12}, {99.3, double(end)});
+    windows.AddPolygon({{99.5, 21}, {99.6, 19}, {99.7, 21}});  // its tip lies on the relief's far side
     AddCut(part, windows);
     Sketch wall = AddSketch(part, KyGePlane({99, 0, 0}, KyGeVector3d::kYAxis, KyGeVector3d::kZAxis));
     wall.AddRectangle({20, 10}, {40, 40});
