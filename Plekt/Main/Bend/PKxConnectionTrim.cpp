@@ -109,23 +109,28 @@ BLxResult CutCorner(PKxJointTrim& trim, PKxBendEdgePair const& pair)
   return cut;
 }
 
-// The line on which the bend is to begin falls short of its corner, for there lies a hole. The tongue that is
-// left beside that would grow together with the side of the bend.
+// The line on which the bend is to begin falls short of its corner, for there lies a hole; or one begins
+// there, behind the line. The tongue that is left beside that would grow together with the side of the bend.
 bool BeginsInHole(PKxEndMove const& move, KyGeLineSeg3d const& newEnd)
 {
   TJxFACE const broad = tjx::get_adjacent_face(move.edge, move.face.GetFace());
   auto const isOfHole = [&](TJxRayHit const& hit) {
-    return hit.distance < -move.distance &&
+    return hit.distance < tjx::get_resabs() - move.distance &&
            std::ranges::any_of(tjx::get_all_edges(hit.entity), [&](TJxEDGE const& edge) {
              TJxCOEDGE const border = tjx::find_coedge(edge, broad);
              return border && tjx::get_loop(border) != tjx::get_outer_loop(broad);
            });
   };
+  KyGeVector3d const outOfPlate = move.face.GetNormal();
   return std::ranges::any_of(std::span(move.outline).first(2), [&](KyGePoint3d const& start) {
-    KyGePoint3d const corner = start + move.face.GetNormal() * move.distance;
-    return newEnd.closestPointTo(corner).distanceTo(corner) > kThinnestTool &&
-           std::ranges::any_of(
-               tjx::ray_test_entity(start, -move.face.GetNormal(), tjx::get_resabs(), 0, broad), isOfHole);
+    KyGePoint3d const corner = start + outOfPlate * move.distance;
+    KyGeVector3d const inward =
+        (move.outline[0].midPointTo(move.outline[1]) - start).normal() * (move.face.GetThickness() / 20);
+    bool const fallsShort = newEnd.closestPointTo(corner).distanceTo(corner) > kThinnestTool;
+    return (fallsShort ||
+            tjx::point_in_face(corner + inward - outOfPlate * kThinnestTool, broad) == tjx::kPointOutside) &&
+           std::ranges::any_of(tjx::ray_test_entity(start + inward, -outOfPlate, tjx::get_resabs(), 0, broad),
+                               isOfHole);
   });
 }
 

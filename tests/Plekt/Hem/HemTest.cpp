@@ -392,6 +392,15 @@ TEST(Hem, IsRefusedWhereItWouldBeginInAHole)
     EXPECT_EQ(bool(IsSound(part)), fits) << hole.y;
     EXPECT_EQ(bool(Complains(part, PKxCode::kBendLineInterrupted)), !fits) << hole.y;
   }
+  // The hem begins in x = 98.75, and there the window does too.
+  for (double const y : {3, 5, 44, 42}) {
+    SheetMetalPart part = Plate();
+    Sketch window = AddSketch(part, part.FaceAt({50, 25, 1}));
+    window.AddRectangle({95, y}, {98.75, y + 3});
+    AddCut(part, window);
+    HemOn(part, {}, Centred{40});
+    EXPECT_TRUE(Complains(part, PKxCode::kBendLineInterrupted)) << y;
+  }
 }
 
 TEST(Hem, LetsTheTipOfASharpCornerFall)
