@@ -65,6 +65,23 @@ std::vector<TJxEDGE> FindSheetPastOpenings(PKxReliefEdgeRecord const& record, bo
   return found;
 }
 
+// Of the plates that the bend joins to that of the edge, from their ends. In the blank they lie beside it.
+double LengthOfPlatesJoinedTo(TJxEDGE const& edge, std::vector<TJxEDGE> const& ends, double thickness)
+{
+  PKxSheetMetalFace own, broad, side;
+  if (!PKxUtil::GetSheetMetalFaces(edge, thickness, true, own, side).IsOk())
+    return 0;
+  double length = 0;
+  for (TJxEDGE const& end : ends) {
+    if (!PKxUtil::GetSheetMetalFaces(end, thickness, true, broad, side).IsOk() ||
+        broad.GetFace() == own.GetFace())
+      continue;
+    KyGePoint3d const farthest = tjx::get_entity_extrema(broad.GetFace(), -side.GetNormal());
+    length = std::max(length, (tjx::edge_mid_position(end) - farthest).dotProduct(side.GetNormal()));
+  }
+  return length;
+}
+
 // A notch is cut where the sheet goes on beside the bend.
 void DecideCornerCut(PKxReliefEdgeRecord& record, double thickness, double reach, std::int32_t birthday)
 {
@@ -276,7 +293,8 @@ Records PKxBendReliefState::BuildReliefRecords(double thickness, std::vector<TJx
               .direction = directions[i],
               .bend = tjx::get_bend_attrib_data(edges[i]),
               .primarySide = bool(tjx::get_attrib(edges[i], tjx::get_ATTRIB_TJX_BendPrimarySide_TYPE()))};
-    DecideCornerCut(record, thickness, reach, GetBirthday());
+    double const beyondBend = m_bendReach > 0 ? LengthOfPlatesJoinedTo(edges[i], edges, thickness) : 0;
+    DecideCornerCut(record, thickness, reach + beyondBend, GetBirthday());
   }
   return records;
 }

@@ -129,6 +129,24 @@ TEST(BendRelief, FreesABendAcrossThinWindows)
   }
 }
 
+// Past the window the sheet comes free of the bend, but in the blank it would lie against the wall.
+TEST(BendRelief, PartsTheBlankPastAWindowWiderThanTheBend)
+{
+  for (double const end : {96, 97, 99}) {
+    SheetMetalPart part = sheets::Plate();
+    Sketch window = AddSketch(part, part.FaceAt({50, 25, 1}));
+    window.AddRectangle({94, 12}, {end, 20});
+    AddCut(part, window);
+    Sketch wall = AddSketch(part, KyGePlane({95, 0, 0}, KyGeVector3d::kYAxis, KyGeVector3d::kZAxis));
+    wall.AddRectangle({20, 10}, {40, 40});
+    AddFace(part, wall, {.bend = BendOptions{.edges = {part.EdgeAt({100, 30, 1})}}});
+    EXPECT_TRUE(IsSound(part)) << end;
+    EXPECT_NEAR(part.Volume(), 5000 - (end - 94) * 7 + 20 * (sheets::BendSection() + 38 - 6) - 2 * 6.5,
+                kExact)
+        << end;
+  }
+}
+
 // The plate's end goes on in the same line, up to the notch's other side.
 TEST(BendRelief, IsNotNeededBesideANotchThatReachesTheLineOfTheBend)
 {
