@@ -109,9 +109,9 @@ BLxResult CutCorner(PKxJointTrim& trim, PKxBendEdgePair const& pair)
   return cut;
 }
 
-// The line on which the bend is to begin falls short of its corner, for there lies a hole; or one begins
-// there, behind the line. The tongue that is left beside that would grow together with the side of the bend.
-bool BeginsInHole(PKxEndMove const& move, KyGeLineSeg3d const& newEnd)
+// Behind an end of the line on which the bend is to begin lies a hole. The tongue that is left beside that
+// would grow together with the side of the bend.
+bool BeginsInHole(PKxEndMove const& move)
 {
   TJxFACE const broad = tjx::get_adjacent_face(move.edge, move.face.GetFace());
   auto const isOfHole = [&](TJxRayHit const& hit) {
@@ -122,14 +122,12 @@ bool BeginsInHole(PKxEndMove const& move, KyGeLineSeg3d const& newEnd)
            });
   };
   KyGeVector3d const outOfPlate = move.face.GetNormal();
-  return std::ranges::any_of(std::span(move.outline).first(2), [&](KyGePoint3d const& start) {
-    KyGePoint3d const corner = start + outOfPlate * move.distance;
-    KyGeVector3d const inward =
-        (move.outline[0].midPointTo(move.outline[1]) - start).normal() * (move.face.GetThickness() / 20);
-    bool const fallsShort = newEnd.closestPointTo(corner).distanceTo(corner) > kThinnestTool;
-    return (fallsShort ||
-            tjx::point_in_face(corner + inward - outOfPlate * kThinnestTool, broad) == tjx::kPointOutside) &&
-           std::ranges::any_of(tjx::ray_test_entity(start + inward, -outOfPlate, tjx::get_resabs(), 0, broad),
+  return std::ranges::any_of(std::span(move.outline).first(2), [&](KyGePoint3d const& corner) {
+    KyGeVector3d const inward = (move.outline[0].midPointTo(move.outline[1]) - corner).normal();
+    KyGePoint3d const start = corner + inward * (move.face.GetThickness() / 20);  // one may touch the corner
+    KyGePoint3d const behindLine = start + outOfPlate * (move.distance - kThinnestTool);
+    return tjx::point_in_face(behindLine, broad) == tjx::kPointOutside &&
+           std::ranges::any_of(tjx::ray_test_entity(start, -outOfPlate, tjx::get_resabs(), 0, broad),
                                isOfHole);
   });
 }
@@ -388,7 +386,7 @@ BLxResult PKxHemConnectionState::CutBack(PKxJointTrim& trim, TJxEDGE const& edge
   if (move.outline.empty())
     return {};
   BLxResult built = PKxUtil::TrimExtendPlates(trim, move);
-  if (built.IsOk() && BeginsInHole(move, trim.ends.back().line))
+  if (built.IsOk() && BeginsInHole(move))
     return BLxError(PKxCode::kBendLineInterrupted, kSource);
   if (built.IsOk() && GetBirthday() < kTrimsByPairs)
     PKxNameUtil::TagBendBody(trim.tools.back().body, trim.tags.feature, {}, {}, faceTagIndex);

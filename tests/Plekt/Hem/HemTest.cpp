@@ -157,6 +157,7 @@ TEST(Hem, GetsAllOfItsReliefAcrossAThinWindow)
                            {99.5, 1, 5, 3},
                            {99.5, 1, 9, 3},
                            {98.75, 1, 5, 3},
+                           {98.75, 1, 9, 3},
                            {98.75, 20, 25, 0}}) {
     SCOPED_TRACE(testing::Message() << each.x << ", " << each.toY);
     SheetMetalPart part = Plate();
