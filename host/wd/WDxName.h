@@ -41,7 +41,8 @@ public:
     // It stood on an edge in one piece. When that is parted later, all that stands on the pieces is meant.
     // False in names from before this was kept.
     bool whole = false;
-    // A picked edge was one of these pieces: the faces of the first one have these keys.
+    // A picked edge was one of these pieces, which may be the only one: the faces of the first have these
+    // keys.
     std::uint32_t piece = 0;
     WDxPieceRow pieces;
     std::vector<std::string> firstKeys;
@@ -50,6 +51,7 @@ public:
     // Or it stands on that piece, whose faces all have this in their keys.
     std::string place;
 
+    bool IsPiece() const { return pieces.CountPieces() > 1; }
     friend auto operator<=>(Content const&, Content const&) = default;
   };
 

@@ -342,9 +342,10 @@ Entities WDxNameIndex::Match(WDxName const& name) const
     Entities const found = MatchOnPieces(name.GetContent(), *picked);
     return found.empty() ? found : OnThesePieces({found.front()}, found);
   }
-  Entities const found = MatchPicked(name);
-  return found.empty() || !name.GetContent().whole ? found
-                                                   : OnThesePieces(found, OnAllPieces(name.GetContent()));
+  Entities found = MatchPicked(name);
+  if (!found.empty() && name.GetContent().whole)
+    found = OnThesePieces(found, OnAllPieces(name.GetContent()));
+  return WithoutUncovered(std::move(found), name.GetContent());
 }
 
 Entities WDxNameIndex::MatchPicked(WDxName const& name) const

@@ -89,21 +89,25 @@ WDxName WDxNameIndex::NameOfPick(TJxENTITY const& entity) const
   if (name.IsNull())
     return name;
   WDxName::Content content = name.GetContent();
-  if (TJxEDGE const edge{entity}; edge && NotePiece(edge, content))
+  TJxEDGE const picked{entity};
+  if (picked && NotePiece(picked, 2, content))
     return WDxName(std::move(content));
 
-  std::set<std::string> const places = CountedPlaces(content.keys);
-  if (places.size() != 1)
-    return name;
-  content.place = *places.begin();
-  for (TJxEDGE const& edge : EdgesOnSamePiece(entity, content.place))
-    if (NotePiece(edge, content))
-      return WDxName(std::move(content));
-  return name;
+  if (std::set<std::string> const places = CountedPlaces(content.keys); places.size() == 1) {
+    content.place = *places.begin();
+    for (TJxEDGE const& edge : EdgesOnSamePiece(entity, content.place))
+      if (NotePiece(edge, 2, content))
+        return WDxName(std::move(content));
+    content.place.clear();
+  }
+  // Walls may cover other pieces of its line, so it isn't sure to be the only one.
+  if (picked)
+    NotePiece(picked, 1, content);
+  return WDxName(std::move(content));
 }
 
-// False when the edge is in one piece.
-bool WDxNameIndex::NotePiece(TJxEDGE const& edge, WDxName::Content& name) const
+// False when the edge has fewer pieces than that.
+bool WDxNameIndex::NotePiece(TJxEDGE const& edge, std::size_t fewest, WDxName::Content& name) const
 {
   if (!tjx::is_LinearEdge(edge))
     return false;
@@ -114,13 +118,13 @@ bool WDxNameIndex::NotePiece(TJxEDGE const& edge, WDxName::Content& name) const
   std::ranges::sort(firstKeys);
   for (Row& row : RowsOf(firstKeys)) {
     auto const self = std::ranges::find(row.edges, edge);
-    if (self == row.edges.end() || row.edges.size() == 1)
+    if (self == row.edges.end() || row.edges.size() < fewest)
       continue;
     name.piece = self - row.edges.begin();
+    name.whole = name.whole && row.edges.size() == 1;
     name.pieces = std::move(row.pieces);
     name.firstKeys = std::move(firstKeys);
     name.namesByFirstKeys = true;
-    name.whole = false;
     return true;
   }
   return false;
@@ -182,11 +186,27 @@ bool WDxNameIndex::IsSureOf(WDxName const& name) const
   return !found || found->isSure;
 }
 
+// Of several entities found by the name of the only piece that was free when it was picked.
+std::vector<TJxENTITY> WDxNameIndex::WithoutUncovered(std::vector<TJxENTITY> found,
+                                                      WDxName::Content const& picked) const
+{
+  std::optional<Found> const piece =
+      found.size() > 1 && picked.pieces.CountPieces() == 1 ? FindRow(picked) : std::nullopt;
+  if (piece && piece->isSure && !piece->pieces.empty()) {
+    std::vector<TJxENTITY> const own = piece->Edges();
+    std::erase_if(found, [&](TJxENTITY const& edge) { return std::ranges::find(own, edge) == own.end(); });
+  }
+  return found;
+}
+
 // Nothing when it wasn't a piece, or when the whole edge is gone.
 std::optional<WDxNameIndex::Found> WDxNameIndex::FindPieces(WDxName::Content const& picked) const
 {
-  if (picked.pieces.IsEmpty())
-    return {};
+  return picked.IsPiece() ? FindRow(picked) : std::nullopt;
+}
+
+std::optional<WDxNameIndex::Found> WDxNameIndex::FindRow(WDxName::Content const& picked) const
+{
   std::optional<Found> best;
   std::size_t mostKnown = 0;
   for (Row const& row : RowsOf(picked.firstKeys)) {

@@ -133,7 +133,7 @@ PKxSplitFooting CheckFooting(OzeRef<GYxFeature> const& feature, std::vector<OzeR
     if (!pick.edge->IsSure() && !IsOnAllPieces(pick, found, picked))
       return PKxSplitFooting::kElsewhere;
     // A name from a whole edge finds all pieces of that. What lies in line with it is another edge's.
-    if (pick.Name().pieces.IsEmpty() && !pick.Name().whole)
+    if (!pick.Name().IsPiece() && !pick.Name().whole)
       numbered.insert(numbered.end(), pick.found.begin(), pick.found.end());
   }
   if (numbered.empty())

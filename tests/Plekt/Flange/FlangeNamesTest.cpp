@@ -541,6 +541,28 @@ TEST(FlangeOnOnePiece, StaysThereThroughMoreNotches)
   }
 }
 
+// The piece on the right is the only one that is free when it is picked.
+TEST(FlangeOnOnePiece, StaysThereWhenWhatStoodOnAnotherPieceGoes)
+{
+  for (bool const isNotched : {true, false}) {
+    SCOPED_TRACE(isNotched);
+    SheetMetalPart part = sheets::Plate();
+    if (isNotched)
+      SketchOf(part, L"Face1").AddRectangle({20, -5}, {80, 10});
+    else
+      AddFlange(part, {.edges = {{part.EdgeAt({50, 0, 1}), Centred{60}}}, .distance = 20});
+    part.Update();
+    double const bare = part.Volume();
+    AddFlange(part, {.edges = EdgesAt(part, {{10, 0, 1}}), .distance = 20});
+    double const wall = part.Volume() - bare;
+    AddFlange(part, {.edges = EdgesAt(part, {{90, 0, 1}}), .distance = 20});
+    part = sheets::SavedAndLoaded(part);
+    part.Suppress(part.Entry(isNotched ? L"Flange1" : L"Flange2"));
+    EXPECT_TRUE(sheets::IsHealthy(part));
+    EXPECT_NEAR(part.Volume(), bare + wall, sheets::kExact);
+  }
+}
+
 // The end of its piece is gone after the first of these, so that the second leaves nothing of it that touches
 // what it touched.
 TEST(FlangeOnOnePiece, StaysOnAllThatNotchesLeaveOfIt)
