@@ -1,6 +1,7 @@
 // The reliefs at the ends of a bend: which are needed, the tool that cuts them all, and the cut.
 
 #include <algorithm>
+#include <optional>
 
 #include "Plekt/Main/Bend/PKxBendReliefState.h"
 #include "Plekt/Main/Feature/PKxFaceOrderOperators.h"
@@ -35,20 +36,20 @@ constexpr std::int32_t kNamedAsBuilt = 2;
 constexpr std::int32_t kMeasuresRemnantAtBottom = 3;
 constexpr std::int32_t kSparesCrowdedCorners = 4;
 
-// An opening reaches the line in which the bend ends, or lies across it. Past that the sheet may go on, and
-// lie against the bend. At a corner where the sheet goes on, that piece of it isn't past any.
-std::vector<TJxEDGE> FindSheetPastOpenings(PKxReliefEdgeRecord const& record, bool goesOnAtCorner,
-                                           double thickness, double reach)
+struct SheetSide {
+  TJxEDGE edge;
+  double from, to;  // outwards, from the line where the bend begins
+};
+
+// The sides of the plate that lie in one line with the end of the bend, with the sheet beyond.
+std::vector<SheetSide> FindSheetInLineWithEnd(PKxReliefEdgeRecord const& record, double thickness)
 {
   PKxSheetMetalFace broad, side;
   if (!PKxUtil::GetSheetMetalFaces(record.edge, thickness, true, broad, side).IsOk())
     return {};
-  KyGeLine3d const endOfBend(record.point, side.GetNormal());
-  auto const distance = [&](TJxEDGE const& edge) {
-    return (tjx::get_entity_extrema(edge, -side.GetNormal()) - record.point).dotProduct(side.GetNormal());
-  };
-  double const nearest = goesOnAtCorner ? kResabs : -kResabs;
-  std::vector<TJxEDGE> found;
+  KyGeVector3d const outward = side.GetNormal();
+  KyGeLine3d const endOfBend(record.point, outward);
+  std::vector<SheetSide> found;
   for (TJxCOEDGE const& coedge : tjx::get_all_coedges(broad.GetFace())) {
     TJxEDGE const edge = tjx::get_edge(coedge);
     if (!tjx::is_LinearEdge(edge) || !endOfBend.isOn(tjx::coedge_start_position(coedge)) ||
@@ -57,11 +58,25 @@ std::vector<TJxEDGE> FindSheetPastOpenings(PKxReliefEdgeRecord const& record, bo
     KyGePoint3d const middle = tjx::coedge_mid_position(coedge);
     KyGeVector3d const outOfFace =
         tjx::coedge_mid_direction(coedge).crossProduct(tjx::face_normal(broad.GetFace(), middle));
-    if (distance(edge) > nearest && distance(edge) < reach - kResabs &&
-        outOfFace.dotProduct(record.direction) < 0)
-      found.push_back(edge);
+    if (outOfFace.dotProduct(record.direction) < 0)
+      found.push_back({edge, (tjx::get_entity_extrema(edge, -outward) - record.point).dotProduct(outward),
+                       (tjx::get_entity_extrema(edge, outward) - record.point).dotProduct(outward)});
   }
-  std::ranges::sort(found, {}, distance);
+  std::ranges::sort(found, {}, &SheetSide::from);
+  return found;
+}
+
+// An opening reaches the line in which the bend ends, or lies across it. Past that the sheet may go on, and
+// lie against the bend. At a corner where the sheet goes on, that piece of it isn't past any.
+std::vector<TJxEDGE> FindSheetPastOpenings(PKxReliefEdgeRecord const& record, bool goesOnAtCorner,
+                                           double thickness, double reach)
+{
+  double const nearest = goesOnAtCorner ? kResabs : -kResabs;
+  std::vector<TJxEDGE> found;
+  for (SheetSide const& side : FindSheetInLineWithEnd(record, thickness)) {
+    if (side.from > nearest && side.from < reach - kResabs)
+      found.push_back(side.edge);
+  }
   return found;
 }
 
@@ -103,11 +118,82 @@ void DecideCornerCut(PKxReliefEdgeRecord& record, double thickness, double reach
     record.mode = PKxReliefEdgeRecord::kCornerCut;
 }
 
+// Where the wall on a bend goes on past the bend's end.
+struct WallPastBend {
+  double overhang = 0;      // along the bend
+  double from = 0, to = 0;  // of its side in the blank, outwards from the line where the bend begins
+};
+
+std::optional<WallPastBend> FindWallPast(PKxReliefEdgeRecord const& record, TJxEDGE const& endOfWall,
+                                         double thickness, double outerRadius)
+{
+  PKxSheetMetalFace plate, plateEnd, wall, wallEnd;
+  if (!PKxUtil::GetSheetMetalFaces(record.edge, thickness, true, plate, plateEnd).IsOk() ||
+      !PKxUtil::GetSheetMetalFaces(endOfWall, thickness, true, wall, wallEnd).IsOk() ||
+      plate.GetFace() == wall.GetFace() || plateEnd.GetNormal().isParallelTo(wallEnd.GetNormal()))
+    return {};
+  auto const advance = [&](TJxVERTEX const& vertex) {
+    return (tjx::get_position(vertex) - record.point).dotProduct(record.direction);
+  };
+  auto const [near, far] =
+      std::ranges::minmax({tjx::get_start_vertex(endOfWall), tjx::get_end_vertex(endOfWall)}, {}, advance);
+  KyGePoint3d const beside = tjx::get_position(near) - record.direction * advance(near);
+  if (advance(near) > -kResabs || advance(far) < kThinnestTool ||
+      beside.distanceTo(record.point) > 2 * outerRadius)
+    return {};
+
+  std::vector<TJxEDGE> const edges = tjx::get_all_edges(far);
+  auto const side = std::ranges::find_if(edges, [&](TJxEDGE const& edge) {
+    return edge != endOfWall && tjx::find_coedge(edge, wall.GetFace()) && tjx::is_LinearEdge(edge) &&
+           tjx::edge_mid_direction(edge).isParallelTo(wallEnd.GetNormal());
+  });
+  if (side == edges.end())
+    return {};
+  // No K-factor in use is much less than a third.
+  double const flatBend =
+      plateEnd.GetNormal().angleTo(-wallEnd.GetNormal()) * (outerRadius - thickness * 2 / 3);
+  return WallPastBend{advance(far), flatBend, flatBend + tjx::edge_length(*side)};
+}
+
+bool BendsAgainWithin(double distance, PKxReliefEdgeRecord const& record, Records const& records)
+{
+  return std::ranges::any_of(records, [&](PKxReliefEdgeRecord const& next) {
+    KyGeVector3d const way = next.point - record.point;
+    double const along = way.dotProduct(record.direction);
+    return along > kResabs && along < distance + kResabs &&
+           (way - record.direction * along).length() < kResabs;
+  });
+}
+
+// An opening behind the end of a bend leaves that narrower than the wall on it. In the blank the sheet past
+// the opening may lie against the wall, so there the notch stands where the wall ends.
+Records FindNotchesBesideWalls(Records const& records, double thickness, double outerRadius)
+{
+  Records notches;
+  for (PKxReliefEdgeRecord const& record : records) {
+    std::optional<WallPastBend> wall;
+    for (std::size_t i = 0; record.mode == PKxReliefEdgeRecord::kNoCut && !wall && i < records.size(); ++i)
+      wall = FindWallPast(record, records[i].edge, thickness, outerRadius);
+    if (!wall || BendsAgainWithin(wall->overhang, record, records))
+      continue;
+    PKxReliefEdgeRecord notch = record;
+    notch.point += record.direction * wall->overhang;
+    notch.mode = PKxReliefEdgeRecord::kCornerCut;
+    for (SheetSide const& side : FindSheetInLineWithEnd(notch, thickness)) {
+      if (side.to > wall->from + kResabs && side.from < wall->to - kResabs)
+        notch.pastOpenings.push_back(side.edge);
+    }
+    if (!notch.pastOpenings.empty())
+      notches.push_back(notch);
+  }
+  return notches;
+}
+
 // Builds the pieces of the tool, one end of the bend after the other.
 class ReliefTool {
 public:
-  ReliefTool(Records records, PKxReliefSettings settings)
-      : m_records(std::move(records)), m_settings(std::move(settings))
+  ReliefTool(Records records, Records besideWalls, PKxReliefSettings settings)
+      : m_records(std::move(records)), m_besideWalls(std::move(besideWalls)), m_settings(std::move(settings))
   {
   }
 
@@ -121,6 +207,11 @@ public:
         result = CutNotch(record, width);
       if (!result.IsOk())
         return result;
+    }
+    for (PKxReliefEdgeRecord const& record : m_besideWalls) {
+      m_settings.tags.bendAttribute = record.bend;
+      if (BLxResult cut = CutNotch(record, m_settings.width); !cut.IsOk())
+        return cut;
     }
     return {};
   }
@@ -241,7 +332,7 @@ private:
     return {};
   }
 
-  Records m_records;
+  Records m_records, m_besideWalls;
   PKxReliefSettings m_settings;
 };
 
@@ -326,7 +417,10 @@ BLxResult PKxBendReliefState::ComputeReliefBody(TJxBODY const& part, std::vector
     return PKxCode::kNotFound;
 
   double const reach = settings.reach ? *settings.reach - settings.width : m_bendReach;
-  ReliefTool builder(BuildReliefRecords(thickness, edges, points, directions, reach), settings);
+  Records const records = BuildReliefRecords(thickness, edges, points, directions, reach);
+  Records const besideWalls =
+      m_bendReach > 0 ? FindNotchesBesideWalls(records, thickness, m_bendReach) : Records();
+  ReliefTool builder(records, besideWalls, settings);
   tjx::strip_attribs(part, tjx::get_ATTRIB_TJX_BendPrimarySide_TYPE());
   tjx::strip_attribs(part, tjx::get_ATTRIB_TJX_BendGroupID_TYPE());
   BLxResult built = builder.Build();

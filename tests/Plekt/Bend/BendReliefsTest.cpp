@@ -129,21 +129,30 @@ TEST(BendRelief, FreesABendAcrossThinWindows)
   }
 }
 
-// Past the window the sheet comes free of the bend, but in the blank it would lie against the wall.
+// Past the window the sheet comes free of the bend, but in the blank it would lie against the wall. The bend
+// begins in x = 94. A window behind its end leaves it narrower than the wall.
 TEST(BendRelief, PartsTheBlankPastAWindowWiderThanTheBend)
 {
-  for (double const end : {96, 97, 99}) {
+  struct Case {
+    double fromX, toX, toY, bend, taken;  // by the window and the relief there
+  };
+  for (Case const& each : {Case{94, 96, 20, 20, 2 * 8 + 4.5},
+                           {94, 97, 20, 20, 3 * 8 + 3.5},
+                           {94, 99, 20, 20, 5 * 8 + 1.5},
+                           {91, 94, 21, 19, 3 * 9 + 6},
+                           {91, 96, 21, 19, 3 * 9 + 2 * 8 + 4},
+                           {91, 94, 20, 20, 3 * 8 + 6}}) {
+    SCOPED_TRACE(testing::Message() << each.fromX << ", " << each.toX << ", " << each.toY);
     SheetMetalPart part = sheets::Plate();
     Sketch window = AddSketch(part, part.FaceAt({50, 25, 1}));
-    window.AddRectangle({94, 12}, {end, 20});
+    window.AddRectangle({each.fromX, 12}, {each.toX, each.toY});
     AddCut(part, window);
     Sketch wall = AddSketch(part, KyGePlane({95, 0, 0}, KyGeVector3d::kYAxis, KyGeVector3d::kZAxis));
     wall.AddRectangle({20, 10}, {40, 40});
     AddFace(part, wall, {.bend = BendOptions{.edges = {part.EdgeAt({100, 30, 1})}}});
-    EXPECT_TRUE(IsSound(part)) << end;
-    EXPECT_NEAR(part.Volume(), 5000 - (end - 94) * 7 + 20 * (sheets::BendSection() + 38 - 6) - 2 * 6.5,
-                kExact)
-        << end;
+    EXPECT_TRUE(IsSound(part));
+    EXPECT_NEAR(part.Volume(), 5000 - each.taken - 6.5 + each.bend * sheets::BendSection() + 20 * (38 - 6),
+                kExact);
   }
 }
 
