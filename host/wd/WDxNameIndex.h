@@ -66,6 +66,8 @@ private:
 
     std::vector<TJxENTITY> Edges() const;
   };
+  bool IsCoveredElsewhere(TJxEDGE const& edge) const;
+  std::vector<std::string> FirstKeysOf(TJxEDGE const& edge) const;
   bool NotePiece(TJxEDGE const& edge, std::size_t fewest, WDxName::Content& name) const;
   std::vector<TJxEDGE> EdgesOnSamePiece(TJxENTITY const& entity, std::string const& place) const;
   std::set<std::string> CountedPlaces(std::vector<std::string> const& keys) const;

@@ -1,11 +1,13 @@
 #include "host/kyge/KyGeLine3d.h"
 #include "host/kyge/KyGePlane.h"
+#include "host/kyge/KyGeTol.h"
 #include "host/tjx/queries/TJxQueries.h"
 #include "host/wd/WDxNameIndex.h"
 #include "host/wd/WDxRecord.h"
 
 #include <algorithm>
 #include <iterator>
+#include <limits>
 
 // What a user has picked on an edge that notches have parted, or on a wall there. Where a feature stands on
 // several pieces it counts them, and the number goes into the keys of its faces: "166:face,front@7f12d4aa" is
@@ -67,6 +69,44 @@ std::optional<int> EndAt(TJxENTITY const& entity, TJxEDGE const& piece, KyGeVect
   return (middle - tjx::edge_mid_position(piece)).dotProduct(along) > 0 ? 1 : 0;
 }
 
+// Across the side face of the sheet: the nearest parallel edge of the two faces.
+TJxEDGE OnOtherSkin(TJxEDGE const& edge)
+{
+  KyGeVector3d const along = tjx::edge_mid_direction(edge);
+  TJxEDGE nearest;
+  double least = std::numeric_limits<double>::infinity();
+  for (TJxFACE const& face : tjx::get_all_faces(edge))
+    for (TJxEDGE const& other : tjx::get_all_edges(face)) {
+      if (other == edge || !tjx::is_LinearEdge(other) || !tjx::edge_mid_direction(other).isParallelTo(along))
+        continue;
+      double const distance =
+          (tjx::edge_mid_position(other) - tjx::edge_mid_position(edge)).crossProduct(along).length();
+      if (distance > KyGeContext::gTol.equalPoint() && distance < least) {
+        nearest = other;
+        least = distance;
+      }
+    }
+  return nearest;
+}
+
+// Hems keep the length of the sheet, so they end in the plane of its old side face.
+bool IsHemInLine(TJxENTITY const& entity, TJxEDGE const& edge, TJxEDGE const& onOtherSkin)
+{
+  TJxFACE const face{entity};
+  KyGePoint3d onAxis;
+  KyGeVector3d axis;
+  KyGeVector3d const along = tjx::edge_mid_direction(edge);
+  if (!face || !tjx::is_CylindricalFace(face) || !tjx::get_face_axis(face, onAxis, axis) ||
+      !axis.isParallelTo(along))
+    return false;
+  KyGePoint3d const middle = tjx::edge_mid_position(edge);
+  KyGeVector3d const outwards = (tjx::edge_mid_position(onOtherSkin) - middle).crossProduct(along).normal();
+  double const out = std::abs((onAxis - middle).dotProduct(outwards)),
+               up = std::abs((onAxis - middle).dotProduct(outwards.crossProduct(along))),
+               radius = tjx::get_cylinder_radius(face), tolerance = KyGeContext::gTol.equalPoint();
+  return std::abs(out - radius) < tolerance && up < radius + tolerance;
+}
+
 // The name of the same thing on another piece.
 WDxName::Content Moved(WDxName::Content name, std::string const& place)
 {
@@ -100,10 +140,37 @@ WDxName WDxNameIndex::NameOfPick(TJxENTITY const& entity) const
         return WDxName(std::move(content));
     content.place.clear();
   }
-  // Walls may cover other pieces of its line, so it isn't sure to be the only one.
-  if (picked)
+  if (picked && IsCoveredElsewhere(picked))
     NotePiece(picked, 1, content);
   return WDxName(std::move(content));
+}
+
+// By a wall on another piece of the same edge, or on that of the other skin.
+bool WDxNameIndex::IsCoveredElsewhere(TJxEDGE const& edge) const
+{
+  TJxEDGE const onOtherSkin = tjx::is_LinearEdge(edge) ? OnOtherSkin(edge) : TJxEDGE();
+  if (!onOtherSkin)
+    return false;
+  std::set<std::string> places;
+  for (TJxEDGE const& line : {edge, onOtherSkin})
+    places.insert(WDxPlaceOf(WDxName({.kind = WDxName::Edge, .keys = FirstKeysOf(line)}).Id()));
+  return std::ranges::any_of(m_carriers, [&](auto const& carriers) {
+    return places.contains(PlaceIn(carriers.first)) ||
+           std::ranges::any_of(carriers.second, [&](TJxENTITY const& carrier) {
+             return IsHemInLine(carrier, edge, onOtherSkin);
+           });
+  });
+}
+
+// Sorted.
+std::vector<std::string> WDxNameIndex::FirstKeysOf(TJxEDGE const& edge) const
+{
+  std::vector<std::string> firstKeys;
+  WDxName const name = NameOf(edge);
+  for (std::string const& key : name.GetContent().keys)
+    firstKeys.push_back(KeyOnFirstPiece(key));
+  std::ranges::sort(firstKeys);
+  return firstKeys;
 }
 
 // False when the edge has fewer pieces than that.
@@ -111,11 +178,7 @@ bool WDxNameIndex::NotePiece(TJxEDGE const& edge, std::size_t fewest, WDxName::C
 {
   if (!tjx::is_LinearEdge(edge))
     return false;
-  std::vector<std::string> firstKeys;
-  WDxName const ofEdge = NameOf(edge);
-  for (std::string const& key : ofEdge.GetContent().keys)
-    firstKeys.push_back(KeyOnFirstPiece(key));
-  std::ranges::sort(firstKeys);
+  std::vector<std::string> firstKeys = FirstKeysOf(edge);
   for (Row& row : RowsOf(firstKeys)) {
     auto const self = std::ranges::find(row.edges, edge);
     if (self == row.edges.end() || row.edges.size() < fewest)

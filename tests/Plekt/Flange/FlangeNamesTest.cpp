@@ -544,23 +544,41 @@ TEST(FlangeOnOnePiece, StaysThereThroughMoreNotches)
 // The piece on the right is the only one that is free when it is picked.
 TEST(FlangeOnOnePiece, StaysThereWhenWhatStoodOnAnotherPieceGoes)
 {
-  for (bool const isNotched : {true, false}) {
-    SCOPED_TRACE(isNotched);
+  for (wchar_t const* const left : {L"Flange1", L"Flange2", L"Hem1"}) {
+    SCOPED_TRACE(left);
     SheetMetalPart part = sheets::Plate();
-    if (isNotched)
-      SketchOf(part, L"Face1").AddRectangle({20, -5}, {80, 10});
-    else
+    if (left == std::wstring(L"Flange2"))
       AddFlange(part, {.edges = {{part.EdgeAt({50, 0, 1}), Centred{60}}}, .distance = 20});
+    else
+      SketchOf(part, L"Face1").AddRectangle({20, -5}, {80, 10});
     part.Update();
     double const bare = part.Volume();
-    AddFlange(part, {.edges = EdgesAt(part, {{10, 0, 1}}), .distance = 20});
-    double const wall = part.Volume() - bare;
+    if (left == std::wstring(L"Hem1"))
+      AddHem(part, {.edge = part.EdgeAt({10, 0, 1}), .length = 6});
+    else
+      AddFlange(part, {.edges = EdgesAt(part, {{10, 0, 1}}), .distance = 20});
+    double const withLeft = part.Volume();
     AddFlange(part, {.edges = EdgesAt(part, {{90, 0, 1}}), .distance = 20});
+    double const right = part.Volume() - withLeft;
     part = sheets::SavedAndLoaded(part);
-    part.Suppress(part.Entry(isNotched ? L"Flange1" : L"Flange2"));
+    part.Suppress(part.Entry(left));
     EXPECT_TRUE(sheets::IsHealthy(part));
-    EXPECT_NEAR(part.Volume(), bare + wall, sheets::kExact);
+    EXPECT_NEAR(part.Volume(), bare + right, sheets::kExact);
   }
+}
+
+// The second notch lies past the end that the edge had when it was picked, and that end is gone.
+TEST(FlangeOnWholeEdge, FollowsItToPiecesThatWereAddedToThePlate)
+{
+  SheetMetalPart part = sheets::Plate();
+  AddFlange(part, {.edges = EdgesAt(part, {{50, 0, 1}}), .distance = 20});
+  Sketch outline = SketchOf(part, L"Face1");
+  outline.Move({{100, 0}, {100, 50}}, {100, 0});
+  outline.AddRectangle({190, -5}, {205, 10});
+  outline.AddRectangle({95, -5}, {110, 10});
+  part.Update();
+  EXPECT_TRUE(sheets::IsHealthy(part));
+  EXPECT_NEAR(part.Volume(), 10000 - 250 + 175 * (sheets::BendSection() + 19), sheets::kExact);
 }
 
 // The end of its piece is gone after the first of these, so that the second leaves nothing of it that touches
