@@ -264,6 +264,12 @@ private:
 
   bool LeavesTooNarrowStrip(PKxReliefEdgeRecord const& record) const
   {
+    double const step = m_settings.thickness / 20;
+    // The bottom of the notch may lie in an opening.
+    if (std::ranges::any_of(record.pastOpenings, [&](TJxEDGE const& sheet) {
+          return IsStripNarrow(record, tjx::edge_mid_position(sheet), step);
+        }))
+      return true;
     PKxSheetMetalFace broad, side;
     if (m_settings.tags.birthday < kMeasuresRemnantAtBottom ||
         !PKxUtil::GetSheetMetalFaces(record.edge, m_settings.thickness, true, broad, side).IsOk())

@@ -156,6 +156,21 @@ TEST(BendRelief, PartsTheBlankPastAWindowWiderThanTheBend)
   }
 }
 
+// The bend begins in x = 94, where the window ends. Beside the wall a strip of 1.5 is left of the plate.
+TEST(BendRelief, TakesAlsoANarrowStripPastAWindow)
+{
+  SheetMetalPart part = sheets::Plate();
+  Sketch window = AddSketch(part, part.FaceAt({50, 25, 1}));
+  window.AddRectangle({91, 1}, {94, 2.5});
+  AddCut(part, window);
+  Sketch wall = AddSketch(part, KyGePlane({95, 0, 0}, KyGeVector3d::kYAxis, KyGeVector3d::kZAxis));
+  wall.AddRectangle({1.5, 10}, {40, 40});
+  AddFace(part, wall, {.bend = BendOptions{.edges = {part.EdgeAt({100, 30, 1})}}});
+  EXPECT_TRUE(IsSound(part));
+  EXPECT_NEAR(part.Volume(),
+              5000 - 3 * 1.5 - 6 * 1.5 - 0.5 - 6.5 + 37.5 * sheets::BendSection() + 38.5 * (38 - 6), kExact);
+}
+
 // The plate's end goes on in the same line, up to the notch's other side.
 TEST(BendRelief, IsNotNeededBesideANotchThatReachesTheLineOfTheBend)
 {
