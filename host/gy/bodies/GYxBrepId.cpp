@@ -47,17 +47,15 @@ OZE_CLASS(GYxEdgeFaceLineId, GYxBrepId, 0, 0, "{9585F19C-7541-4634-ABC2-2549CFBB
 
 namespace {
 
-// As a bend does that joins two plates.
-bool StandsOnBoth(OzeRef<GYxFeature> const& feature, OzeRef<GYxBody> const& body,
-                  OzeRef<GYxBody> const& other)
+// As a bend does that joins it to another plate.
+bool StandsOnThisAndAnother(OzeRef<GYxFeature> const& feature, OzeRef<GYxBody> const& body)
 {
   GYxNodes picks;
   GYxFeatureUtil::GetInputBrepIds(feature, picks);
-  auto const standsOn = [&](OzeRef<GYxBody> const& solid) {
-    return std::ranges::any_of(
-        picks, [&](OzeRef<GYxNode> const& pick) { return OzeCast<GYxBrepId>(pick)->GetBody() == solid; });
+  auto const isOnBody = [&](OzeRef<GYxNode> const& pick) {
+    return OzeCast<GYxBrepId>(pick)->GetBody() == body;
   };
-  return standsOn(body) && standsOn(other);
+  return std::ranges::any_of(picks, isOnBody) && !std::ranges::all_of(picks, isOnBody);
 }
 
 }  // namespace
@@ -101,9 +99,10 @@ GYxNodes GYxBrepId::GetFeaturesBehind() const
   for (OzeRef<GYxBody> const& solid : part ? part->GetSolidBodies() : std::vector<OzeRef<GYxBody>>()) {
     if (solid == m_body || solid->Match(m_name).empty())
       continue;
+    // It may have reached the body by way of further plates.
     std::ranges::copy_if(
         part->GetAllFeatures(), std::back_inserter(features),
-        [&](OzeRef<GYxFeature> const& feature) { return StandsOnBoth(feature, m_body, solid); });
+        [&](OzeRef<GYxFeature> const& feature) { return StandsOnThisAndAnother(feature, solid); });
   }
   return features;
 }

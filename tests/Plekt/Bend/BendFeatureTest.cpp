@@ -320,6 +320,24 @@ TEST(Bend, IsWhatFeaturesOnTheJoinedPlateStandOn)
   EXPECT_TRUE(Complains(part, kGeometryLost));
 }
 
+// The roof becomes part of the upright's solid first, and with that of the foot's.
+TEST(Bend, IsWhatFeaturesStandOnAlsoByWayOfAnotherPlate)
+{
+  constexpr Plate kWall{{6, 1}, {6, 9}}, kSameWallFromAbove{{6, 9}, {6, 1}}, kRoof{{7, 10}, {14, 10}};
+  SheetMetalPart part = Joined(kSameWallFromAbove, kRoof);
+  Add(part, kFoot);
+  AddBend(part, {.edges = {NearEdge(part, kFoot), NearEdge(part, kWall)}});
+  AddFlange(part, {.edges = {part.EdgeAt({14, 5, 10.1})}, .distance = 2});
+  double const whole = part.Volume();
+  for (wchar_t const* const bend : {L"Bend1", L"Bend2"}) {
+    part.Suppress(part.Entry(bend));
+    EXPECT_THAT(part.Problems(), IsEmpty());
+    EXPECT_FALSE(part.Entry(L"Flange1")->IsUnsuppressed());
+    part.Suppress(part.Entry(bend), false);
+    EXPECT_NEAR(part.Volume(), whole, kExact);
+  }
+}
+
 // While the wall leans, the plates are joined by a single bend, which tells its faces apart by how it lies.
 TEST(Bend, AJoggleHasItsFacesBackOnceItsPlatesAreParallelAgain)
 {
