@@ -157,7 +157,11 @@ private:
           m_helpers.push_back(node);
       }
     }
-    std::erase_if(m_helpers, [this](OzeRef<GYxNode> const& helper) { return ServesNothing(helper); });
+    std::erase_if(m_helpers, [this](OzeRef<GYxNode> const& helper) {
+      // What reads a sketch has no place in the history of its own.
+      return !std::ranges::all_of(GYxFeatureUtil::GetUpstreamNodes(helper), IsActive) ||
+             ServesNothing(helper);
+    });
   }
 
   // Asked only of what is ill, for the search walks through the whole document.

@@ -27,6 +27,9 @@ TEST(PlainCut, AHoleInAFlangeShowsInTheBlankAndFollowsTheThickness)
 
   part.Set(L"Thickness", 2);
   EXPECT_TRUE(HasLost(part, 32 * kPi, 100 * (160 + BendSection(90, 1, 2))));
+
+  part.RollBackTo(part.Entry(L"Face1"));
+  EXPECT_TRUE(part.Problems().empty());
 }
 
 TEST(PlainCut, GoesByItsDistanceOrThroughAllAndLeavesIslands)
