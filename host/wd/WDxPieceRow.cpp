@@ -93,7 +93,12 @@ Place PlaceOf(std::size_t end, Ends const& then, Ends const& now, std::vector<Kn
   Known const& right = next == known.end() ? left : *next;
   double const apart = then[right.then].at - then[left.then].at;
   double const share = apart > 0 ? (at - then[left.then].at) / apart : 0;
-  auto const [least, most] = std::minmax({at + left.shift, at + right.shift});
+  auto [least, most] = std::minmax({at + left.shift, at + right.shift});
+  // The edge may have grown there.
+  if (end == 0)
+    least = std::min(least, now.front().at);
+  if (end + 1 == then.size())
+    most = std::max(most, now.back().at);
   return {least, at + std::lerp(left.shift, right.shift, share), most};
 }
 

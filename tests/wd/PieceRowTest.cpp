@@ -69,6 +69,15 @@ TEST_P(PieceRow, FindsWhatHasBecomeOfAPiece)
 INSTANTIATE_TEST_SUITE_P(Edits, PieceRow, testing::ValuesIn(kEdits),
                          [](auto const& row) { return row.param.name; });
 
+// Its end may be that of the edge again, or was where the first of them ends.
+TEST(PieceRows, ANewPieceBeyondTheLastLeavesOpenWhetherItBelongsToThat)
+{
+  std::vector<End> now{At(0, "0"), At(10, "A"), At(15, "B"), At(30, "C"), At(35, "D"), At(150, "E")};
+  EXPECT_TRUE(WDxPieceRow(kThen).FindIn(WDxPieceRow(now), 2).isSure);
+  now.insert(now.end() - 1, {At(105, "F"), At(110, "G")});
+  EXPECT_FALSE(WDxPieceRow(kThen).FindIn(WDxPieceRow(now), 2).isSure);
+}
+
 TEST(PieceRows, AnEndGoesWithANotchDrawnAnewButNotToAnother)
 {
   WDxPieceRow const then(kThen);
