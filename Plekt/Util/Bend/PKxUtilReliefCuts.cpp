@@ -76,11 +76,25 @@ bool HasVertexAt(TJxFACE const& face, KyGePoint3d const& point)
   });
 }
 
-TJxFACE PieceAt(TJxBODY const& pieces, KyGePoint3d const& point)
+// Whether one of its sides runs from the point, or through it, straight out of the plate.
+bool GoesOutFrom(KyGePoint3d const& point, TJxFACE const& face, KyGeVector3d const& outOfPlate)
+{
+  return std::ranges::any_of(tjx::get_all_edges(face), [&](TJxEDGE const& edge) {
+    KyGeLineSeg3d const side(tjx::edge_start_position(edge), tjx::edge_end_position(edge));
+    return tjx::is_LinearEdge(edge) && side.isOn(point) &&
+           tjx::edge_mid_direction(edge).isParallelTo(outOfPlate) &&
+           (tjx::get_entity_extrema(edge, outOfPlate) - point).dotProduct(outOfPlate) > kResabs;
+  });
+}
+
+// Where the tip of a window parts two pieces, both have a corner in the point.
+TJxFACE PieceAt(TJxBODY const& pieces, KyGePoint3d const& point, KyGeVector3d const& outOfPlate)
 {
   std::vector<TJxFACE> const faces = tjx::get_all_faces(pieces);
-  auto const piece =
-      std::ranges::find_if(faces, [&](TJxFACE const& face) { return HasVertexAt(face, point); });
+  auto piece =
+      std::ranges::find_if(faces, [&](TJxFACE const& face) { return GoesOutFrom(point, face, outOfPlate); });
+  if (piece == faces.end())
+    piece = std::ranges::find_if(faces, [&](TJxFACE const& face) { return HasVertexAt(face, point); });
   return piece == faces.end() ? TJxFACE() : *piece;
 }
 
@@ -141,7 +155,7 @@ BLxResult PKxUtil::BuildRoundReliefEdgeWire(KyGeVector3d const& direction, KyGeV
   return BuildOutlineWire(notch.Outline(), {.partition = partition}, wire);
 }
 
-BLxResult PKxUtil::BuildReliefCutWire(TJxFACE const& face, TJxBODY outline,
+BLxResult PKxUtil::BuildReliefCutWire(TJxFACE const& face, KyGeVector3d const& outOfPlate, TJxBODY outline,
                                       std::vector<KyGePoint3d> const& starts, TJxBODY& wire)
 {
   wire = {};
@@ -154,9 +168,9 @@ BLxResult PKxUtil::BuildReliefCutWire(TJxFACE const& face, TJxBODY outline,
 
   std::vector<TJxFACE> pieces;
   for (KyGePoint3d const& start : starts) {
-    TJxFACE piece = PieceAt(outline, start);
-    if (!piece)
-      piece = PieceAt(outline, tjx::get_position(tjx::find_vertex(outline, start)));
+    TJxFACE piece = PieceAt(outline, start, outOfPlate);
+    if (!piece && pieces.empty())
+      piece = PieceAt(outline, tjx::get_position(tjx::find_vertex(outline, start)), outOfPlate);
     if (!piece || std::ranges::count(pieces, piece) > 0)
       continue;
     pieces.push_back(piece);
@@ -198,11 +212,11 @@ BLxResult PKxUtil::BuildReliefCutBody(PKxReliefRecord const& record, PKxReliefSe
                                                    length + depth, offset, true, outline, partition, true);
   std::vector<KyGePoint3d> starts;
   if (record.pastOpenings.empty() || !corner || GoesOn(corner, record.edge, settings.thickness))
-    starts.push_back(start);
+    starts = {start, record.point};  // a window may lie between them
   for (TJxEDGE const& sheet : record.pastOpenings)
     starts.push_back(tjx::get_entity_extrema(sheet, -side.GetNormal()));
   if (result.IsOk())
-    result = BuildReliefCutWire(broad.GetFace(), outline, starts, body);
+    result = BuildReliefCutWire(broad.GetFace(), side.GetNormal(), outline, starts, body);
   if (!result.IsOk() || !body)
     return result;
 
