@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "Plekt/Main/Feature/PKxStateConstraint.h"
 #include "Plekt/Styles/PKxOptionTypes.h"
 #include "Plekt/Util/Bend/PKxReliefTools.h"
@@ -74,8 +76,12 @@ public:
   void StopAt(std::vector<PKxBorderOverBend> borders) { m_borders = std::move(borders); }
   // How far out what is joined reaches in the blank. A notch beside the next leg of the plate ends there.
   void ReachNoFartherThan(double flatLength) { m_reach = flatLength; }
-  // How far the bend reaches out from the line where it begins.
-  void ReachBesideBend(double outerRadius) { m_bendReach = outerRadius; }
+  // How far the bend reaches out from the line where it begins, and its length in the blank by its angle.
+  void ReachBesideBend(double outerRadius, std::function<double(double)> flatLength)
+  {
+    m_bendReach = outerRadius;
+    m_flatLength = std::move(flatLength);
+  }
   // The lumps of the tool that are meant for the new plate carry its mark. Flanges bring their own reliefs.
   BLxResult ComputeReliefBody(TJxBODY const& part, std::vector<TJxEDGE> const& edges,
                               std::vector<KyGePoint3d> const& points,
@@ -113,6 +119,7 @@ private:
   std::vector<PKxBorderOverBend> m_borders;
   std::optional<double> m_reach;
   double m_bendReach = 0;
+  std::function<double(double)> m_flatLength;
   std::vector<KyGePoint3d> m_reliefPoints;  // working data, from ComputeReliefBody to MarkCornerEdges
 };
 

@@ -1,6 +1,7 @@
 // The reliefs at the ends of a bend: which are needed, the tool that cuts them all, and the cut.
 
 #include <algorithm>
+#include <functional>
 #include <optional>
 
 #include "Plekt/Main/Bend/PKxBendReliefState.h"
@@ -25,6 +26,7 @@ namespace {
 using Cache = OzeRef<GYxToolBodyCacheAttribute>;
 using PKxLumps::Gather;
 using Records = std::vector<PKxReliefEdgeRecord>;
+using FlatLength = std::function<double(double angle)>;  // of a bend
 
 constexpr char kSource[] = "Main/PKxRelief";
 constexpr double kResabs = tjx::get_resabs();
@@ -125,7 +127,7 @@ struct WallPastBend {
 };
 
 std::optional<WallPastBend> FindWallPast(PKxReliefEdgeRecord const& record, TJxEDGE const& endOfWall,
-                                         double thickness, double outerRadius)
+                                         double thickness, double outerRadius, FlatLength const& flatLength)
 {
   PKxSheetMetalFace plate, plateEnd, wall, wallEnd;
   if (!PKxUtil::GetSheetMetalFaces(record.edge, thickness, true, plate, plateEnd).IsOk() ||
@@ -149,10 +151,10 @@ std::optional<WallPastBend> FindWallPast(PKxReliefEdgeRecord const& record, TJxE
   });
   if (side == edges.end())
     return {};
-  // No K-factor in use is much less than a third.
-  double const flatBend =
-      plateEnd.GetNormal().angleTo(-wallEnd.GetNormal()) * (outerRadius - thickness * 2 / 3);
-  return WallPastBend{advance(far), flatBend, flatBend + tjx::edge_length(*side)};
+  double const angle = plateEnd.GetNormal().angleTo(-wallEnd.GetNormal()), flatBend = flatLength(angle);
+  // Where the bend's end is shaped to the opening it takes some room too: that of a K-factor of a third.
+  return WallPastBend{advance(far), std::min(flatBend, angle * (outerRadius - thickness * 2 / 3)),
+                      flatBend + tjx::edge_length(*side)};
 }
 
 bool BendsAgainWithin(double distance, PKxReliefEdgeRecord const& record, Records const& records)
@@ -167,13 +169,14 @@ bool BendsAgainWithin(double distance, PKxReliefEdgeRecord const& record, Record
 
 // An opening behind the end of a bend leaves that narrower than the wall on it. In the blank the sheet past
 // the opening may lie against the wall, so there the notch stands where the wall ends.
-Records FindNotchesBesideWalls(Records const& records, double thickness, double outerRadius)
+Records FindNotchesBesideWalls(Records const& records, double thickness, double outerRadius,
+                               FlatLength const& flatLength)
 {
   Records notches;
   for (PKxReliefEdgeRecord const& record : records) {
     std::optional<WallPastBend> wall;
-    for (std::size_t i = 0; record.mode == PKxReliefEdgeRecord::kNoCut && !wall && i < records.size(); ++i)
-      wall = FindWallPast(record, records[i].edge, thickness, outerRadius);
+    for (std::size_t i = 0; !wall && i < records.size(); ++i)
+      wall = FindWallPast(record, records[i].edge, thickness, outerRadius, flatLength);
     if (!wall || BendsAgainWithin(wall->overhang, record, records))
       continue;
     PKxReliefEdgeRecord notch = record;
@@ -424,8 +427,9 @@ BLxResult PKxBendReliefState::ComputeReliefBody(TJxBODY const& part, std::vector
 
   double const reach = settings.reach ? *settings.reach - settings.width : m_bendReach;
   Records const records = BuildReliefRecords(thickness, edges, points, directions, reach);
+  FlatLength const flatLength = std::exchange(m_flatLength, {});
   Records const besideWalls =
-      m_bendReach > 0 ? FindNotchesBesideWalls(records, thickness, m_bendReach) : Records();
+      flatLength ? FindNotchesBesideWalls(records, thickness, m_bendReach, flatLength) : Records();
   ReliefTool builder(records, besideWalls, settings);
   tjx::strip_attribs(part, tjx::get_ATTRIB_TJX_BendPrimarySide_TYPE());
   tjx::strip_attribs(part, tjx::get_ATTRIB_TJX_BendGroupID_TYPE());
