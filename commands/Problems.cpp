@@ -158,8 +158,10 @@ private:
       }
     }
     std::erase_if(m_helpers, [this](OzeRef<GYxNode> const& helper) {
-      // What reads a sketch has no place in the history of its own.
-      return !std::ranges::all_of(GYxFeatureUtil::GetUpstreamNodes(helper), IsActive) ||
+      // What reads a sketch, or places it, has no place in the history of its own.
+      auto const placed = helper->GetFragment()->FirstSuccessor<GYxPlanarSketch>(helper);
+      return (placed && !IsActive(placed)) ||
+             !std::ranges::all_of(GYxFeatureUtil::GetUpstreamNodes(helper), IsActive) ||
              ServesNothing(helper);
     });
   }
