@@ -132,16 +132,16 @@ std::optional<WallPastBend> FindWallPast(PKxReliefEdgeRecord const& record, TJxE
   PKxSheetMetalFace plate, plateEnd, wall, wallEnd;
   if (!PKxUtil::GetSheetMetalFaces(record.edge, thickness, true, plate, plateEnd).IsOk() ||
       !PKxUtil::GetSheetMetalFaces(endOfWall, thickness, true, wall, wallEnd).IsOk() ||
-      plate.GetFace() == wall.GetFace() || plateEnd.GetNormal().isParallelTo(wallEnd.GetNormal()))
+      plate.GetFace() == wall.GetFace())
     return {};
   auto const advance = [&](TJxVERTEX const& vertex) {
     return (tjx::get_position(vertex) - record.point).dotProduct(record.direction);
   };
   auto const [near, far] =
       std::ranges::minmax({tjx::get_start_vertex(endOfWall), tjx::get_end_vertex(endOfWall)}, {}, advance);
-  KyGePoint3d const beside = tjx::get_position(near) - record.direction * advance(near);
-  if (advance(near) > -kResabs || advance(far) < kThinnestTool ||
-      beside.distanceTo(record.point) > 2 * outerRadius)
+  bool const isDoubleBend = plateEnd.GetNormal().isParallelTo(wallEnd.GetNormal());
+  double const across = (tjx::get_position(near) - record.direction * advance(near)).distanceTo(record.point);
+  if (advance(near) > -kResabs || advance(far) < kThinnestTool || (!isDoubleBend && across > 2 * outerRadius))
     return {};
 
   std::vector<TJxEDGE> const edges = tjx::get_all_edges(far);
@@ -151,10 +151,14 @@ std::optional<WallPastBend> FindWallPast(PKxReliefEdgeRecord const& record, TJxE
   });
   if (side == edges.end())
     return {};
+  double const length = tjx::edge_length(*side);
+  // Whichever skins these edges are on, in the blank they lie no nearer to each other.
+  if (isDoubleBend)
+    return WallPastBend{advance(far), across - thickness, across + length};
   double const angle = plateEnd.GetNormal().angleTo(-wallEnd.GetNormal()), flatBend = flatLength(angle);
   // Where the bend's end is shaped to the opening it takes some room too: that of a K-factor of a third.
   return WallPastBend{advance(far), std::min(flatBend, angle * (outerRadius - thickness * 2 / 3)),
-                      flatBend + tjx::edge_length(*side)};
+                      flatBend + length};
 }
 
 bool BendsAgainWithin(double distance, PKxReliefEdgeRecord const& record, Records const& records)

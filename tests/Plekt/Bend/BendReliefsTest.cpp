@@ -159,6 +159,26 @@ TEST(BendRelief, PartsTheBlankPastAWindowWiderThanTheBend)
   }
 }
 
+// The skins of its plates lie 4 apart, less than twice its middle radius of 2.5. So it turns by less than 90
+// degrees, and begins 4.9 inside the end of the upper plate.
+TEST(BendRelief, PartsTheBlankBesideADoubleBendToo)
+{
+  SheetMetalPart part = sheets::Plate({.thickness = 1, .bendRadius = 2});
+  Sketch window = AddSketch(part, part.FaceAt({50, 25, 1}));
+  window.AddRectangle({84, 12}, {92, 21});
+  AddCut(part, window);
+  Sketch upper = AddSketch(part, KyGePlane({0, 0, 4}, KyGeVector3d::kZAxis));
+  upper.AddRectangle({95, 20}, {125, 40});
+  AddFace(part, upper, {.bend = BendOptions{.edges = {part.EdgeAt({100, 30, 1})}}});
+  EXPECT_TRUE(IsSound(part));
+  double const angle = std::acos(1 - 4 / 5.0), begin = 95 - 5 * std::sin(angle);
+  double const underBend = 20 * (100 - begin) - (92 - begin), notches = 8 + 100 - begin + 0.5;
+  EXPECT_NEAR(
+      part.Volume(),
+      5000 - 8 * 9 - underBend - notches + 19 * 2 * sheets::BendSection(angle * 180 / kPi, 2) + 20 * 30,
+      kExact);
+}
+
 // The sheet beside the wall ends 2 past the line of the bend, whose length in the blank is 2.26 or 1.88.
 TEST(BendRelief, PartsTheBlankWhereTheKFactorLeavesNoGap)
 {
