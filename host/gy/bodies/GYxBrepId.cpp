@@ -88,6 +88,12 @@ void GYxBrepId::PropagateSuppressionToSelf()
     SetIndirectlySuppressed();
 }
 
+void GYxBrepId::PreDeleteNotify(GYxNodeSet const& deleted)
+{
+  if (!IsUnsuppressed() && !deleted.contains(this))
+    MarkEdited();
+}
+
 GYxNodes GYxBrepId::GetFeaturesBehind() const
 {
   GYxNodes features;

@@ -43,6 +43,8 @@ public:
   void GetDependencies(GYxDependencies* dependencies) const override;
   // What stands on a suppressed feature is suppressed with it, not lost.
   void PropagateSuppressionToSelf() override;
+  // When that is deleted, it is lost after all.
+  void PreDeleteNotify(GYxNodeSet const& deleted) override;
   BLxResult Compute(GYxComputeContext* context) override;
 
 protected:

@@ -10,6 +10,7 @@
 #include "commands/Unfold.h"
 #include "host/gy/bodies/GYxBodyStateSet.h"
 #include "host/gy/features/GYxFeatureCodes.h"
+#include "host/gy/features/GYxFeatureUtil.h"
 #include "host/gy/features/GYxToolCodes.h"
 #include "host/tjx/entities/TJxCodes.h"
 #include "host/tjx/queries/TJxQueries.h"
@@ -99,6 +100,11 @@ TEST_P(EveryCut, WaitsWhileTheFaceOfItsSketchIsGone)
 
   part.Suppress(part.Entry(L"Flange1"));
   EXPECT_TRUE(HasLost(part, 0, 5000));
+  SheetMetalPart without = SavedAndLoaded(part);
+  GYxFeatureUtil::DeleteNodes({without.Entry(L"Flange1")}, true);
+  without.Update();
+  EXPECT_THAT(without.Problems(), ElementsAre(HasSubstr(L"Cut1")));
+
   part.Suppress(part.Entry(L"Flange1"), false);
   EXPECT_TRUE(HasLost(part, 16 * kPi));
   EXPECT_TRUE(IsHealthy(part));
