@@ -345,7 +345,7 @@ Entities WDxNameIndex::Match(WDxName const& name) const
   Entities found = MatchPicked(name);
   if (!found.empty() && name.GetContent().whole)
     found = OnThesePieces(found, OnAllPieces(name.GetContent()));
-  return WithoutUncovered(std::move(found), name.GetContent());
+  return found;
 }
 
 Entities WDxNameIndex::MatchPicked(WDxName const& name) const

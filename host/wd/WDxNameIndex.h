@@ -66,14 +66,13 @@ private:
 
     std::vector<TJxENTITY> Edges() const;
   };
-  bool IsCoveredElsewhere(TJxEDGE const& edge) const;
+  std::vector<WDxPieceRow::Span> CoveredBeside(TJxEDGE const& edge, KyGeVector3d const& along) const;
   std::vector<std::string> FirstKeysOf(TJxEDGE const& edge) const;
-  bool NotePiece(TJxEDGE const& edge, std::size_t fewest, WDxName::Content& name) const;
+  bool NotePiece(TJxEDGE const& edge, WDxName::Content& name) const;
   std::vector<TJxEDGE> EdgesOnSamePiece(TJxENTITY const& entity, std::string const& place) const;
   std::set<std::string> CountedPlaces(std::vector<std::string> const& keys) const;
   std::vector<TJxENTITY> MatchOnPieces(WDxName::Content const& name, Found const& found) const;
   std::vector<Row> RowsOf(std::vector<std::string> const& firstKeys) const;
-  std::vector<TJxENTITY> WithoutUncovered(std::vector<TJxENTITY> found, WDxName::Content const& picked) const;
   std::optional<Found> FindPieces(WDxName::Content const& picked) const;
   std::optional<Found> FindRow(WDxName::Content const& picked) const;
   std::vector<std::string> FacesAtEnd(TJxEDGE const& piece, TJxVERTEX const& vertex) const;

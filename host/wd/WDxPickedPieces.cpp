@@ -42,6 +42,22 @@ bool IsOnePlane(TJxFACE const& one, TJxFACE const& other)
              .isCoplanarTo(KyGePlane(tjx::plane_point(other), tjx::plane_normal(other)));
 }
 
+double PlaceOn(KyGeVector3d const& along, KyGePoint3d const& point)
+{
+  return (point - KyGePoint3d::kOrigin).dotProduct(along);
+}
+
+WDxPieceRow::Span SpanOf(TJxENTITY const& entity, KyGeVector3d const& along)
+{
+  double const middle = PlaceOn(along, tjx::get_entity_box(entity).center());
+  WDxPieceRow::Span span{middle, middle};
+  for (TJxVERTEX const& vertex : tjx::get_all_vertices(entity)) {
+    double const place = PlaceOn(along, tjx::get_position(vertex));
+    span = {std::min(span.from, place), std::max(span.to, place)};
+  }
+  return span;
+}
+
 std::string PlaceIn(std::string const& key)
 {
   std::size_t const at = key.find('@');
@@ -130,36 +146,36 @@ WDxName WDxNameIndex::NameOfPick(TJxENTITY const& entity) const
     return name;
   WDxName::Content content = name.GetContent();
   TJxEDGE const picked{entity};
-  if (picked && NotePiece(picked, 2, content))
+  if (picked && NotePiece(picked, content))
     return WDxName(std::move(content));
 
   if (std::set<std::string> const places = CountedPlaces(content.keys); places.size() == 1) {
     content.place = *places.begin();
     for (TJxEDGE const& edge : EdgesOnSamePiece(entity, content.place))
-      if (NotePiece(edge, 2, content))
+      if (NotePiece(edge, content))
         return WDxName(std::move(content));
     content.place.clear();
   }
-  if (picked && IsCoveredElsewhere(picked))
-    NotePiece(picked, 1, content);
   return WDxName(std::move(content));
 }
 
-// By a wall on another piece of the same edge, or on that of the other skin.
-bool WDxNameIndex::IsCoveredElsewhere(TJxEDGE const& edge) const
+// Where walls stand on other pieces of the same edge, or on those of the other skin. The longest come first.
+std::vector<WDxPieceRow::Span> WDxNameIndex::CoveredBeside(TJxEDGE const& edge,
+                                                           KyGeVector3d const& along) const
 {
-  TJxEDGE const onOtherSkin = tjx::is_LinearEdge(edge) ? OnOtherSkin(edge) : TJxEDGE();
+  TJxEDGE const onOtherSkin = OnOtherSkin(edge);
   if (!onOtherSkin)
-    return false;
+    return {};
   std::set<std::string> places;
   for (TJxEDGE const& line : {edge, onOtherSkin})
     places.insert(WDxPlaceOf(WDxName({.kind = WDxName::Edge, .keys = FirstKeysOf(line)}).Id()));
-  return std::ranges::any_of(m_carriers, [&](auto const& carriers) {
-    return places.contains(PlaceIn(carriers.first)) ||
-           std::ranges::any_of(carriers.second, [&](TJxENTITY const& carrier) {
-             return IsHemInLine(carrier, edge, onOtherSkin);
-           });
-  });
+  std::vector<WDxPieceRow::Span> covered;
+  for (auto const& [key, carriers] : m_carriers)
+    for (TJxENTITY const& carrier : carriers)
+      if (places.contains(PlaceIn(KeyOnFirstPiece(key))) || IsHemInLine(carrier, edge, onOtherSkin))
+        covered.push_back(SpanOf(carrier, along));
+  std::ranges::sort(covered, std::greater<>(), &WDxPieceRow::Span::Length);
+  return covered;
 }
 
 // Sorted.
@@ -173,17 +189,20 @@ std::vector<std::string> WDxNameIndex::FirstKeysOf(TJxEDGE const& edge) const
   return firstKeys;
 }
 
-// False when the edge has fewer pieces than that.
-bool WDxNameIndex::NotePiece(TJxEDGE const& edge, std::size_t fewest, WDxName::Content& name) const
+// False when it is the only one.
+bool WDxNameIndex::NotePiece(TJxEDGE const& edge, WDxName::Content& name) const
 {
   if (!tjx::is_LinearEdge(edge))
     return false;
   std::vector<std::string> firstKeys = FirstKeysOf(edge);
   for (Row& row : RowsOf(firstKeys)) {
-    auto const self = std::ranges::find(row.edges, edge);
-    if (self == row.edges.end() || row.edges.size() < fewest)
+    if (std::ranges::find(row.edges, edge) == row.edges.end())
       continue;
-    name.piece = self - row.edges.begin();
+    for (WDxPieceRow::Span const& covered : CoveredBeside(edge, row.along))
+      row.pieces.AddCovered(covered);
+    if (row.pieces.CountPieces() < 2)
+      return false;
+    name.piece = row.pieces.PieceAt(PlaceOn(row.along, tjx::edge_mid_position(edge)));
     name.whole = name.whole && row.edges.size() == 1;
     name.pieces = std::move(row.pieces);
     name.firstKeys = std::move(firstKeys);
@@ -249,19 +268,6 @@ bool WDxNameIndex::IsSureOf(WDxName const& name) const
   return !found || found->isSure;
 }
 
-// Of several entities found by the name of the only piece that was free when it was picked.
-std::vector<TJxENTITY> WDxNameIndex::WithoutUncovered(std::vector<TJxENTITY> found,
-                                                      WDxName::Content const& picked) const
-{
-  std::optional<Found> const piece =
-      found.size() > 1 && picked.pieces.CountPieces() == 1 ? FindRow(picked) : std::nullopt;
-  if (piece && piece->isSure && !piece->pieces.empty()) {
-    std::vector<TJxENTITY> const own = piece->Edges();
-    std::erase_if(found, [&](TJxENTITY const& edge) { return std::ranges::find(own, edge) == own.end(); });
-  }
-  return found;
-}
-
 // Nothing when it wasn't a piece, or when the whole edge is gone.
 std::optional<WDxNameIndex::Found> WDxNameIndex::FindPieces(WDxName::Content const& picked) const
 {
@@ -310,19 +316,17 @@ std::vector<WDxNameIndex::Row> WDxNameIndex::RowsOf(std::vector<std::string> con
   std::vector<Row> rows;
   for (std::vector<TJxCOEDGE>& line : lines) {
     KyGeVector3d const along = tjx::coedge_mid_direction(line.front());
-    auto const place = [&](KyGePoint3d const& point) {
-      return (point - KyGePoint3d::kOrigin).dotProduct(along);
-    };
-    std::ranges::sort(line, {},
-                      [&](TJxCOEDGE const& piece) { return place(tjx::coedge_mid_position(piece)); });
+    std::ranges::sort(
+        line, {}, [&](TJxCOEDGE const& piece) { return PlaceOn(along, tjx::coedge_mid_position(piece)); });
     Row row{.along = along};
     std::vector<WDxPieceRow::End> ends;
     for (TJxCOEDGE const& piece : line) {
       TJxEDGE const edge = tjx::get_edge(piece);
       row.edges.push_back(edge);
+      ends.push_back({PlaceOn(along, tjx::coedge_start_position(piece)),
+                      FacesAtEnd(edge, tjx::get_start_vertex(piece))});
       ends.push_back(
-          {place(tjx::coedge_start_position(piece)), FacesAtEnd(edge, tjx::get_start_vertex(piece))});
-      ends.push_back({place(tjx::coedge_end_position(piece)), FacesAtEnd(edge, tjx::get_end_vertex(piece))});
+          {PlaceOn(along, tjx::coedge_end_position(piece)), FacesAtEnd(edge, tjx::get_end_vertex(piece))});
     }
     row.pieces = WDxPieceRow(std::move(ends));
     rows.push_back(std::move(row));

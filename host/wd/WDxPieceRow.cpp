@@ -52,16 +52,7 @@ std::vector<Known> InOrder(std::vector<Known> known)
   return ordered;
 }
 
-struct Span {
-  double from = 0, to = 0;
-
-  double Length() const { return to - from; }
-  double Common(Span const& other) const { return std::min(to, other.to) - std::max(from, other.from); }
-  bool Holds(Span const& other) const
-  {
-    return Common(other) > other.Length() - 2 * KyGeContext::gTol.equalPoint();
-  }
-};
+using Span = WDxPieceRow::Span;
 
 Span PieceOf(Ends const& ends, std::size_t piece)
 {
@@ -89,17 +80,23 @@ Place PlaceOf(std::size_t end, Ends const& then, Ends const& now, std::vector<Kn
     return {likely, likely, likely};
   }
 
-  Known const& left = next == known.begin() ? *next : *std::prev(next);
-  Known const& right = next == known.end() ? left : *next;
-  double const apart = then[right.then].at - then[left.then].at;
-  double const share = apart > 0 ? (at - then[left.then].at) / apart : 0;
-  auto [least, most] = std::minmax({at + left.shift, at + right.shift});
-  // The edge may have grown there.
-  if (end == 0)
-    least = std::min(least, now.front().at);
-  if (end + 1 == then.size())
-    most = std::max(most, now.back().at);
-  return {least, at + std::lerp(left.shift, right.shift, share), most};
+  if (next != known.begin() && next != known.end()) {
+    Known const &left = *std::prev(next), &right = *next;
+    double const apart = then[right.then].at - then[left.then].at;
+    double const share = apart > 0 ? (at - then[left.then].at) / apart : 0;
+    auto const [least, most] = std::minmax({at + left.shift, at + right.shift});
+    return {least, at + std::lerp(left.shift, right.shift, share), most};
+  }
+
+  double const moved = at + (next == known.begin() ? *next : *std::prev(next)).shift;
+  // The end of the edge goes along when the edge has grown.
+  if (end == 0 || end + 1 == then.size()) {
+    double const place = end == 0 ? std::min(moved, now.front().at) : std::max(moved, now.back().at);
+    return {place, place, place};
+  }
+  // Any other has stayed, or gone with the only ones that are known.
+  auto const [least, most] = std::minmax({at, moved});
+  return {least, at, most};
 }
 
 std::vector<std::size_t> PiecesOn(Span const& place, Ends const& now)
@@ -147,6 +144,35 @@ WDxPieceRow::WDxPieceRow(std::vector<End> ends) : m_ends(std::move(ends))
     for (std::size_t i = side; i < m_ends.size(); i += 2)
       std::erase_if(m_ends[i].faces, [&](std::string const& key) { return counts[key] > 1; });
   }
+}
+
+double WDxPieceRow::Span::Common(Span const& other) const
+{
+  return std::min(to, other.to) - std::max(from, other.from);
+}
+
+bool WDxPieceRow::Span::Holds(Span const& other) const
+{
+  return Common(other) > other.Length() - 2 * KyGeContext::gTol.equalPoint();
+}
+
+void WDxPieceRow::AddCovered(Span covered)
+{
+  double const middle = (covered.from + covered.to) / 2;
+  auto const next = std::ranges::find_if(m_ends, [&](End const& end) { return end.at > middle; });
+  bool const isKnown = (next - m_ends.begin()) % 2 != 0;
+  if (isKnown)
+    return;
+  if (next != m_ends.begin())
+    covered.from = std::max(covered.from, std::prev(next)->at);
+  if (next != m_ends.end())
+    covered.to = std::min(covered.to, next->at);
+  m_ends.insert(next, {End{covered.from}, End{covered.to}});
+}
+
+std::size_t WDxPieceRow::PieceAt(double place) const
+{
+  return std::ranges::count_if(m_ends, [&](End const& end) { return end.at < place; }) / 2;
 }
 
 WDxPieceRow::Found WDxPieceRow::FindIn(WDxPieceRow const& now, std::size_t piece) const

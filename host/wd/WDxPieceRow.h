@@ -24,6 +24,14 @@ public:
     friend auto operator<=>(End const&, End const&) = default;
   };
 
+  struct Span {
+    double from = 0, to = 0;
+
+    double Length() const { return to - from; }
+    double Common(Span const& other) const;
+    bool Holds(Span const& other) const;
+  };
+
   struct Found {
     std::vector<std::size_t> pieces;
     // False when the notches have changed places, or new ones leave open which pieces are meant.
@@ -36,8 +44,13 @@ public:
   // tell nothing and are dropped.
   explicit WDxPieceRow(std::vector<End> ends);
 
+  // A piece on which something stands already, so that the faces at its ends aren't known. Nothing changes
+  // when it lies on one that is.
+  void AddCovered(Span covered);
+
   bool IsEmpty() const { return m_ends.empty(); }
   std::size_t CountPieces() const { return m_ends.size() / 2; }
+  std::size_t PieceAt(double place) const;
   // What has become of one of these pieces.
   Found FindIn(WDxPieceRow const& now, std::size_t piece) const;
   // False when this end is elsewhere now or gone with its notch, or when that one was another. The ends are

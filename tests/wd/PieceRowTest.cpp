@@ -69,13 +69,26 @@ TEST_P(PieceRow, FindsWhatHasBecomeOfAPiece)
 INSTANTIATE_TEST_SUITE_P(Edits, PieceRow, testing::ValuesIn(kEdits),
                          [](auto const& row) { return row.param.name; });
 
-// Its end may be that of the edge again, or was where the first of them ends.
-TEST(PieceRows, ANewPieceBeyondTheLastLeavesOpenWhetherItBelongsToThat)
+TEST(PieceRows, TheLastPieceHasAllThatTheEdgeHasGrownByThere)
 {
   std::vector<End> now{At(0, "0"), At(10, "A"), At(15, "B"), At(30, "C"), At(35, "D"), At(150, "E")};
-  EXPECT_TRUE(WDxPieceRow(kThen).FindIn(WDxPieceRow(now), 2).isSure);
+  WDxPieceRow const then(kThen);
+  EXPECT_THAT(then.FindIn(WDxPieceRow(now), 2).pieces, testing::ElementsAre(2));
   now.insert(now.end() - 1, {At(105, "F"), At(110, "G")});
-  EXPECT_FALSE(WDxPieceRow(kThen).FindIn(WDxPieceRow(now), 2).isSure);
+  WDxPieceRow::Found const found = then.FindIn(WDxPieceRow(now), 2);
+  EXPECT_THAT(found.pieces, testing::ElementsAre(2, 3));
+  EXPECT_TRUE(found.isSure);
+}
+
+TEST(PieceRows, AnEndBesideACoveredPieceIsNotThatOfTheEdge)
+{
+  WDxPieceRow then({At(35, "A"), At(100, "1")});
+  then.AddCovered({0, 30});
+  then.AddCovered({5, 25});
+  ASSERT_EQ(then.CountPieces(), 2);
+  ASSERT_EQ(then.PieceAt(60), 1);
+  WDxPieceRow const now({At(0, "0"), At(28, "B"), At(40, "C"), At(100, "1")});
+  EXPECT_THAT(then.FindIn(now, 1).pieces, testing::ElementsAre(1));
 }
 
 TEST(PieceRows, AnEndGoesWithANotchDrawnAnewButNotToAnother)

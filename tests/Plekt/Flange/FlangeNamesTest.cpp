@@ -567,6 +567,32 @@ TEST(FlangeOnOnePiece, StaysThereWhenWhatStoodOnAnotherPieceGoes)
   }
 }
 
+// Its start goes with the old notch, its end with the old corner.
+TEST(FlangeOnOnePiece, LeavesTheOthersAloneThoughAnEndOfItIsGone)
+{
+  for (bool const startIsGone : {true, false}) {
+    SCOPED_TRACE(startIsGone);
+    SheetMetalPart part = sheets::Plate();
+    Sketch outline = SketchOf(part, L"Face1");
+    outline.AddRectangle({30, -5}, {35, 10});
+    part.Update();
+    AddFlange(part, {.edges = EdgesAt(part, {{10, 0, 1}}), .distance = 20});
+    AddFlange(part, {.edges = EdgesAt(part, {{60, 0, 1}}), .distance = 20});
+    if (startIsGone) {
+      outline.AddRectangle({28, -5}, {40, 10});
+    } else {
+      outline.Move({{100, 0}, {100, 50}}, {20, 0});
+      outline.AddRectangle({115, -5}, {125, 10});
+      outline.AddRectangle({95, -5}, {103, 10});
+    }
+    part.Update();
+    part.Suppress(part.Entry(L"Flange1"));
+    EXPECT_TRUE(sheets::IsHealthy(part));
+    double const plate = startIsGone ? 5000 - 120 : 6000 - 180, width = startIsGone ? 60 : 60 + 12;
+    EXPECT_NEAR(part.Volume(), plate + width * (sheets::BendSection() + 19), sheets::kExact);
+  }
+}
+
 // The second notch lies past the end that the edge had when it was picked, and that end is gone.
 TEST(FlangeOnWholeEdge, FollowsItToPiecesThatWereAddedToThePlate)
 {
