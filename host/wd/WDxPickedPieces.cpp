@@ -172,7 +172,8 @@ std::vector<WDxPieceRow::Span> WDxNameIndex::CoveredBeside(TJxEDGE const& edge,
   std::vector<WDxPieceRow::Span> covered;
   for (auto const& [key, carriers] : m_carriers)
     for (TJxENTITY const& carrier : carriers)
-      if (places.contains(PlaceIn(KeyOnFirstPiece(key))) || IsHemInLine(carrier, edge, onOtherSkin))
+      if (std::string const place = PlaceIn(KeyOnFirstPiece(key));
+          place.empty() ? IsHemInLine(carrier, edge, onOtherSkin) : places.contains(place))
         covered.push_back(SpanOf(carrier, along));
   std::ranges::sort(covered, std::greater<>(), &WDxPieceRow::Span::Length);
   return covered;

@@ -607,6 +607,25 @@ TEST(FlangeOnWholeEdge, FollowsItToPiecesThatWereAddedToThePlate)
   EXPECT_NEAR(part.Volume(), 10000 - 250 + 175 * (sheets::BendSection() + 19), sheets::kExact);
 }
 
+// The bend of the first wall touches the plane through both edges, as that of a hem on a piece would.
+TEST(FlangeOnWholeEdge, TakesAnotherInItsLineForNoPieceOfIt)
+{
+  SheetMetalPart part =
+      sheets::PlateOf({{0, 0}, {40, 0}, {40, 20}, {60, 20}, {60, 0}, {100, 0}, {100, 50}, {0, 50}});
+  AddFlange(part, {.edges = EdgesAt(part, {{20, 0, 1}}),
+                   .distance = 20,
+                   .bendLocation = PKxFlangeUtil::kPlaneThroughEdge});
+  AddFlange(part, {.edges = EdgesAt(part, {{80, 0, 1}}), .distance = 20});
+  Sketch outline = SketchOf(part, L"Face1");
+  outline.Move({{60, 0}, {60, 20}}, {-15, 0});
+  outline.AddRectangle({43, -5}, {47, 10});
+  outline.AddRectangle({53, -5}, {56, 10});
+  part.Update();
+  part.Suppress(part.Entry(L"Flange1"));
+  EXPECT_TRUE(sheets::IsHealthy(part));
+  EXPECT_NEAR(part.Volume(), 5000 - 150 + 50 * (sheets::BendSection() + 19), sheets::kExact);
+}
+
 // The end of its piece is gone after the first of these, so that the second leaves nothing of it that touches
 // what it touched.
 TEST(FlangeOnOnePiece, StaysOnAllThatNotchesLeaveOfIt)
