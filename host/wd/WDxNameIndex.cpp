@@ -338,13 +338,14 @@ Entities WDxNameIndex::Match(WDxName const& name) const
     return {};
   if (std::optional<Found> const picked = FindPieces(name.GetContent())) {
     if (name.GetContent().place.empty())
-      return MostSimilarFirst(Ranked(picked->Edges()), name.GetContent().neighbours);
+      return WithJoinedPlates(MostSimilarFirst(Ranked(picked->Edges()), name.GetContent().neighbours),
+                              name.GetContent());
     Entities const found = MatchOnPieces(name.GetContent(), *picked);
     return found.empty() ? found : OnThesePieces({found.front()}, found);
   }
   Entities found = MatchPicked(name);
   if (!found.empty() && name.GetContent().whole)
-    found = OnThesePieces(found, OnAllPieces(name.GetContent()));
+    found = WithJoinedPlates(OnThesePieces(found, OnAllPieces(name.GetContent())), name.GetContent());
   return found;
 }
 
@@ -412,6 +413,30 @@ Entities WDxNameIndex::OnAllPieces(WDxName::Content const& name) const
   bool const isParted =
       std::ranges::any_of(name.keys, [&](auto const& key) { return !KeysOnOtherPieces(key).empty(); });
   return isParted ? WithKeys(name, Keys::OtherPiecesToo) : Entities();
+}
+
+// The edge ran on along other plates. Where a notch has parted it from them, they have edges of their own.
+Entities WDxNameIndex::WithJoinedPlates(Entities found, WDxName::Content const& name) const
+{
+  if (found.empty() || name.kind != WDxName::Edge || name.mergedKeys.empty() ||
+      std::ranges::any_of(name.mergedKeys, &KeyList::empty))
+    return found;
+  Entities inLine = WithKeys(name, Keys::PartedToo);
+  std::erase_if(inLine, [&](TJxENTITY const& edge) { return !LieInLine(found.front(), edge); });
+  std::set<TJxENTITY> known(found.begin(), found.end());
+  for (Rival const& piece : ShortestRow(Ranked(inLine), name.neighbours))
+    known.insert(piece.entity);
+
+  KyGeVector3d const along = tjx::edge_mid_direction(TJxEDGE(found.front()));
+  std::ranges::sort(inLine, {}, [&](TJxENTITY const& edge) {
+    return (tjx::edge_mid_position(TJxEDGE(edge)) - KyGePoint3d::kOrigin).dotProduct(along);
+  });
+  auto const isKnown = [&](TJxENTITY const& edge) { return known.contains(edge); };
+  auto const first = std::ranges::find_if(inLine, isKnown);
+  auto const last = std::find_if(inLine.rbegin(), std::make_reverse_iterator(first), isKnown).base();
+  std::copy_if(first, last, std::back_inserter(found),
+               [&](TJxENTITY const& edge) { return std::ranges::find(found, edge) == found.end(); });
+  return found;
 }
 
 // In the order in which a feature numbers them, up to the first that is gone.

@@ -48,6 +48,7 @@ private:
 
   std::vector<TJxENTITY> MatchPicked(WDxName const& name) const;
   std::vector<TJxENTITY> OnAllPieces(WDxName::Content const& name) const;
+  std::vector<TJxENTITY> WithJoinedPlates(std::vector<TJxENTITY> found, WDxName::Content const& name) const;
   std::vector<TJxENTITY> WithKeys(WDxName::Content const& name, Keys which) const;
   bool IsAnotherPiece(TJxENTITY const& edge, WDxName::Content const& picked) const;
   std::vector<TJxENTITY> const& CarriersUnder(std::string const& key) const;

@@ -626,6 +626,29 @@ TEST(FlangeOnWholeEdge, TakesAnotherInItsLineForNoPieceOfIt)
   EXPECT_NEAR(part.Volume(), 5000 - 150 + 50 * (sheets::BendSection() + 19), sheets::kExact);
 }
 
+// The second plate has another piece on the same line, which was free from the start.
+TEST(FlangeOnJoinedPlates, StaysOnBothWhenANotchPartsThem)
+{
+  for (bool const onPiece : {false, true}) {
+    SCOPED_TRACE(onPiece);
+    SheetMetalPart part = sheets::Plate();
+    Sketch outline = SketchOf(part, L"Face1");
+    if (onPiece)
+      outline.AddRectangle({30, -5}, {35, 10});
+    part.Update();
+    Sketch second = AddSketch(part);
+    second.AddRectangle({100, 0}, {180, 50});
+    second.AddRectangle({140, -5}, {145, 10});
+    AddFace(part, second);
+    AddFlange(part, {.edges = EdgesAt(part, {{80, 0, 1}}), .distance = 20});
+    outline.AddRectangle({90, -5}, {105, 10});
+    part.Update();
+    EXPECT_TRUE(sheets::IsHealthy(part));
+    double const plate = 9000 - 150 - (onPiece ? 50 : 0), width = onPiece ? 95 : 130;
+    EXPECT_NEAR(part.Volume(), plate + width * (sheets::BendSection() + 19), sheets::kExact);
+  }
+}
+
 // The end of its piece is gone after the first of these, so that the second leaves nothing of it that touches
 // what it touched.
 TEST(FlangeOnOnePiece, StaysOnAllThatNotchesLeaveOfIt)
