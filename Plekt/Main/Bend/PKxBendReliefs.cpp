@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <numbers>
 #include <optional>
 
 #include "Plekt/Main/Bend/PKxBendReliefState.h"
@@ -140,8 +141,9 @@ std::optional<WallPastBend> FindWallPast(PKxReliefEdgeRecord const& record, TJxE
   auto const [near, far] =
       std::ranges::minmax({tjx::get_start_vertex(endOfWall), tjx::get_end_vertex(endOfWall)}, {}, advance);
   bool const isDoubleBend = plateEnd.GetNormal().isParallelTo(wallEnd.GetNormal());
-  double const across = (tjx::get_position(near) - record.direction * advance(near)).distanceTo(record.point);
-  if (advance(near) > -kResabs || advance(far) < kThinnestTool || (!isDoubleBend && across > 2 * outerRadius))
+  KyGeVector3d const way = tjx::get_position(near) - record.direction * advance(near) - record.point;
+  if (advance(near) > -kResabs || advance(far) < kThinnestTool ||
+      (!isDoubleBend && way.length() > 2 * outerRadius))
     return {};
 
   std::vector<TJxEDGE> const edges = tjx::get_all_edges(far);
@@ -152,13 +154,20 @@ std::optional<WallPastBend> FindWallPast(PKxReliefEdgeRecord const& record, TJxE
   if (side == edges.end())
     return {};
   double const length = tjx::edge_length(*side);
-  // Whichever skins these edges are on, in the blank they lie no nearer to each other.
-  if (isDoubleBend)
-    return WallPastBend{advance(far), across - thickness, across + length};
-  double const angle = plateEnd.GetNormal().angleTo(-wallEnd.GetNormal()), flatBend = flatLength(angle);
   // Where the bend's end is shaped to the opening it takes some room too: that of a K-factor of a third.
-  return WallPastBend{advance(far), std::min(flatBend, angle * (outerRadius - thickness * 2 / 3)),
-                      flatBend + length};
+  auto const room = [&](double angle) {
+    return std::min(flatLength(angle), angle * (outerRadius - thickness * 2 / 3));
+  };
+  // The middle of the sheet takes no shorter way than the straight one, and turns by 180 degrees at most. The
+  // blank is shorter by what the K-factor takes off these.
+  if (isDoubleBend) {
+    constexpr double kPi = std::numbers::pi;
+    double const middle = (way + (plate.GetNormal() - wall.GetNormal()) * (thickness / 2)).length();
+    double const shortened = kPi * (outerRadius - thickness / 2) - 2 * room(kPi / 2);
+    return WallPastBend{advance(far), middle - shortened, middle + length};
+  }
+  double const angle = plateEnd.GetNormal().angleTo(-wallEnd.GetNormal());
+  return WallPastBend{advance(far), room(angle), flatLength(angle) + length};
 }
 
 bool BendsAgainWithin(double distance, PKxReliefEdgeRecord const& record, Records const& records)

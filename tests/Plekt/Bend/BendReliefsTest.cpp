@@ -179,6 +179,29 @@ TEST(BendRelief, PartsTheBlankBesideADoubleBendToo)
       kExact);
 }
 
+// In the blank the bends take 5.97, and the sheet beside them ends 6.2 past the line where they begin.
+TEST(BendRelief, PartsTheBlankBesideADoubleBendOnWhicheverSkinItIsPicked)
+{
+  for (double const z : {0, 3}) {
+    SheetMetalPart part({.thickness = 3, .bendRadius = 1, .kFactor = 0.3});
+    Sketch plate = AddSketch(part);
+    plate.AddRectangle({0, 0}, {100, 50});
+    AddFace(part, plate);
+    Sketch window = AddSketch(part, part.FaceAt({50, 25, 3}));
+    window.AddRectangle({80, 12}, {94, 24});
+    AddCut(part, window);
+    Sketch upper = AddSketch(part, KyGePlane({0, 0, 5}, KyGeVector3d::kZAxis));
+    upper.AddRectangle({98.8, 20}, {128.8, 40});
+    AddFace(part, upper, {.bend = BendOptions{.edges = {part.EdgeAt({100, 30, z})}}});
+    EXPECT_TRUE(IsSound(part));
+    double const underBend = 20 * 6.2 - 4 * 0.2, notches = 3 * (6.2 + 1.5) + 3 * 6;
+    EXPECT_NEAR(part.Volume(),
+                3 * (5000 - 14 * 12 - underBend - notches + 20 * 30) + 16 * 2 * sheets::BendSection(90, 1, 3),
+                kExact)
+        << z;
+  }
+}
+
 // The sheet beside the wall ends 2 past the line of the bend, whose length in the blank is 2.26 or 1.88.
 TEST(BendRelief, PartsTheBlankWhereTheKFactorLeavesNoGap)
 {
