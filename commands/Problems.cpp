@@ -162,8 +162,17 @@ private:
       auto const placed = helper->GetFragment()->FirstSuccessor<GYxPlanarSketch>(helper);
       return (placed && !IsActive(placed)) ||
              !std::ranges::all_of(GYxFeatureUtil::GetUpstreamNodes(helper), IsActive) ||
-             ServesNothing(helper);
+             FailsWithAnEntry(helper) || ServesNothing(helper);
     });
+  }
+
+  // It has no more to say than what it reads. That speaks for itself, or serves what is suppressed.
+  static bool FailsWithAnEntry(OzeRef<GYxNode> const& helper)
+  {
+    return RecordsOf(helper).empty() &&
+           std::ranges::any_of(GYxFeatureUtil::GetUpstreamNodes(helper), [&](OzeRef<GYxNode> const& input) {
+             return input != helper && IsIll(*input) && GYxBrowserUtil::GetPlace(input) != 0;
+           });
   }
 
   // Asked only of what is ill, for the search walks through the whole document.

@@ -104,6 +104,8 @@ TEST_P(EveryCut, WaitsWhileTheFaceOfItsSketchIsGone)
   GYxFeatureUtil::DeleteNodes({without.Entry(L"Flange1")}, true);
   without.Update();
   EXPECT_THAT(without.Problems(), ElementsAre(HasSubstr(L"Cut1")));
+  without.Suppress(without.Entry(L"Cut1"));
+  EXPECT_THAT(without.Problems(), testing::IsEmpty());
 
   part.Suppress(part.Entry(L"Flange1"), false);
   EXPECT_TRUE(HasLost(part, 16 * kPi));
