@@ -41,8 +41,8 @@ public:
     // It stood on an edge in one piece. When that is parted later, all that stands on the pieces is meant.
     // False in names from before this was kept.
     bool whole = false;
-    // A picked edge was one of these pieces, which may be the only one: the faces of the first have these
-    // keys.
+    // A picked edge was one of these pieces, or stands on one: the faces of the first have these keys. In
+    // some older names it is the only one.
     std::uint32_t piece = 0;
     WDxPieceRow pieces;
     std::vector<std::string> firstKeys;

@@ -233,8 +233,7 @@ std::vector<Rival> ShortestRow(std::vector<Rival> rivals, KeyList const& neighbo
     TJxEDGE const edge{rival.entity}, first{rivals.front().entity};
     if (!edge || !LieInLine(first, edge))
       return {};
-    inOrder[(tjx::edge_mid_position(edge) - KyGePoint3d::kOrigin)
-                .dotProduct(tjx::edge_mid_direction(first))] = &rival;
+    inOrder[tjx::edge_mid_position(edge).asVector().dotProduct(tjx::edge_mid_direction(first))] = &rival;
     std::ranges::copy(Common(rival.neighbours, neighbours), std::back_inserter(left));
   }
   std::set<std::string> const touched(left.begin(), left.end());
@@ -429,7 +428,7 @@ Entities WDxNameIndex::WithJoinedPlates(Entities found, WDxName::Content const& 
 
   KyGeVector3d const along = tjx::edge_mid_direction(TJxEDGE(found.front()));
   std::ranges::sort(inLine, {}, [&](TJxENTITY const& edge) {
-    return (tjx::edge_mid_position(TJxEDGE(edge)) - KyGePoint3d::kOrigin).dotProduct(along);
+    return tjx::edge_mid_position(TJxEDGE(edge)).asVector().dotProduct(along);
   });
   auto const isKnown = [&](TJxENTITY const& edge) { return known.contains(edge); };
   auto const first = std::ranges::find_if(inLine, isKnown);

@@ -42,17 +42,12 @@ bool IsOnePlane(TJxFACE const& one, TJxFACE const& other)
              .isCoplanarTo(KyGePlane(tjx::plane_point(other), tjx::plane_normal(other)));
 }
 
-double PlaceOn(KyGeVector3d const& along, KyGePoint3d const& point)
-{
-  return (point - KyGePoint3d::kOrigin).dotProduct(along);
-}
-
 WDxPieceRow::Span SpanOf(TJxENTITY const& entity, KyGeVector3d const& along)
 {
-  double const middle = PlaceOn(along, tjx::get_entity_box(entity).center());
+  double const middle = tjx::get_entity_box(entity).center().asVector().dotProduct(along);
   WDxPieceRow::Span span{middle, middle};
   for (TJxVERTEX const& vertex : tjx::get_all_vertices(entity)) {
-    double const place = PlaceOn(along, tjx::get_position(vertex));
+    double const place = tjx::get_position(vertex).asVector().dotProduct(along);
     span = {std::min(span.from, place), std::max(span.to, place)};
   }
   return span;
@@ -203,7 +198,7 @@ bool WDxNameIndex::NotePiece(TJxEDGE const& edge, WDxName::Content& name) const
       row.pieces.AddCovered(covered);
     if (row.pieces.CountPieces() < 2)
       return false;
-    name.piece = row.pieces.PieceAt(PlaceOn(row.along, tjx::edge_mid_position(edge)));
+    name.piece = row.pieces.PieceAt(tjx::edge_mid_position(edge).asVector().dotProduct(row.along));
     name.whole = name.whole && row.edges.size() == 1;
     name.pieces = std::move(row.pieces);
     name.firstKeys = std::move(firstKeys);
@@ -317,17 +312,18 @@ std::vector<WDxNameIndex::Row> WDxNameIndex::RowsOf(std::vector<std::string> con
   std::vector<Row> rows;
   for (std::vector<TJxCOEDGE>& line : lines) {
     KyGeVector3d const along = tjx::coedge_mid_direction(line.front());
-    std::ranges::sort(
-        line, {}, [&](TJxCOEDGE const& piece) { return PlaceOn(along, tjx::coedge_mid_position(piece)); });
+    std::ranges::sort(line, {}, [&](TJxCOEDGE const& piece) {
+      return tjx::coedge_mid_position(piece).asVector().dotProduct(along);
+    });
     Row row{.along = along};
     std::vector<WDxPieceRow::End> ends;
     for (TJxCOEDGE const& piece : line) {
       TJxEDGE const edge = tjx::get_edge(piece);
       row.edges.push_back(edge);
-      ends.push_back({PlaceOn(along, tjx::coedge_start_position(piece)),
+      ends.push_back({tjx::coedge_start_position(piece).asVector().dotProduct(along),
                       FacesAtEnd(edge, tjx::get_start_vertex(piece))});
-      ends.push_back(
-          {PlaceOn(along, tjx::coedge_end_position(piece)), FacesAtEnd(edge, tjx::get_end_vertex(piece))});
+      ends.push_back({tjx::coedge_end_position(piece).asVector().dotProduct(along),
+                      FacesAtEnd(edge, tjx::get_end_vertex(piece))});
     }
     row.pieces = WDxPieceRow(std::move(ends));
     rows.push_back(std::move(row));

@@ -127,6 +127,13 @@ struct WallPastBend {
   double from = 0, to = 0;  // of its side in the blank, outwards from the line where the bend begins
 };
 
+// The middle of the sheet takes no shorter way between two parallel plates than the straight one, and turns
+// by 180 degrees at most. The blank is shorter by what the K-factor takes off these.
+double LeastFlatLengthOfDoubleBend(double straight, double middleRadius, double flatLengthAtRightAngle)
+{
+  return straight - (std::numbers::pi * middleRadius - 2 * flatLengthAtRightAngle);
+}
+
 std::optional<WallPastBend> FindWallPast(PKxReliefEdgeRecord const& record, TJxEDGE const& endOfWall,
                                          double thickness, double outerRadius, FlatLength const& flatLength)
 {
@@ -141,9 +148,9 @@ std::optional<WallPastBend> FindWallPast(PKxReliefEdgeRecord const& record, TJxE
   auto const [near, far] =
       std::ranges::minmax({tjx::get_start_vertex(endOfWall), tjx::get_end_vertex(endOfWall)}, {}, advance);
   bool const isDoubleBend = plateEnd.GetNormal().isParallelTo(wallEnd.GetNormal());
-  KyGeVector3d const way = tjx::get_position(near) - record.direction * advance(near) - record.point;
+  KyGeVector3d const across = tjx::get_position(near) - record.direction * advance(near) - record.point;
   if (advance(near) > -kResabs || advance(far) < kThinnestTool ||
-      (!isDoubleBend && way.length() > 2 * outerRadius))
+      (!isDoubleBend && across.length() > 2 * outerRadius))
     return {};
 
   std::vector<TJxEDGE> const edges = tjx::get_all_edges(far);
@@ -155,19 +162,18 @@ std::optional<WallPastBend> FindWallPast(PKxReliefEdgeRecord const& record, TJxE
     return {};
   double const length = tjx::edge_length(*side);
   // Where the bend's end is shaped to the opening it takes some room too: that of a K-factor of a third.
-  auto const room = [&](double angle) {
+  auto const leastFlatLength = [&](double angle) {
     return std::min(flatLength(angle), angle * (outerRadius - thickness * 2 / 3));
   };
-  // The middle of the sheet takes no shorter way than the straight one, and turns by 180 degrees at most. The
-  // blank is shorter by what the K-factor takes off these.
   if (isDoubleBend) {
-    constexpr double kPi = std::numbers::pi;
-    double const middle = (way + (plate.GetNormal() - wall.GetNormal()) * (thickness / 2)).length();
-    double const shortened = kPi * (outerRadius - thickness / 2) - 2 * room(kPi / 2);
-    return WallPastBend{advance(far), middle - shortened, middle + length};
+    double const straight = (across + (plate.GetNormal() - wall.GetNormal()) * (thickness / 2)).length();
+    return WallPastBend{advance(far),
+                        LeastFlatLengthOfDoubleBend(straight, outerRadius - thickness / 2,
+                                                    leastFlatLength(std::numbers::pi / 2)),
+                        straight + length};
   }
   double const angle = plateEnd.GetNormal().angleTo(-wallEnd.GetNormal());
-  return WallPastBend{advance(far), room(angle), flatLength(angle) + length};
+  return WallPastBend{advance(far), leastFlatLength(angle), flatLength(angle) + length};
 }
 
 bool BendsAgainWithin(double distance, PKxReliefEdgeRecord const& record, Records const& records)
