@@ -141,7 +141,7 @@ TEST(Refusals, NonsenseLeavesThePartAsItWas)
       {[&] {
          sketch.AddCircle({20, 20}, -1);
        },
-       code::kNegative},
+       code::kNotPositive},
       {[&] { part.SetKFactor(44); }, code::kNotZeroToOne},
       {[&] { part.Set(L"Gauge", 5); }, code::kNotZeroToOne},
       {[&] { part.AddUnfoldStyle(L"Odd", -0.1); }, code::kNotZeroToOne},
