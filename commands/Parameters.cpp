@@ -149,6 +149,15 @@ void RequireSensibleFactors(OzeRef<GYxFragment> const& fragment, Forecast& forec
 
 }  // namespace
 
+GYxNodes WithChildren(OzeRef<GYxNode> const& entry)
+{
+  auto const collector = OzeCast<GYxBrowserCollector>(entry);
+  GYxNodes nodes = collector ? collector->GetChildren() : GYxNodes();
+  nodes.push_back(entry);
+  std::erase(nodes, nullptr);
+  return nodes;
+}
+
 OzeRef<GYxNode> EntryOf(OzeRef<GYxNode> const& node)
 {
   if (!node || !node->GetFragment())

@@ -48,15 +48,6 @@ bool IsActive(OzeRef<GYxNode> const& entry)
          (GYxBrowserUtil::GetPlace(entry) == 0 || GYxBrowserUtil::IsAnyNodeAboveStopNode(entry));
 }
 
-GYxNodes WithChildren(OzeRef<GYxNode> const& entry)
-{
-  auto const collector = OzeCast<GYxBrowserCollector>(entry);
-  GYxNodes nodes = collector ? collector->GetChildren() : GYxNodes();
-  nodes.push_back(entry);
-  std::erase(nodes, nullptr);
-  return nodes;
-}
-
 void AppendLeaves(BLxDiagnosis& record, Records& leaves)
 {
   auto const* const group = dynamic_cast<BLxDiagnoses const*>(&record);
