@@ -317,9 +317,8 @@ bool PKxFoldZone::HasRecess(TJxBODY const& strip, std::vector<TJxFACE> const& fa
         if (depth < kResabs || depth > thickness - kResabs)
           return false;
         auto const [low, high] = BoxOf({edge}, local);
-        return IsSameLength(low.z, high.z) && low.x < own.maxPoint.x - kResabs &&
-               high.x > own.minPoint.x + kResabs && low.y < own.maxPoint.y + kResabs &&
-               high.y > own.minPoint.y - kResabs &&
+        return IsSameLength(low.z, high.z) && low.x < flatLength - kResabs && high.x > kResabs &&
+               low.y < own.maxPoint.y + kResabs && high.y > own.minPoint.y - kResabs &&
                std::ranges::any_of(tjx::get_all_faces(edge), endsOnSkin) && isOfSheet(edge);
       });
 }
