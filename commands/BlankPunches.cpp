@@ -93,6 +93,21 @@ BlankSheet::BlankSheet(TJxBODY const& blank)
   }
 }
 
+std::vector<TJxFACE> FormedFaces(TJxBODY const& blank)
+{
+  BlankSheet const sheet(blank);
+  auto const standsOut = [&](TJxFACE const& face) {
+    KyGeExtents3d const box = tjx::get_entity_box(face);
+    return box.maxPoint.z > sheet.top + tjx::get_resfit() ||
+           box.minPoint.z < sheet.bottom - tjx::get_resfit();
+  };
+  std::vector<TJxFACE> formed;
+  for (std::vector<TJxFACE> const& patch : WDxTagMgrPunchToolHole::GetPunchedPatches(blank))
+    if (std::ranges::any_of(patch, standsOut))
+      formed.insert(formed.end(), patch.begin(), patch.end());
+  return formed;
+}
+
 std::vector<BlankPunch> ReadPunches(OzeRef<GYxPart> const& flatPart, double centimetresPerUnit)
 {
   std::vector<TJxEDGE> wires, centres;

@@ -35,4 +35,7 @@ struct BlankSheet {
   double area = 0;             // as seen from above, so that a boss is no hole, but one through it is
 };
 
+// Of the punches that stand out of the sheet: they are formed later, not cut with the blank.
+std::vector<TJxFACE> FormedFaces(TJxBODY const& blank);
+
 }  // namespace commands

@@ -129,6 +129,16 @@ public:
     return std::move(m_lines);
   }
 
+  bool AnyFeatureFailed() &&
+  {
+    SortOutNodes();
+    return std::ranges::any_of(m_entries, [](OzeRef<GYxNode> const& entry) {
+      return entry->IsComatose() || std::ranges::any_of(RecordsOf(entry), [](BLxDiagnosis* record) {
+               return record->GetResult().IsError();
+             });
+    });
+  }
+
 private:
   // An entry speaks for its children and for all that feeds them. Helpers feed no feature: they place the
   // blank, or a sketch that is not in use yet.
@@ -302,6 +312,11 @@ void SheetMetalPart::RenewMessages()
 std::vector<std::wstring> SheetMetalPart::Problems() const
 {
   return Report(*this).Lines();
+}
+
+bool SheetMetalPart::IsBuilt() const
+{
+  return !Report(*this).AnyFeatureFailed();
 }
 
 }  // namespace commands

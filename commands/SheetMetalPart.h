@@ -112,6 +112,8 @@ public:
   // healthy. A feature that only waits for another gets one line. What is suppressed or rolled back gets
   // none.
   std::vector<std::wstring> Problems() const;
+  // False when a feature could not be built. What else Problems tells are warnings.
+  bool IsBuilt() const;
 
   // ---- For commands
 

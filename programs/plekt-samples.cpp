@@ -42,6 +42,19 @@ Order ReadOrder(std::span<char* const> arguments)
   return order;
 }
 
+bool Show(samples::Sample const& sample, std::filesystem::path const& folder)
+{
+  std::cout << '\n';
+  try {
+    commands::SheetMetalPart part = sample.make();
+    return samples::HandOver(part, folder, std::cout);
+  } catch (commands::Refusal const& refusal) {
+    std::cout << sample.name << "\n  " << refusal.what() << '\n';
+    samples::RemovePapers(folder, std::string(sample.name), std::cout);
+    return false;
+  }
+}
+
 bool ShowSamples(Order order)
 {
   std::filesystem::create_directories(order.folder);
@@ -54,11 +67,8 @@ bool ShowSamples(Order order)
     order.samples.assign(std::begin(samples::kSamples), std::end(samples::kSamples));
   }
 
-  for (samples::Sample const& sample : order.samples) {
-    std::cout << '\n';
-    commands::SheetMetalPart part = sample.make();
-    allWell = samples::HandOver(part, order.folder, std::cout) && allWell;
-  }
+  for (samples::Sample const& sample : order.samples)
+    allWell = Show(sample, order.folder) && allWell;
   return allWell;
 }
 

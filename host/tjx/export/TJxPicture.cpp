@@ -15,12 +15,14 @@
 #include <iomanip>
 #include <limits>
 #include <numbers>
+#include <sstream>
 
 #include "host/kyge/KyGeCurve3d.h"
 #include "host/kyge/KyGeInterval.h"
 #include "host/kyge/occ/KyGeOcc.h"
 #include "host/tjx/occ/entities/Guard.h"
 #include "host/tjx/occ/entities/Record.h"
+#include "host/tjx/queries/TJxWalk.h"
 
 namespace {
 
@@ -29,6 +31,7 @@ using Pen = TJxPicture::Pen;
 constexpr double kMillimetres = 10;  // in a centimetre
 constexpr double kSmoothAngle = 1e-3;
 constexpr double kChordError = 2e-4;  // cm; less than a printer shows
+constexpr std::size_t kLetters = 90;  // in a line of a warning
 
 // `edges` lie in the view's plane already.
 void Trace(TopoDS_Shape const& edges, Pen pen, std::vector<TJxPicture::Stroke>& strokes)
@@ -43,6 +46,13 @@ void Trace(TopoDS_Shape const& edges, Pen pen, std::vector<TJxPicture::Stroke>& 
   }
 }
 
+bool AreSame(TJxPicture::Stroke const& a, TJxPicture::Stroke const& b)
+{
+  return std::ranges::equal(a.points, b.points, [](KyGePoint2d const& p, KyGePoint2d const& q) {
+    return p.x == q.x && p.y == q.y;
+  });
+}
+
 std::string Escaped(std::string const& text)
 {
   std::string escaped;
@@ -51,12 +61,26 @@ std::string Escaped(std::string const& text)
   return escaped;
 }
 
+void AppendWrapped(std::string const& text, std::vector<std::string>& lines)
+{
+  lines.emplace_back();
+  std::istringstream words(text);
+  for (std::string word; words >> word;) {
+    if (lines.back().size() + word.size() > kLetters)
+      lines.emplace_back();
+    lines.back() += (lines.back().empty() ? "" : " ") + word;
+  }
+}
+
 // The paper in millimetres, y downwards. Pens and letters grow with the drawing, so that any part reads alike
-// when it is fitted to a screen.
+// when it is fitted to a screen. The lines of text stand below it.
 class Paper {
 public:
-  explicit Paper(std::vector<TJxPicture::Stroke> const& strokes)
+  Paper(std::vector<TJxPicture::Stroke> const& strokes, std::vector<std::string> const& lines)
+      : m_lines(lines.size())
   {
+    for (std::string const& line : lines)
+      m_longest = std::max(m_longest, line.size());
     for (TJxPicture::Stroke const& stroke : strokes) {
       for (KyGePoint2d const& point : stroke.points) {
         m_low = {std::min(m_low.x, point.x), std::min(m_low.y, point.y)};
@@ -68,8 +92,9 @@ public:
 
   double Letter() const { return 14 * m_pen; }
   double Margin() const { return 3 * Letter(); }
-  double Width() const { return X(m_high) + Margin(); }
-  double Height() const { return Y(m_low) + Margin(); }
+  double Width() const { return Margin() + std::max(X(m_high), Margin() + 0.55 * Letter() * m_longest); }
+  double Height() const { return Line(m_lines - 1) + Letter(); }
+  double Line(std::size_t number) const { return Y(m_low) + (2 + 1.3 * number) * Letter(); }
   double X(KyGePoint2d const& point) const { return (point.x - m_low.x) * kMillimetres + Margin(); }
   double Y(KyGePoint2d const& point) const { return (m_high.y - point.y) * kMillimetres + Margin(); }
 
@@ -88,6 +113,7 @@ private:
   KyGePoint2d m_low{kFar, kFar};
   KyGePoint2d m_high{-kFar, -kFar};
   double m_pen = 0;
+  std::size_t m_lines, m_longest = 0;
 };
 
 }  // namespace
@@ -97,14 +123,15 @@ TJxPicture::TJxPicture(KyGeVector3d const& towardsViewer, KyGeVector3d const& up
 {
 }
 
-BLxResult TJxPicture::AddBody(TJxBODY const& body)
+BLxResult TJxPicture::AddBody(TJxBODY const& body, std::vector<TJxFACE> const& fine)
 {
   return tjx::occ::Operate([&] {
     tjx::occ::RequireAlive(body);
     tjx::occ::Require(!m_right.isZeroLength(), tjx::code::kZeroVector);
 
     // Telling the smooth edges, and the search for silhouettes, write into the shape.
-    TopoDS_Shape const shape = BRepBuilderAPI_Copy(tjx::occ::ShapeOf(body)).Shape();
+    BRepBuilderAPI_Copy copy(tjx::occ::ShapeOf(body));
+    TopoDS_Shape const shape = copy.Shape();
     BRepLib::EncodeRegularity(shape, kSmoothAngle);
     Handle(HLRBRep_Algo) const hider = new HLRBRep_Algo;
     hider->Add(shape);
@@ -119,6 +146,15 @@ BLxResult TJxPicture::AddBody(TJxBODY const& body)
     Trace(visible.RgNLineVCompound(), Pen::kTangent, strokes);
     Trace(visible.VCompound(), Pen::kOutline, strokes);
     Trace(visible.OutLineVCompound(), Pen::kOutline, strokes);
+    // Asked for by itself, an edge has the same strokes, or none beside a face that is parted by its
+    // silhouette.
+    std::vector<Stroke> ofFine;
+    for (TJxFACE const& face : fine)
+      for (TJxEDGE const& edge : tjx::get_all_edges(face))
+        Trace(visible.VCompound(copy.ModifiedShape(tjx::occ::ShapeOf(edge))), Pen::kTangent, ofFine);
+    for (Stroke& stroke : strokes)
+      if (std::ranges::any_of(ofFine, [&](Stroke const& other) { return AreSame(stroke, other); }))
+        stroke.pen = Pen::kTangent;
     m_strokes.insert(m_strokes.end(), strokes.begin(), strokes.end());
   });
 }
@@ -166,7 +202,10 @@ BLxResult TJxPicture::Write(std::filesystem::path const& file) const
   if (m_strokes.empty())
     return BLxResultCode{tjx::code::kNothing};
 
-  Paper const paper(m_strokes);
+  std::vector<std::string> lines{m_caption};
+  for (std::string const& warning : m_warnings)
+    AppendWrapped(warning, lines);
+  Paper const paper(m_strokes, lines);
   std::ofstream out(file);
   out.imbue(std::locale::classic());
   out << std::fixed << std::setprecision(4);
@@ -195,8 +234,10 @@ BLxResult TJxPicture::Write(std::filesystem::path const& file) const
         << paper.X(start) - paper.X(up) << ' ' << paper.Y(start) - paper.Y(up) << ' ' << paper.X(start) << ' '
         << paper.Y(start) << ")\">" << Escaped(letters) << "</text>\n";
   }
-  out << "<text x=\"" << paper.Margin() << "\" y=\"" << paper.Height() - paper.Letter() << "\">"
-      << Escaped(m_caption) << "</text>\n</svg>\n";
+  for (std::size_t i = 0; i < lines.size(); ++i)
+    out << "<text x=\"" << paper.Margin() << "\" y=\"" << paper.Line(i) << "\""
+        << (i == 0 ? "" : " fill=\"#c22\"") << '>' << Escaped(lines[i]) << "</text>\n";
+  out << "</svg>\n";
 
   out.close();
   return out ? BLxResult() : BLxError(tjx::code::kFileNotWritten);

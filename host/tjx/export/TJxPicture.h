@@ -33,8 +33,9 @@ public:
   /// `up` needn't be square to `towardsViewer`.
   TJxPicture(KyGeVector3d const& towardsViewer, KyGeVector3d const& up);
 
-  /// The edges and silhouettes that the body itself doesn't hide.
-  BLxResult AddBody(TJxBODY const& body);
+  /// The edges and silhouettes that the body itself doesn't hide. Those of the faces `fine` are drawn as
+  /// tangent ones are.
+  BLxResult AddBody(TJxBODY const& body, std::vector<TJxFACE> const& fine = {});
   /// These lie on top of everything.
   void AddLine(KyGePoint3d const& from, KyGePoint3d const& to, Pen pen);
   void AddLabel(KyGePoint3d const& from, KyGePoint3d const& to, std::string const& text);  ///< along the line
@@ -43,6 +44,8 @@ public:
   void AddText(KyGePoint3d const& start, KyGeVector3d const& along, KyGeVector3d const& up,
                std::string const& text);
   void SetCaption(std::string const& text) { m_caption = text; }
+  /// Below the caption, wrapped.
+  void AddWarning(std::string const& text) { m_warnings.push_back(text); }
 
   std::vector<Stroke> const& Strokes() const { return m_strokes; }
   BLxResult Write(std::filesystem::path const& file) const;
@@ -67,4 +70,5 @@ private:
   std::vector<Label> m_labels;
   std::vector<Text> m_texts;
   std::string m_caption;
+  std::vector<std::string> m_warnings;
 };
