@@ -112,6 +112,9 @@ TEST_F(Expression, IsRefusedWithItsReason)
            {L"Thickness * Thickness", kWrongUnit},
            {L"Thickness + K", kWrongUnit},
            {L"sqrt(Thickness)", kWrongUnit},
+           {L"1 / Thickness", kWrongUnit},
+           {L"1/2 in", kOpenFraction},
+           {L"3 in + 1/2 in", kOpenFraction},
            {L"1 cm / (1 / 0)", kNoNumber},
            {L"sqrt(-1)", kNoNumber},
        }) {
@@ -133,6 +136,8 @@ TEST_F(Expression, TellsAnAngleFromAPlainNumber)
   EXPECT_EQ(GYxUnitUtil::IsValidEqn(L"K / 2", value, Units(), fragment, &kPlain, &found),
             GYxExprTree::kExpression);
   EXPECT_EQ(found, GYxUnitComplex(GYxUnitConstant()));
+  EXPECT_EQ(GYxUnitUtil::Evaluate(L"45/2 deg", value, Units(), fragment, &kDegree, L"Angle"),
+            GYxUnitCodes::kOpenFraction);
 }
 
 TEST_F(Expression, FollowsItsParametersThroughRenamingAndReload)

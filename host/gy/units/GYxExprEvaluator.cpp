@@ -26,10 +26,14 @@ std::optional<double> GYxExprEvaluator::Evaluate(GYxUnit const& expected)
 
   if (!m_lexer.AtEnd())
     Refuse(GYxUnitCodes::kUnreadable, m_lexer.Text());
-  if (result.length != expected.LengthExponent())
+  // Angles and plain numbers pass for each other, but no inverse of an angle for one.
+  bool const isInverse = expected.AngleExponent() > 0 && result.angle < 0;
+  if (result.length != expected.LengthExponent() || isInverse)
     Refuse(GYxUnitCodes::kWrongUnit);
   if (!std::isfinite(result.value))
     Refuse(GYxUnitCodes::kNoNumber);
+  if (m_refusal == GYxUnitCodes::kWrongUnit && m_hasOpenFraction && expected != GYxUnit())
+    m_refusal = GYxUnitCodes::kOpenFraction;
   return m_refusal == 0 ? std::optional(result.value) : std::nullopt;
 }
 
@@ -65,7 +69,9 @@ GYxExprEvaluator::Quantity GYxExprEvaluator::Product()
   while (m_lexer.Is(L'*') || m_lexer.Is(L'/')) {
     int const power = m_lexer.Is(L'/') ? -1 : 1;
     m_lexer.Advance();
+    bool const isFraction = power == -1 && product.bare && m_lexer.Kind() == GYxExprToken::kNumber;
     Quantity const factor = Signed();
+    m_hasOpenFraction = m_hasOpenFraction || (isFraction && !factor.bare);
     product.value = power == 1 ? product.value * factor.value : product.value / factor.value;
     product.length += power * factor.length;
     product.angle = product.length != 0 ? 0 : product.angle + power * factor.angle;

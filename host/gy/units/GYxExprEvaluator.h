@@ -63,6 +63,7 @@ private:
   Lookup const& m_lookup;
   int m_depth = 0;
   GYxUnit m_found;
+  bool m_hasOpenFraction = false;  // such as "1/2 in", where the unit belongs to the 2 alone
   std::uint32_t m_refusal = 0;
   std::wstring_view m_culprit;
 };

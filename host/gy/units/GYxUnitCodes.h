@@ -12,4 +12,5 @@ inline constexpr std::uint32_t kNoNumber = 0xE0040A05;
 inline constexpr std::uint32_t kCycle = 0xE0040A06;
 inline constexpr std::uint32_t kNameTaken = 0xE0040A07;
 inline constexpr std::uint32_t kNoParameter = 0xE0040A08;
+inline constexpr std::uint32_t kOpenFraction = 0xE0040A09;
 }  // namespace GYxUnitCodes
