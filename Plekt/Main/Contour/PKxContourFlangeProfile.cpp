@@ -212,15 +212,39 @@ bool PKxContourFlangeProfile::EndsOnAnEdge(std::vector<TJxEDGE> const& picked, T
   return related && !isFallback;
 }
 
+// The first line of the path, carried on as far as the sheet, meets it in this edge.
+bool PKxContourFlangeProfile::LeadsTo(TJxEDGE const& edge) const
+{
+  constexpr double kVisible = 1e-3;  // cm
+  TJxFACE broadFace, sideFace;
+  (void)PKxQueryUtil::GetSheetMetalFaces(edge, m_thickness->GetValue(), broadFace, sideFace, true);
+  TJxCOEDGE const base = tjx::find_coedge(edge, broadFace);
+  std::vector<TJxCOEDGE> const path =
+      tjx::get_all_coedges(TheLoop()->GetWire({}, tjx::PartitionOfOzeSegmented(this)));
+  auto const meets = [&](TJxCOEDGE const& line) {
+    KyGePlane const sheet(tjx::edge_mid_position(edge), tjx::coedge_mid_normal(base));
+    KyGeVector3d const way = tjx::coedge_mid_direction(line);
+    return tjx::is_LinearEdge(tjx::get_edge(line)) && !way.isPerpendicularTo(sheet.normal()) &&
+           KyGeLine3d(tjx::edge_mid_position(edge), m_sketchNormal->GetVector())
+                   .distanceTo(tjx::coedge_start_position(line).project(sheet, way)) < kVisible;
+  };
+  return base && !path.empty() && (meets(path.front()) || meets(path.back()));
+}
+
 BLxResult PKxContourFlangeProfile::CheckItsEdge() const
 {
   std::vector<TJxEDGE> edges;
   if (!FindAttribute<GYxFirstSeenAttribute>() || !FindEdges(edges))
     return {};
   OzeRef<GYxBody> const solid = m_bodySet->GetBodies().empty() ? nullptr : m_bodySet->GetBodies().front();
-  if (EndsOnAnEdge(edges, solid ? solid->GetModelerBody() : TJxBODY()))
+  TJxBODY const sheet = solid ? solid->GetModelerBody() : TJxBODY();
+  if (EndsOnAnEdge(edges, sheet))
     return {};
-  return BLxWarning(edges.empty() ? PKxCode::kPathLeftItsEdge : PKxCode::kPathCameOffItsEdge, kSource);
+  if (edges.empty())
+    return BLxWarning(PKxCode::kPathLeftItsEdge, kSource);
+  TJxEDGE edge;
+  (void)FindRelatedEdge(edge, sheet);
+  return edge && LeadsTo(edge) ? BLxResult() : BLxWarning(PKxCode::kPathCameOffItsEdge, kSource);
 }
 
 BLxResult PKxContourFlangeProfile::FindFooting(Footing& footing, GYxComputeContext* context)
