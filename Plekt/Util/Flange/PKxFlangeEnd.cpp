@@ -36,13 +36,13 @@ void PKxFlangeEnd::ReplaceWorkEdges(std::size_t count, PKxOutline const& replace
     firstStraightWorkEdge = *firstStraightWorkEdge + replacement.size() - count;
 }
 
-std::optional<KyGePoint3d> FindCrossing(KyGeLine3d const& first, KyGeLine3d const& second, double thickness)
+std::optional<KyGePoint3d> FindCrossing(KyGeLine3d const& first, KyGeLine3d const& second)
 {
   KyGePoint3d crossing, there;
   if (first.intersectWith(second, crossing))
     return crossing;
-  first.getClosestPoints(second, crossing, there);
-  if (first.isParallelTo(second) || crossing.distanceTo(there) > thickness)
+  if (first.isParallelTo(second))
     return std::nullopt;
+  first.getClosestPoints(second, crossing, there);
   return crossing + (there - crossing) / 2;
 }

@@ -116,6 +116,6 @@ struct PKxFlangeEnd {
   void ReplaceWorkEdges(std::size_t count, PKxOutline const& replacement);
 };
 
-// Where the lines of two edges cross. At the end of a tapered channel they pass each other within the
-// thickness of the sheet; then it is halfway between them.
-std::optional<KyGePoint3d> FindCrossing(KyGeLine3d const& first, KyGeLine3d const& second, double thickness);
+// Where the lines of two edges cross. They may pass each other, as at the end of a tapered channel or on
+// walls of unequal height; then it is halfway between them.
+std::optional<KyGePoint3d> FindCrossing(KyGeLine3d const& first, KyGeLine3d const& second);

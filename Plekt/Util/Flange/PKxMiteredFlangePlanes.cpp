@@ -51,8 +51,7 @@ std::optional<KyGePlane> PKxMiteredFlange::FindMiterPlane(End const& at, TJxCOED
   if (!neighbour)
     return std::nullopt;
   KyGeLine3d const other = at.TangentOf(neighbour);
-  std::optional<KyGePoint3d> const crossing =
-      FindCrossing({at.edgePoint, edgeDirection}, other, settings.thickness);
+  std::optional<KyGePoint3d> const crossing = FindCrossing({at.edgePoint, edgeDirection}, other);
   return crossing ? std::optional(KyGePlane(*crossing, (other.direction() + edgeDirection).normal()))
                   : std::nullopt;
 }

@@ -145,7 +145,8 @@ FlangeExtentOverride MultipleFlanges::ExtentOf(TJxEDGE const& edge) const
 void MultipleFlanges::Pair(PKxMiteredFlange& a, PKxMiteredFlange& b, bool& joinedAcrossBend)
 {
   double const defaultGap = m_settings.defaultCorner.gap;
-  PKxCornerReach reach{defaultGap};
+  PKxCornerReach reach{defaultGap,
+                       m_settings.autoMiter ? PKxCornerTypeEnum::kAutoMiter : PKxCornerTypeEnum::kNoMiter};
   if (CornerInfo const* own = a.FindCornerInfo(m_corners, b.edge)) {
     reach = {own->gap, own->seamType};
     if (defaultGap - own->gap > tjx::get_resabs())
