@@ -67,6 +67,7 @@ private:
     std::vector<TJxENTITY> Edges() const;
   };
   std::vector<std::string> FirstKeysOf(TJxEDGE const& edge) const;
+  std::vector<WDxPieceRow::Span> CoveredBeside(TJxEDGE const& edge, KyGeVector3d const& along) const;
   bool NotePiece(TJxEDGE const& edge, WDxName::Content& name) const;
   std::vector<TJxEDGE> EdgesOnSamePiece(TJxENTITY const& entity, std::string const& place) const;
   std::set<std::string> CountedPlaces(std::vector<std::string> const& keys) const;
