@@ -20,9 +20,15 @@
 #include "bench/CpuTime.h"
 #include "bench/Parts.h"
 #include "bench/RealParts.h"
+#include "commands/ContourRoll.h"
+#include "commands/Cut.h"
 #include "commands/Face.h"
 #include "commands/Flange.h"
 #include "commands/FlatPattern.h"
+#include "commands/Holes.h"
+#include "commands/Pattern.h"
+#include "commands/Punch.h"
+#include "samples/Tools.h"
 
 namespace {
 
@@ -257,6 +263,100 @@ void Growth(benchmark::UserCounters& figures)
   }
 }
 
+// ---- Many tools at once, and a cut through round sheet. All answer seconds.
+
+std::vector<OzeRef<GYxPoint2>> AddGrid(Sketch& top, int columns, int rows, KyGeVector2d const& pitch)
+{
+  std::vector<OzeRef<GYxPoint2>> points;
+  for (int i = 0; i < columns * rows; ++i)
+    points.push_back(top.AddPoint({25 + pitch.x * (i % columns), 25 + pitch.y * (i / columns)}));
+  return points;
+}
+
+double Perforate(SheetMetalPart& part)
+{
+  Sketch top = AddSketch(part, part.FaceAt({1, 1, 1}));
+  HoleOptions const holes{top, AddGrid(top, 30, 30, {15, 15}), 6};
+  double const seconds = SecondsOf([&] { AddHoles(part, holes); });
+  Expect(part.Problems().empty() && std::abs(part.Volume() - kSide * kSide + 900 * 9 * pi) < 0.01,
+         "a hole is wrong");
+  return seconds;
+}
+
+// Hoods that are pressed down, and open on one side.
+double CostOfLouvres()
+{
+  SheetMetalPart part = Plate(0);
+  PunchTool tool = AddPunchTool(part, {.name = L"Louvre"});
+  Sketch outside = tool.AddSketch(), inside = tool.AddSketch();
+  outside.AddRectangle({-15, 0}, {15, 8});
+  inside.AddRectangle({-14, 0}, {14, 7});
+  tool.Join(outside, L"Thickness + Depth");
+  tool.Cut(inside, L"Depth");
+  tool.AddPlan({0, 0}).AddRectangle({-15, 0}, {15, 8});
+  Sketch top = AddSketch(part, part.FaceAt({1, 1, 1}));
+  PunchOptions const first{.tool = tool, .sketch = top, .points = {top.AddPoint({25, 25})}, .depth = 4};
+  PatternOptions const pattern{.features = {AddPunch(part, first).Node()},
+                               .step = {40, 0, 0},
+                               .count = 12,
+                               .secondStep = KyGeVector3d(0, 45, 0),
+                               .secondCount = 10};
+  double const seconds = SecondsOf([&] { AddPattern(part, pattern); });
+  double const added = 120 * 4 * (30 * 8 - 28 * 7);
+  Expect(part.Problems().empty() && std::abs(part.Volume() - kSide * kSide - added) < 0.01,
+         "a louvre is wrong");
+  return seconds;
+}
+
+double CostOfGrips()
+{
+  SheetMetalPart part = Plate(0);
+  Sketch top = AddSketch(part, part.FaceAt({1, 1, 1}));
+  PunchOptions const grips{
+      .tool = samples::Boss(part), .sketch = top, .points = AddGrid(top, 14, 9, {34, 50}), .depth = 3};
+  double const seconds = SecondsOf([&] { AddPunch(part, grips); });
+  double const added = 126 * 3 * (36 - 25) * pi;
+  Expect(part.Problems().empty() && std::abs(part.Volume() - kSide * kSide - added) < 0.01,
+         "a grip is wrong");
+  return seconds;
+}
+
+// Of 80 mm, cut normal to the sheet into half a cone that widens from 300 to 800 mm.
+double CostOfManhole()
+{
+  KyGeVector3d const up = KyGeVector3d(250, 0, 300).normal(), out = KyGeVector3d(300, 0, -250).normal();
+  SheetMetalPart part = NewPart({.thickness = 3});
+  Sketch section = AddSketch(part, KyGePlane({}, KyGeVector3d::kXAxis, KyGeVector3d::kZAxis));
+  AddContourRoll(part, {.path = section.AddPolyline({{150, 0}, {400, 300}}),
+                        .axis = section.AddLine({0, 0}, {0, 10}),
+                        .angle = 180,
+                        .direction = PKxOffsetDirectionType::kSymmetric});
+  double const before = part.Volume();
+  Sketch circle = AddSketch(part, KyGePlane(KyGePoint3d(275, 0, 150) + out * 60, KyGeVector3d::kYAxis, up));
+  circle.AddCircle({0, 0}, 40);
+  double const seconds = SecondsOf([&] { AddCut(part, circle, {.distance = 120, .normalToSheet = true}); });
+  double const share = (before - part.Volume()) / (40 * 40 * pi * 3);
+  Expect(part.Problems().empty() && share > 1 && share < 1.01, "the manhole is wrong");
+  return seconds;
+}
+
+void ManyTools(benchmark::UserCounters& figures)
+{
+  double const unit = CostOfUnit();
+  SheetMetalPart panel = Plate(0);
+  figures["holes"] = LeastOf(2, [&](int) { return Perforate(panel = Plate(0)); }) / unit;
+  AddRelievedFlange(panel, kMiddles[0]);
+  AddFlatPattern(panel);
+  auto const thicken = [&](int trial) {
+    return SecondsOf([&] { Require(panel.Set(L"Thickness", trial % 2 == 0 ? 1.2 : 1.0)); });
+  };
+  figures["panel"] = LeastOf(4, thicken) / unit;
+  Expect(panel.Problems().empty(), "the panel has problems");
+  figures["louvres"] = LeastOf(2, [](int) { return CostOfLouvres(); }) / unit;
+  figures["grips"] = LeastOf(2, [](int) { return CostOfGrips(); }) / unit;
+  figures["manhole"] = LeastOf(2, [](int) { return CostOfManhole(); }) / unit;
+}
+
 template <void (*measure)(benchmark::UserCounters&)>
 void Figures(benchmark::State& state)
 {
@@ -270,6 +370,7 @@ BENCHMARK(Figures<FlangeAmongHoles>)->Iterations(1);
 BENCHMARK(Figures<FortiethFlange>)->Iterations(1);
 BENCHMARK(Figures<TrayThickness>)->Iterations(1);
 BENCHMARK(Figures<Growth>)->Iterations(1);
+BENCHMARK(Figures<ManyTools>)->Iterations(1);
 BENCHMARK(Figures<RealPart<real_parts::InstrumentCase>>)->Iterations(1);
 BENCHMARK(Figures<RealPart<real_parts::Tray>>)->Iterations(1);
 BENCHMARK(Figures<RealPart<real_parts::CableTray>>)->Iterations(1);
