@@ -9,7 +9,9 @@
 #include "host/gy/bodies/GYxMatchedBody.h"
 #include "host/gy/core/GYxPoint3.h"
 #include "host/gy/features/GYxToolCompute.h"
+#include "host/tjx/building/TJxBuilding.h"
 #include "host/tjx/building/TJxThicken.h"
+#include "host/tjx/queries/TJxQueries.h"
 #include "host/wd/WDxTagMgrThicken.h"
 
 namespace {
@@ -59,11 +61,27 @@ private:
     if (input.type == PKxRipType::kWholeFace)
       return GYxKernelModeler::ThickenBody(m_compute.Identifier(), kCut, input.face, input.thickness, tool);
 
-    BLxResult const ripped = PKxRipFeatureUtil::ComputeRip(m_compute.Identifier(), input, tool);
-    if (!ripped.IsOk() || !tool)
-      return ripped.IsOk() ? PKxCode::kNotFound : ripped;
+    bool goesPastEnds = false;
+    BLxResult result = PKxRipFeatureUtil::ComputeRip(m_compute.Identifier(), input, tool, goesPastEnds);
+    if (!result.IsOk() || !tool)
+      return result.IsOk() ? PKxCode::kNotFound : result;
     WDxTagMgrThicken names(m_compute.Identifier());
-    return TJxThicken(false, false, &names).AsTool().compute(input.thickness, tool);
+    result = TJxThicken(false, false, &names).AsTool().compute(input.thickness, tool);
+    return result.IsOk() && goesPastEnds ? SpareSheetBeyond(input, tool) : result;
+  }
+
+  // Past a slanted end the slot may meet other sheet, as across a narrow kerf.
+  static BLxResult SpareSheetBeyond(PKxRipInput const& input, TJxBODY const& tool)
+  {
+    TJxBODY sheet, met;
+    BLxResult result = tjx::copy_body(tjx::get_body(input.face), sheet);
+    result.KeepFirst(tjx::copy_body(tool, met));
+    result.KeepFirst(tjx::intersect(sheet, met));
+    if (!result.IsOk() || tjx::get_all_lumps(met).size() < 2)
+      return result;
+    TJxEDGE const ofSlot = tjx::find_edge_at_point(met, input.startPoint, input.thickness);
+    result.KeepFirst(tjx::remove_lump(met, tjx::get_lump(ofSlot)));
+    return result.IsOk() ? tjx::subtract(met, tool) : result;
   }
 
   PKxRipInput ReadInput(TJxFACE const& face) const

@@ -1,6 +1,7 @@
 #include "Plekt/Util/Rip/PKxRipFeatureUtil.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "Plekt/Util/Rip/PKxRipFeature.h"
 #include "Plekt/Util/Sheet/PKxResolution.h"
@@ -27,9 +28,10 @@ TJxEDGE FindEdgeAtPoint(KyGePoint3d const& point, TJxFACE const& face, Test cons
 
 }  // namespace
 
-BLxResult ComputeRip(WDxFeatureIdentifier const& feature, PKxRipInput const& input, TJxBODY& sheet)
+BLxResult ComputeRip(WDxFeatureIdentifier const& feature, PKxRipInput const& input, TJxBODY& sheet,
+                     bool& goesPastEnds)
 {
-  return PKxRipFeature(feature, input).ComputeRip(sheet);
+  return PKxRipFeature(feature, input).ComputeRip(sheet, goesPastEnds);
 }
 
 bool IsPointOnEdge(KyGePoint3d const& point, TJxEDGE const& edge)
@@ -62,6 +64,33 @@ TJxVERTEX GetVertex(KyGePoint3d const& point, TJxFACE const& face)
       return vertex;
   }
   return {};
+}
+
+KyGePoint3d PlaceOnRims(std::vector<TJxEDGE> const& rims, KyGePoint3d const& from, KyGeVector3d const& way)
+{
+  auto const aside = [&](KyGePoint3d const& place) {
+    return way.isZeroLength() ? place.distanceTo(from) : (place - from).crossProduct(way).length();
+  };
+  KyGePoint3d nearest = from;
+  double least = std::numeric_limits<double>::infinity();
+  for (TJxEDGE const& rim : rims)
+    for (KyGePoint3d const& place : tjx::make_curve3d(rim)->findDips(aside))
+      // A rim may cross the way again farther on.
+      if (double const off = aside(place);
+          off < least - tjx::get_resabs() ||
+          (off < least + tjx::get_resabs() && place.distanceTo(from) < nearest.distanceTo(from))) {
+        least = std::min(off, least);
+        nearest = place;
+      }
+  return nearest;
+}
+
+KyGeVector3d GeneratorAt(TJxFACE const& face, KyGePoint3d const& point)
+{
+  KyGePoint3d onAxis;
+  KyGeVector3d axis;
+  return tjx::get_face_axis(face, onAxis, axis) ? axis.orthoProject(tjx::face_normal(face, point)).normal()
+                                                : KyGeVector3d();
 }
 
 bool IsExternalLoop(TJxEDGE const& edge, TJxVERTEX const& vertex, TJxFACE const& face)

@@ -20,8 +20,10 @@ struct PKxRipInput {
 namespace PKxRipFeatureUtil {
 
 // The strip of the skin that the slot takes, as a new sheet with named edges. It is empty for a type without
-// points. The part is only read.
-BLxResult ComputeRip(WDxFeatureIdentifier const& feature, PKxRipInput const& input, TJxBODY& sheet);
+// points. Where the face's other side reaches farther, at a slanted end, it goes on past the face, and other
+// sheet may lie in its way. The part is only read.
+BLxResult ComputeRip(WDxFeatureIdentifier const& feature, PKxRipInput const& input, TJxBODY& sheet,
+                     bool& goesPastEnds);
 
 bool IsPointOnEdge(KyGePoint3d const& point, TJxEDGE const& edge);
 // An edge at the point that is not smooth; of a curved face only a curved one.
@@ -29,6 +31,10 @@ TJxEDGE GetConvexEdge(KyGePoint3d const& point, TJxFACE const& face);
 TJxEDGE FindSmoothEdgeAtPoint(KyGePoint3d const& point, TJxFACE const& face);
 // A vertex at the point whose edges, of whichever face, are not all smooth.
 TJxVERTEX GetVertex(KyGePoint3d const& point, TJxFACE const& face);
+// The place on these edges that lies nearest to the way from there; without a way, to the point.
+KyGePoint3d PlaceOnRims(std::vector<TJxEDGE> const& rims, KyGePoint3d const& from, KyGeVector3d const& way);
+// Along a cylinder or cone; no direction on other faces.
+KyGeVector3d GeneratorAt(TJxFACE const& face, KyGePoint3d const& point);
 // Asks the edge, and without one the vertex.
 bool IsExternalLoop(TJxEDGE const& edge, TJxVERTEX const& vertex, TJxFACE const& face);
 

@@ -1,10 +1,12 @@
 #include "host/tjx/building/TJxDetailFace.h"
 
+#include <BRepAdaptor_Curve2d.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <BSplCLib.hxx>
+#include <Bnd_Box2d.hxx>
 #include <GC_MakeArcOfCircle.hxx>
 #include <GeomAdaptor_Curve.hxx>
 #include <GeomFill_Generator.hxx>
@@ -13,6 +15,7 @@
 #include <TopoDS.hxx>
 #include <algorithm>
 
+#include "host/tjx/occ/building/Faces.h"
 #include "host/tjx/occ/building/SplineFit.h"
 #include "host/tjx/occ/building/Wires.h"
 #include "host/tjx/occ/entities/Guard.h"
@@ -49,7 +52,9 @@ OccCurve CurveAlong(std::function<gp_Pnt(double)> const& at)
   gp_Lin const line(start, gp_Vec(start, end));
   if (HoldsAllAlong([&](double share) { return line.Distance(at(share)) < kRailAccuracy; }))
     return Segment(start, end);
-  if (line.Distance(middle) > get_resabs()) {
+  // A slight helix is within the accuracy of an arc, but the kernel finds no section with so large a torus.
+  constexpr double kFlattest = 1e-5;
+  if (line.Distance(middle) > std::max(get_resabs(), kFlattest * start.Distance(end))) {
     OccCurve arc = ArcThrough(start, middle, end);
     gp_Circ const circle = GeomAdaptor_Curve(arc.curve).Circle();
     if (HoldsAllAlong([&](double share) { return circle.Distance(at(share)) < kRailAccuracy; }))
@@ -170,6 +175,56 @@ BLxResult make_sheet_on_cylinder(TJxFACE const& face, KyGePoint2d const& corner,
     if (NormalAt(piece, ToOcc(point)).dotProduct(face_normal(face, point)) < 0)
       piece.Reverse();
     return MakeBody(piece, BodyOf(face)->partition);
+  });
+}
+
+BLxResult make_longer_strip(TJxFACE const& strip, KyGePoint3d const& from, KyGePoint3d const& to,
+                            double before, double beyond, TJxBODY& longer)
+{
+  return Produce(longer, [&] {
+    TopoDS_Face const face = TopoDS::Face(ShapeOf(strip));
+    Handle(Geom_Surface) const surface = BRep_Tool::Surface(face);
+    gp_Pnt2d const start = FootOn(surface, ToOcc(from));
+    gp_XY way = FootOn(surface, ToOcc(to)).XY() - start.XY();
+    if (surface->IsUPeriodic())
+      way.SetX(std::remainder(way.X(), surface->UPeriod()));
+    gp_Pnt point;
+    gp_Vec du, dv;
+    surface->D1(start.X(), start.Y(), point, du, dv);
+    // In the flat the parameters are lengths.
+    gp_XY const scale(du.Magnitude(), dv.Magnitude());
+    way = way.Multiplied(scale).Normalized();
+    gp_XY const aside(-way.Y(), way.X());
+
+    Bnd_Box2d box;  // along the way and aside
+    for (TopoDS_Shape const& edge : SubShapes(face, TopAbs_EDGE)) {
+      BRepAdaptor_Curve2d const trace(TopoDS::Edge(edge), face);
+      for (double const end : {trace.FirstParameter(), trace.LastParameter()}) {
+        gp_XY const flat = trace.Value(end).XY().Multiplied(scale);
+        box.Add(gp_Pnt2d(flat.Dot(way), flat.Dot(aside)));
+      }
+    }
+    double first = 0, last = 0, right = 0, left = 0;
+    box.Get(first, right, last, left);
+    first -= before;
+    last += beyond;
+    std::vector<gp_XY> corners{{first, right}, {last, right}, {last, left}, {first, left}};
+    if (face.Orientation() == TopAbs_REVERSED)
+      std::ranges::reverse(corners);
+
+    auto const placeOn = [&](std::size_t side, double share) {
+      gp_XY const at = corners[side] * (1 - share) + corners[(side + 1) % corners.size()] * share;
+      gp_XY const flat = way * at.X() + aside * at.Y();
+      return gp_XY(flat.X() / scale.X(), flat.Y() / scale.Y());
+    };
+    WireMaker maker;
+    Shapes loop;
+    for (std::size_t side = 0; side < corners.size(); ++side)
+      loop.push_back(maker.Add(CurveAlong([&](double share) {
+        gp_XY const at = placeOn(side, share);
+        return surface->Value(at.X(), at.Y());
+      })));
+    return MakeBody(MakeCurvedFace(surface, loop, placeOn), BodyOf(strip)->partition);
   });
 }
 

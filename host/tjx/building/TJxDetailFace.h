@@ -5,6 +5,7 @@
 
 #include "host/blx/BLxResult.h"
 #include "host/kyge/KyGePoint2d.h"
+#include "host/kyge/KyGePoint3d.h"
 #include "host/tjx/entities/TJxENTITY.h"
 
 class TJxsurface;
@@ -15,6 +16,11 @@ namespace tjx {
 /// are given in the parameters of `param_surface`.
 BLxResult make_sheet_on_cylinder(TJxFACE const& face, KyGePoint2d const& corner, KyGePoint2d const& opposite,
                                  TJxBODY& sheet);
+
+/// A strip of a skin goes on over its surface, by these lengths past either end as seen from one point on it
+/// to another. It ends square there. On a plane or cylinder it runs anywhere, on a cone along a generator.
+BLxResult make_longer_strip(TJxFACE const& strip, KyGePoint3d const& from, KyGePoint3d const& to,
+                            double before, double beyond, TJxBODY& longer);
 
 /// One edge along a smooth function from 0 to 1 into the parameters of `param_surface`, within 1e-8. A true
 /// line or arc where it is one.

@@ -88,7 +88,8 @@ TEST(Rip, AWallKeepsItsNameWhenASlotAlongAnEdgeIsCentred)
     PKxRipInput const input{
         part.FaceAt({9, 9, 1}), {0, from, 0.1}, {0, 5 - from, 0.1}, 0.1, 0.05, PKxRipType::kTwoPoints, side};
     TJxBODY sheet;
-    EXPECT_TRUE(PKxRipFeatureUtil::ComputeRip({}, input, sheet).IsOk());
+    bool goesPastEnds = false;
+    EXPECT_TRUE(PKxRipFeatureUtil::ComputeRip({}, input, sheet, goesPastEnds).IsOk());
     TJxEDGE const edge = tjx::find_edge_at_point(sheet, {wall, 2.5, 0.1}, 1e-6);
     EXPECT_TRUE(edge);
     return WDxNameUtil::GetGenTag(WDxNameUtil::FindNameTagAttrib(edge)).first;
