@@ -68,8 +68,7 @@ bool Meets(PKxCutOutline const& outline, KyGeMatrix3d const& carry, PKxBendCross
   return BoxesOverlap(box, strip);
 }
 
-// None where one number would stand for two. Those of walls that no sketch curve has made follow from the
-// others.
+// None where one number would stand for two.
 std::optional<std::map<Numbers, Numbers>> Renumbering(PKxCutOutline const& from, PKxCutOutline const& to)
 {
   std::map<Numbers, Numbers> numbers, derived;
@@ -77,7 +76,7 @@ std::optional<std::map<Numbers, Numbers>> Renumbering(PKxCutOutline const& from,
     Numbers const &its = from.Numbers()[i], &mine = to.Numbers()[i];
     if (numbers.try_emplace(its, mine).first->second != mine)
       return {};
-    derived.emplace(Numbers(its.second + 500, its.first + 25), Numbers(mine.second + 500, mine.first + 25));
+    derived.emplace(WDxCutXBendNameUtil::NumbersAfter(its), WDxCutXBendNameUtil::NumbersAfter(mine));
   }
   numbers.merge(derived);
   return numbers;

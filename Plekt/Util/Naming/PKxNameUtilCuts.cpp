@@ -7,20 +7,19 @@
 
 namespace {
 
-using RimNumbers = std::pair<std::uint32_t, std::uint32_t>;
+using RimNumbers = WDxCutXBendNameUtil::Numbers;
 
 TJxFACE WallAt(TJxCOEDGE const& coedge)
 {
   return tjx::get_face(tjx::get_partner_coedge(coedge));
 }
 
-// A wall that no sketch curve has made goes by the last named one before it. Stored names hold these numbers.
-RimNumbers NumbersAfter(TJxCOEDGE const& coedge)
+RimNumbers NumbersOfUnnamed(TJxCOEDGE const& coedge)
 {
   for (TJxCOEDGE before = tjx::get_previous_coedge(coedge); before && before != coedge;
        before = tjx::get_previous_coedge(before)) {
     if (RimNumbers its; WDxCutXBendNameUtil::GetCutXBendRimFaceData(WallAt(before), its.first, its.second))
-      return {its.second + 500, its.first + 25};
+      return WDxCutXBendNameUtil::NumbersAfter(its);
   }
   return {600, 125};
 }
@@ -50,7 +49,7 @@ void PKxNameUtil::TagCutAcrossBendFaces(WDxTagMgrCutXBend const& tagManager, TJx
     tjx::remove_cutxBend_attrib(tjx::get_edge(coedge));
   }
   for (TJxCOEDGE const& coedge : unnumbered) {
-    auto const [first, second] = NumbersAfter(coedge);
+    auto const [first, second] = NumbersOfUnnamed(coedge);
     tagManager.TagRimFace(WallAt(coedge), referenceFace, first, second);
   }
 }
