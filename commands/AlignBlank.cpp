@@ -21,7 +21,6 @@ using Data = PKxQRNFlatPatternAlignerData;
 
 // What the user is told about any node of an alignment stands under this name.
 constexpr wchar_t kLabel[] = L"Alignment";
-constexpr std::uint32_t kAlignedByCosmeticLine = 0xE0261908;
 
 template <class Node, class... Arguments>
 OzeRef<Node> New(OzeRef<GYxPart> const& flatPart, Arguments&&... arguments)
@@ -41,7 +40,7 @@ OzeRef<GYxState> Picked(OzeRef<GYxPart> const& flatPart, Entity const& entity)
   // What a later feature makes is not there yet when the blank is turned.
   if (auto const maker = flatPart->GetFragment()->ImmediatePredecessor<GYxFeature>(body);
       maker && maker->GetPrevious())
-    throw Refusal(BLxError(kAlignedByCosmeticLine));
+    throw Refusal(BLxError(code::kAlignedByCosmeticLine));
   OzeRef<Matched> const matched = New<Matched>(flatPart);
   New<Identifier>(flatPart, body, entity, matched);
   return matched;

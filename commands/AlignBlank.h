@@ -25,4 +25,8 @@ struct AlignOptions {
 //   AlignBlank(pattern, {.line = edge, .horizontal = false});
 void AlignBlank(FlatPattern const& pattern, AlignOptions const& options);
 
+namespace code {
+inline constexpr std::uint32_t kAlignedByCosmeticLine = 0xE0261908;
+}
+
 }  // namespace commands

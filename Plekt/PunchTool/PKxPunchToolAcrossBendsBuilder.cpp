@@ -39,7 +39,6 @@
 namespace {
 
 constexpr char kSource[] = "PunchTool/PunchToolAcrossBendsBuilder";
-constexpr std::uint32_t kNeedsOfPunch = 0x60260B08;
 
 enum Role : std::int32_t { kStationary = 1, kFlatBend, kFlatRoll, kLoose };
 
@@ -65,7 +64,7 @@ BLxResult Unbuildable(GYxFeature const& punch)
   std::wstring const label = punch.GetBrowserLabel();
   return BLxError(PKxCode::kSubFeatureFailed, kSource,
                   {label.empty() ? punch.GetTemplate()->GetDisplayName() : label,
-                   L" " + BLx::LoadBLxMessage(kNeedsOfPunch)});
+                   L" " + BLx::LoadBLxMessage(PKxCode::kNeedsOfPunchAcrossBends)});
 }
 
 BLxResult OkIfAccepted(BLxResult const& result)

@@ -30,6 +30,8 @@ inline constexpr std::uint32_t kSlantedRip = 0xA0260FFB;
 inline constexpr std::uint32_t kSlantedCorner = 0xA0260FFD;
 inline constexpr std::uint32_t kSlantedEnd = 0xA0260FFE;
 
+inline constexpr std::uint32_t kCannotAlign = 0xA02606D5;
+
 inline constexpr std::uint32_t kSketchNotOnBlank = 0xA0261909;
 inline constexpr std::uint32_t kSketchOnStretchedWeb = 0xA026190E;
 
@@ -37,5 +39,9 @@ inline constexpr std::uint32_t kCosmeticInputMissing = 0xE0261900;
 inline constexpr std::uint32_t kNoCosmeticLines = 0xE0261901;
 inline constexpr std::uint32_t kCosmeticCurveNoLine = 0xE0261902;
 inline constexpr std::uint32_t kCosmeticLineBesideSheet = 0xA026190F;
+
+// What is said beside a reason.
+inline constexpr std::uint32_t kLookAt = 0x60260B07;
+inline constexpr std::uint32_t kThisSizeFits = 0x60260B09;
 
 }  // namespace PKxCode

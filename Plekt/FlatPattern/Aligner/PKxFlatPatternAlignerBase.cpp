@@ -6,6 +6,7 @@
 
 #include "Plekt/FlatPattern/PKxTransformedFeatureListState.h"
 #include "Plekt/FlatPattern/Sketches/PKxSketchPlaces.h"
+#include "Plekt/diagnoses/PKxFlatPatternCodes.h"
 #include "host/gy/bodies/GYxBody.h"
 #include "host/gy/bodies/GYxBodyStateSet.h"
 #include "host/gy/bodies/GYxMatchedEdge.h"
@@ -21,8 +22,7 @@ namespace {
 
 BLxResult CannotAlign()
 {
-  constexpr std::uint32_t kCannotAlign = 0xA02606D5;
-  return BLxWarning(kCannotAlign, "FlatPattern/FlatPatternAligner");
+  return BLxWarning(PKxCode::kCannotAlign, "FlatPattern/FlatPatternAligner");
 }
 
 bool IsBroadFace(TJxFACE const& face)

@@ -11,6 +11,7 @@
 #include "Plekt/diagnoses/PKxLoftCodes.h"
 #include "Plekt/diagnoses/PKxPlateCodes.h"
 #include "host/blx/BLxText.h"
+#include "host/gy/features/GYxFeatureCodes.h"
 #include "host/gy/features/GYxToolCompute.h"
 #include "host/tjx/building/TJxThicken.h"
 #include "host/tjx/entities/TJxPartition.h"
@@ -24,7 +25,6 @@ using enum PKxLoftedFlange::Argument;
 using Region = TJxLoftedFlangeRegion;
 
 constexpr char kSource[] = "Main/PKxLoftedFlange";
-constexpr std::uint32_t kInputComatose = 0x200402F2;  // a status
 // Flanges born earlier let the side faces of their bends grow together with those of the facets.
 constexpr std::int32_t kKeepsSidesOfBendsApart = 64;
 

@@ -15,6 +15,7 @@ inline constexpr std::uint32_t kNotInBrowser = 0xE0040504;
 inline constexpr std::uint32_t kWorkGeometryUndefined = 0xE0040505;
 inline constexpr std::uint32_t kUnknownOperation = 0xE0040506;
 inline constexpr std::uint32_t kConstraintComatose = 0x200402F1;  // a status
+inline constexpr std::uint32_t kInputComatose = 0x200402F2;       // a status
 
 inline constexpr std::uint32_t kNoParticipatingBodyName = 0x60040501;
 inline constexpr std::uint32_t kGeometryLostName = 0x60040502;

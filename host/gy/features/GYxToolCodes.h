@@ -20,3 +20,5 @@ inline constexpr std::uint32_t kBadOccurrenceCount = 0xE0041C04;
 inline constexpr std::uint32_t kPatternWithoutStep = 0xE0041C05;
 inline constexpr std::uint32_t kNothingToRepeat = 0xE0041C06;
 inline constexpr std::uint32_t kSomeOccurrencesFailed = 0xA0041C07;
+inline constexpr std::uint32_t kOccurrenceDoesNotFit = 0xA0041C0A;
+inline constexpr std::uint32_t kOccurrenceStopsShort = 0xA0041C0B;

@@ -56,7 +56,6 @@ namespace {
 
 constexpr char kSource[] = "gy/GYxPattern";
 constexpr std::uint32_t kPatternName = 0x60041C08, kMirrorName = 0x60041C09;
-constexpr std::uint32_t kOccurrenceDoesNotFit = 0xA0041C0A, kOccurrenceStopsShort = 0xA0041C0B;
 constexpr int kColumnBits = 16;
 constexpr double kMisfit = 1e-3;  // of a tool's volume; well above the error of measuring curved walls
 
