@@ -30,12 +30,13 @@ std::string Contents(std::filesystem::path const& file)
 
 TEST_F(Export, AStepFileIsASolidInMillimetres)
 {
-  std::filesystem::path const file = TemporaryFile("box.step");
+  std::filesystem::path const file = TemporaryFile("Tür's 4.step");
   ASSERT_TRUE(tjx::write_step_file(Box({0, 0, 0}, {10, 5, 0.1}), file).IsOk());
 
   EXPECT_THAT(Contents(file), testing::AllOf(testing::HasSubstr("MANIFOLD_SOLID_BREP"),
                                              testing::HasSubstr("SI_UNIT(.MILLI.,.METRE.)"),
-                                             testing::HasSubstr("(100.,50.,1.)")));
+                                             testing::HasSubstr("(100.,50.,1.)"),
+                                             testing::HasSubstr("PRODUCT('Tür''s 4','Tür''s 4'")));
 }
 
 TEST_F(Export, APictureHidesWhatLiesBehind)
