@@ -30,6 +30,7 @@ using Pen = TJxPicture::Pen;
 
 constexpr double kMillimetres = 10;  // in a centimetre
 constexpr double kSmoothAngle = 1e-3;
+constexpr double kCapitals = 0.72;    // of a font's size
 constexpr double kChordError = 2e-4;  // cm; less than a printer shows
 constexpr std::size_t kLetters = 90;  // in a line of a warning
 
@@ -97,6 +98,15 @@ public:
   double Line(std::size_t number) const { return Y(m_low) + (2 + 1.3 * number) * Letter(); }
   double X(KyGePoint2d const& point) const { return (point.x - m_low.x) * kMillimetres + Margin(); }
   double Y(KyGePoint2d const& point) const { return (m_high.y - point.y) * kMillimetres + Margin(); }
+
+  // All but the strip at the bottom, where the caption stands.
+  LabelRoom RoomForLabels() const
+  {
+    double const letter = Letter() / kMillimetres;
+    return {{m_low.x - 2.8 * letter, m_low.y - 1.2 * letter},
+            {m_high.x + 2.8 * letter, m_high.y + 2.8 * letter},
+            letter};
+  }
 
   void WritePen(std::ostream& out, Pen pen) const
   {
@@ -172,12 +182,7 @@ void TJxPicture::AddLine(KyGePoint3d const& from, KyGePoint3d const& to, Pen pen
 
 void TJxPicture::AddLabel(KyGePoint3d const& from, KyGePoint3d const& to, std::string const& text)
 {
-  KyGePoint2d const a = OnPaper(from);
-  KyGePoint2d const b = OnPaper(to);
-  // Read from below or from the right, as on any drawing.
-  double const degrees = std::atan2(b.y - a.y, b.x - a.x) * 180 / std::numbers::pi;
-  double const upright = degrees > 91 ? degrees - 180 : degrees <= -89 ? degrees + 180 : degrees;
-  m_labels.push_back({{(a.x + b.x) / 2, (a.y + b.y) / 2}, upright, text});
+  m_labels.push_back({OnPaper(from), OnPaper(to), text});
 }
 
 void TJxPicture::AddCurve(KyGeCurve3d const& curve, Pen pen)
@@ -222,14 +227,19 @@ BLxResult TJxPicture::Write(std::filesystem::path const& file) const
       out << paper.X(point) << ',' << paper.Y(point) << ' ';
     out << "\"/>\n";
   }
-  for (Label const& label : m_labels) {
-    out << "<text text-anchor=\"middle\" fill=\"#c22\" y=\"" << -0.8 * paper.Letter()
-        << "\" transform=\"translate(" << paper.X(label.middle) << ' ' << paper.Y(label.middle) << ") rotate("
-        << -label.degrees << ")\">" << Escaped(label.text) << "</text>\n";
+  LabelRoom room = paper.RoomForLabels();
+  for (Stroke const& stroke : m_strokes)
+    room.Occupy(stroke.points);
+  std::vector<LabelRoom::Place> const places = room.PlacesOf(m_labels);
+  for (std::size_t i = 0; i < places.size(); ++i) {
+    auto const& [middle, reading] = places[i];
+    out << "<text text-anchor=\"middle\" fill=\"#c22\" y=\"" << kCapitals / 2 * paper.Letter()
+        << "\" transform=\"translate(" << paper.X(middle) << ' ' << paper.Y(middle) << ") rotate("
+        << -std::atan2(reading.y, reading.x) * 180 / std::numbers::pi << ")\">" << Escaped(m_labels[i].text)
+        << "</text>\n";
   }
-  // Capitals take 0.72 of a font's size.
   for (auto const& [start, along, up, letters] : m_texts) {
-    out << "<text fill=\"#26a\" font-size=\"" << 1 / 0.72 << "\" transform=\"matrix("
+    out << "<text fill=\"#26a\" font-size=\"" << 1 / kCapitals << "\" transform=\"matrix("
         << paper.X(along) - paper.X(start) << ' ' << paper.Y(along) - paper.Y(start) << ' '
         << paper.X(start) - paper.X(up) << ' ' << paper.Y(start) - paper.Y(up) << ' ' << paper.X(start) << ' '
         << paper.Y(start) << ")\">" << Escaped(letters) << "</text>\n";

@@ -8,6 +8,7 @@
 #include "host/blx/BLxResult.h"
 #include "host/kyge/KyGePoint3d.h"
 #include "host/tjx/entities/TJxENTITY.h"
+#include "host/tjx/export/LabelRoom.h"
 
 class KyGeCurve3d;
 
@@ -38,7 +39,8 @@ public:
   BLxResult AddBody(TJxBODY const& body, std::vector<TJxFACE> const& fine = {});
   /// These lie on top of everything.
   void AddLine(KyGePoint3d const& from, KyGePoint3d const& to, Pen pen);
-  void AddLabel(KyGePoint3d const& from, KyGePoint3d const& to, std::string const& text);  ///< along the line
+  /// Beside the line, where there is room; both ends may be one point.
+  void AddLabel(KyGePoint3d const& from, KyGePoint3d const& to, std::string const& text);
   void AddCurve(KyGeCurve3d const& curve, Pen pen);
   /// To scale, from `start` on. `along` and `up` have the height of its capitals.
   void AddText(KyGePoint3d const& start, KyGeVector3d const& along, KyGeVector3d const& up,
@@ -51,12 +53,6 @@ public:
   BLxResult Write(std::filesystem::path const& file) const;
 
 private:
-  struct Label {
-    KyGePoint2d middle;
-    double degrees;
-    std::string text;
-  };
-
   struct Text {
     KyGePoint2d start, along, up;
     std::string letters;
@@ -67,7 +63,7 @@ private:
   KyGeVector3d m_towardsViewer;
   KyGeVector3d m_right;
   std::vector<Stroke> m_strokes;
-  std::vector<Label> m_labels;
+  std::vector<LabelRoom::Label> m_labels;
   std::vector<Text> m_texts;
   std::string m_caption;
   std::vector<std::string> m_warnings;
