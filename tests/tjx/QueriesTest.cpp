@@ -87,6 +87,13 @@ TEST_F(Queries, TellSmoothConvexAndConcaveEdges)
   ASSERT_OK(tjx::unite(Box({0, 0, 1}, {1, 1, 2}), step));
   EXPECT_EQ(std::ranges::count_if(tjx::get_all_edges(step), tjx::is_edge_concave), 1);
   EXPECT_TRUE(tjx::is_edge_concave(EdgeAt(step, {1, 0.5, 1})));
+
+  // As sharp as a knife: the bore grazes the side where the box ends.
+  for (double const side : {1.0, -1.0}) {
+    TJxBODY const knife = Box({std::min(0.0, 2 * side), 0, 0}, {std::max(0.0, 2 * side), 3, 1});
+    ASSERT_OK(tjx::subtract(Cylinder({0, 1, -1}, 3 * kZ, 1), knife));
+    EXPECT_TRUE(tjx::is_edge_convex(EdgeAt(knife, {0, 0, 0.5})));
+  }
 }
 
 TEST_F(Queries, MeasureExactly)

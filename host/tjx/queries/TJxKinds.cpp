@@ -14,6 +14,7 @@ namespace {
 
 constexpr double kLeastTaper = 0.001;
 constexpr double kLeastKink = 0.001;
+constexpr double kStepIn = 0.001;  // cm
 
 bool HasSurface(TJxENTITY const& entity, GeomAbs_SurfaceType kind)
 {
@@ -32,12 +33,21 @@ Crease CreaseAt(Survey& survey, int edge, double share)
 {
   std::vector<int> const& uses = survey.topology.edges[edge].coedges;
   KyGePoint3d const point = survey.Curve(edge).evalShare(share);
-  KyGeVector3d const first = survey.Normal(survey.topology.coedges[uses[0]].face, point);
-  KyGeVector3d const second = survey.Normal(survey.topology.coedges[uses[1]].face, point);
+  KyGeVector3d const along = survey.CoedgeDirection(uses[0], point);
+  auto const normalAt = [&](int side, KyGePoint3d const& near) {
+    return survey.Normal(survey.topology.coedges[uses[side]].face, near);
+  };
+  KyGeVector3d first = normalAt(0, point), second = normalAt(1, point);
   if (first.angleTo(second) < kLeastKink)
     return Crease::kSmooth;
-  return first.crossProduct(second).dotProduct(survey.CoedgeDirection(uses[0], point)) > 0 ? Crease::kConvex
-                                                                                           : Crease::kConcave;
+  // Where a round slot grazes a straight side, the sheet ends as sharp as a knife. What lies between two
+  // faces that set out back to back shows a step into them.
+  if (first.angleTo(-second) < kLeastKink) {
+    KyGePoint3d const further = point + first.crossProduct(along) * kStepIn;
+    first = normalAt(0, further);
+    second = normalAt(1, further);
+  }
+  return first.crossProduct(second).dotProduct(along) > 0 ? Crease::kConvex : Crease::kConcave;
 }
 
 // Along a curved edge two faces may touch in the middle alone, so it is looked at near its ends too.
