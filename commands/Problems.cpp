@@ -297,20 +297,26 @@ private:
 
 }  // namespace
 
-void SheetMetalPart::RenewMessages()
+void SheetMetalPart::RenewMessages() const
 {
+  bool isBehind = false;
   for (std::uint32_t const root : {OzeRoots::kPart, OzeRoots::kFlatPatternPart}) {
     auto const part = OzeCast<GYxPart>(Document().GetMainSegment()->GetRoot(root));
     for (OzeRef<GYxNode> const& node : part ? part->GetFragment()->GetNodes() : GYxNodes())
       if (IsIll(*node) && std::ranges::any_of(RecordsOf(node), [](BLxDiagnosis* record) {
             return HasLostItsArguments(*record);
-          }))
+          })) {
         node->MarkBehind();
+        isBehind = true;
+      }
   }
+  if (isBehind)
+    (void)Holding(Part()).Update();
 }
 
 std::vector<std::wstring> SheetMetalPart::Problems() const
 {
+  RenewMessages();
   return Report(*this).Lines();
 }
 

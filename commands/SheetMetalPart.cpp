@@ -193,7 +193,6 @@ SheetMetalPart SheetMetalPart::Load(std::filesystem::path const& file)
   if (!part.Settings())
     throw Refusal(BLxError(code::kNoSheetMetalPart, {}, {file.wstring()}));
   part.FollowUnfoldStyle();  // earlier builds left the parameter behind
-  part.RenewMessages();
   part.Update();
   return part;
 }

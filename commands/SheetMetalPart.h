@@ -156,8 +156,8 @@ private:
 
   explicit SheetMetalPart(DocumentPtr document) : m_document(std::move(document)) {}
 
-  // A saved message has its number alone. What had more to say computes again with the next update.
-  void RenewMessages();
+  // A saved message has its number alone. What had more to say computes again.
+  void RenewMessages() const;
 
   template <class Entity>
   Entity Pick(KyGePoint3d const& point, Entity (*find)(TJxBODY const&, KyGePoint3d const&, double)) const;
