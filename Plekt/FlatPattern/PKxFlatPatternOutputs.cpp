@@ -146,7 +146,10 @@ BLxResult PKxFlatPatternCompute::Finish()
   result.KeepFirst(JoinExtents(extents));
   result.KeepFirst(m_unfolder->regularise());
   // Whatever went wrong on the way here, nobody shall cut a damaged blank.
-  std::vector<TJxENTITY> const damaged = tjx::find_damaged_plates(m_sheet);
+  std::vector<TJxENTITY> const plates = tjx::find_damaged_plates(m_sheet);
+  std::vector<TJxENTITY> damaged = plates;
+  for (TJxENTITY const& plate : plates)
+    std::ranges::copy(tjx::find_clashing_walls(TJxFACE(plate)), std::back_inserter(damaged));
   if (!damaged.empty())
     return Refuse(BLxError(PKxCode::kUnfoldFailed, PKxCode::kFlatPatternSource), damaged);
   RemoveWorkingMarks();

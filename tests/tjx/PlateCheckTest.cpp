@@ -30,18 +30,22 @@ TEST_F(PlateCheckTest, BothSkinsOfADamagedPlateAreNamed)
   struct Case {
     char const* what;
     TJxBODY plate;
+    std::size_t wallsOfHoles;
   } const cases[] = {
       {"an outline that crosses itself",
        PlateOf(Polygon(
-           {{0, 0, 0}, {5, 0, 0}, {5, 4, 0}, {2, 4, 0}, {2, -1, 0}, {1, -1, 0}, {1, 4, 0}, {0, 4, 0}}))},
-      {"a hole across the outline", PlateOf(Rectangle(0, 0, 5, 4), {Hole(4.8, 2)})},
+           {{0, 0, 0}, {5, 0, 0}, {5, 4, 0}, {2, 4, 0}, {2, -1, 0}, {1, -1, 0}, {1, 4, 0}, {0, 4, 0}})),
+       0},
+      {"a hole across the outline", PlateOf(Rectangle(0, 0, 5, 4), {Hole(4.8, 2)}), 1},
       {"a hole whose corner lies on the outline",
-       PlateOf(Rectangle(0, 0, 5, 4), {Polygon({{3, 1, 0}, {5, 2, 0}, {3, 3, 0}})})},
-      {"holes that cross", PlateOf(Rectangle(0, 0, 5, 4), {Hole(2, 2), Hole(2.5, 2)})},
+       PlateOf(Rectangle(0, 0, 5, 4), {Polygon({{3, 1, 0}, {5, 2, 0}, {3, 3, 0}})}), 3},
+      {"holes that cross", PlateOf(Rectangle(0, 0, 5, 4), {Hole(2, 2), Hole(2.5, 2)}), 2},
   };
   for (Case const& damaged : cases) {
     SCOPED_TRACE(damaged.what);
-    EXPECT_EQ(tjx::find_damaged_plates(damaged.plate).size(), 2u);
+    std::vector<TJxENTITY> const plates = tjx::find_damaged_plates(damaged.plate);
+    ASSERT_EQ(plates.size(), 2u);
+    EXPECT_EQ(tjx::find_clashing_walls(TJxFACE(plates[0])).size(), damaged.wallsOfHoles);
     EXPECT_FALSE(IsSound(damaged.plate));
   }
 }

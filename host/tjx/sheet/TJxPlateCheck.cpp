@@ -277,3 +277,15 @@ std::vector<TJxENTITY> tjx::find_damaged_plates(TJxBODY const& body)
   }
   return damaged;
 }
+
+std::vector<TJxENTITY> tjx::find_clashing_walls(TJxFACE const& plate)
+{
+  std::vector<TJxENTITY> walls;
+  occ::Place const at = occ::PlaceOf(plate);
+  std::set<int> const loops =
+      occ::Ask(std::set<int>(), [&] { return occ::Sweep(*at.topology, at.index).Suspects(); });
+  for (TJxLOOP const& loop : at.body->At<TJxLOOP>({loops.begin(), loops.end()}))
+    for (TJxCOEDGE const& coedge : is_loop_external(loop) ? std::vector<TJxCOEDGE>() : get_all_coedges(loop))
+      walls.push_back(get_face(get_partner_coedge(coedge)));
+  return walls;
+}

@@ -10,5 +10,7 @@ namespace tjx {
 /// cross itself or another. The full check of a face takes the square of its holes for that. This one takes
 /// about as long as the body has edges: 5 ms for 1,600 holes.
 std::vector<TJxENTITY> find_damaged_plates(TJxBODY const& body);
+/// The walls of the holes in a damaged plate that meet its outline, or each other.
+std::vector<TJxENTITY> find_clashing_walls(TJxFACE const& plate);
 
 }  // namespace tjx
