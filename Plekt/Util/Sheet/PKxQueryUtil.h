@@ -22,7 +22,8 @@ public:
 
   // Tells the two faces at an edge apart by probing: the side face is the one that ends within 1.01
   // thicknesses. It is an error when the edge has not two faces at right angles. A curved side face is not
-  // recognised: where those are allowed, the answer can be success with both faces empty.
+  // recognised: where those are allowed, the answer can be success with both faces empty. The function of
+  // this name in PKxUtil reads their outlines instead, and takes planar faces only.
   static BLxResult GetSheetMetalFaces(TJxEDGE const& edge, double thickness, TJxFACE& broadFace,
                                       TJxFACE& sideFace, bool allowNonPlanar);
   // The pieces of an end face run into each other only, and a rounded corner is no bend.

@@ -143,7 +143,7 @@ public:
 
   // Succeeds when exactly one of two planar faces at right angles is a side face. When both or none are, the
   // faces are still handed out, with a status: the second as the broad face of two side faces, else the
-  // first.
+  // first. The function of this name in PKxQueryUtil measures across the faces at the edge instead.
   static BLxResult GetSheetMetalFaces(TJxEDGE const& edge, double thickness, bool quick,
                                       PKxSheetMetalFace& broadFace, PKxSheetMetalFace& sideFace);
   // Appends each face on the edge to one of the lists.
