@@ -35,8 +35,8 @@ public:
     std::uint32_t rank = 0;               // among the entities with equal keys, ordered by their neighbours
     std::uint32_t ordinal = 0;            // among those with equal neighbours too, in the kernel's order
     bool alone = true;                    // no other entity had these keys
-    // For each key of an edge or vertex, those of the faces that had grown into one with that face. Empty in
-    // names from before they were kept.
+    // For each key of an edge or vertex, those of the faces that had grown into one with that face, for a
+    // picked piece also on the others. Empty in names from before they were kept.
     std::vector<std::vector<std::string>> mergedKeys;
     // It stood on an edge in one piece. When that is parted later, all that stands on the pieces is meant.
     // False in names from before this was kept.

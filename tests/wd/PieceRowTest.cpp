@@ -90,6 +90,18 @@ TEST(PieceRows, AnEndBesideACoveredPieceIsNotThatOfTheEdge)
   EXPECT_THAT(then.FindIn(now, 1).pieces, testing::ElementsAre(1));
 }
 
+// No faces are known at these, but they are where they were, and so leave no choice.
+TEST(PieceRows, EndsOfCoveredPiecesAreKnownByTheirPlaces)
+{
+  WDxPieceRow then({At(65, "A"), At(100, "1")});
+  then.AddCovered({0, 30});
+  then.AddCovered({35, 60});
+  WDxPieceRow::Found const found =
+      then.FindIn(WDxPieceRow({At(0, "0"), At(30, "B"), At(35, "C"), At(100, "1")}), 2);
+  EXPECT_THAT(found.pieces, testing::ElementsAre(1));
+  EXPECT_TRUE(found.isSure);
+}
+
 TEST(PieceRows, AnEndGoesWithANotchDrawnAnewButNotToAnother)
 {
   WDxPieceRow const then(kThen);
