@@ -68,6 +68,7 @@ private:
   };
   std::vector<std::string> FirstKeysOf(TJxEDGE const& edge) const;
   std::vector<WDxPieceRow::Span> CoveredBeside(TJxEDGE const& edge, KyGeVector3d const& along) const;
+  std::vector<std::string> KeysAlong(std::string const& firstKey) const;
   bool NotePiece(TJxEDGE const& edge, WDxName::Content& name) const;
   std::vector<TJxEDGE> EdgesOnSamePiece(TJxENTITY const& entity, std::string const& place) const;
   std::set<std::string> CountedPlaces(std::vector<std::string> const& keys) const;
