@@ -798,6 +798,20 @@ TEST(MiteredFlange, LipsAreMitredOnWallsOfNearlyOneHeight)
   }
 }
 
+// Both short walls would lose their whole bends.
+TEST(MiteredFlange, ACornerReliefThatWouldCutAWallOffIsRefused)
+{
+  for (auto const relief : {Relief::kCornerRound, Relief::kCornerSquareAtVertex}) {
+    for (double const size : {12, 25}) {
+      SheetMetalPart part = PlateOf({{0, 0}, {200, 0}, {200, 20}, {0, 20}});
+      Flanges(part, {{100, 0}, {200, 10}, {100, 20}, {0, 10}},
+              {.corner = {.reliefType = relief, .reliefSize = size}});
+      EXPECT_EQ(part.Problems().empty(), size < 20) << relief;
+      EXPECT_NEAR(part.Box().maxPoint.x, size > 20 ? 200 : 202, kExact) << relief;
+    }
+  }
+}
+
 // The plate with a flange at the back, and flanges 4 high on the right of both.
 SheetMetalPart AcrossBend(FlangeOptions options, Extent const& onPlate = {})
 {
