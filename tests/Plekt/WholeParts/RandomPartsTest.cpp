@@ -295,7 +295,8 @@ AssertionResult EndsWhereDrawn(SheetMetalPart const& part, FlangeStep const& ste
 // By the longest run of words between the message's arguments.
 bool Tells(std::wstring const& problem, std::uint32_t messageId)
 {
-  std::wistringstream text(BLx::LoadBLxMessage(messageId, std::vector<std::wstring>(2, L"|")));
+  constexpr std::size_t kMostArguments = 4;
+  std::wistringstream text(BLx::LoadBLxMessage(messageId, std::vector<std::wstring>(kMostArguments, L"|")));
   std::wstring longest;
   for (std::wstring words; std::getline(text, words, L'|');) {
     if (words.size() > longest.size())
