@@ -132,10 +132,10 @@ public:
   bool AnyFeatureFailed() &&
   {
     SortOutNodes();
-    return std::ranges::any_of(m_entries, [](OzeRef<GYxNode> const& entry) {
-      return entry->IsComatose() || std::ranges::any_of(RecordsOf(entry), [](BLxDiagnosis* record) {
-               return record->GetResult().IsError();
-             });
+    return std::ranges::any_of(m_entries, [this](OzeRef<GYxNode> const& entry) {
+      return entry->IsComatose() || AwaitedBy(entry) ||
+             std::ranges::any_of(RecordsOf(entry),
+                                 [](BLxDiagnosis* record) { return record->GetResult().IsError(); });
     });
   }
 

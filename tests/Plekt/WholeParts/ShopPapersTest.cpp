@@ -8,6 +8,8 @@
 #include <regex>
 #include <sstream>
 
+#include "commands/BlankSketches.h"
+#include "commands/CentreLines.h"
 #include "commands/Cut.h"
 #include "commands/Extrusion.h"
 #include "commands/Fold.h"
@@ -85,6 +87,20 @@ TEST_F(ShopPapers, GoWithTheBlank)
   AddExtrusion(block, outline, {.distance = 20});
   EXPECT_FALSE(samples::HandOver(block, folder, out));
   EXPECT_TRUE(std::filesystem::is_empty(folder));
+}
+
+// While the blank warns, as of a plain cut in a bend, it lacks its creases.
+TEST_F(ShopPapers, AreWrittenWithAllCreasesOrNotAtAll)
+{
+  commands::SheetMetalPart angle = sheets::Angle();
+  commands::Sketch window = AddSketch(angle, angle.FaceAt({50, 25, 1}));
+  window.AddRectangle({90, 20}, {101, 30});
+  AddCut(angle, window, {.throughAll = true});
+  commands::FlatPattern const pattern = AddFlatPattern(angle, {.stationary = angle.FaceAt({50, 5, 1})});
+  EXPECT_TRUE(samples::HandOver(angle, folder, out));
+  commands::Sketch crease = AddSketch(pattern);
+  AddCentreLines(pattern, {.lines = {crease.AddLine({40, 0}, {40, 50})}, .angle = 5});
+  EXPECT_FALSE(samples::HandOver(angle, folder, out));
 }
 
 // The laser cuts what is black: here the plate's four sides and a hole, not the boss.
