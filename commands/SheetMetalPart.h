@@ -92,8 +92,8 @@ public:
   // Leaves all that follows the feature out; new features go in right after it.
   BLxResult RollBackTo(OzeRef<GYxNode> const& feature);
   BLxResult RollForward();
-  // Deletes an entry with all that only served it. Its sketch stays, and can be deleted afterwards. What stood
-  // on the entry says so, until it gets another pick.
+  // Deletes an entry with all that only served it. Its sketch stays, and can be deleted afterwards. What
+  // stood on the entry says so, until it gets another pick.
   BLxResult Delete(OzeRef<GYxNode> const& entry);
   // Takes this face, edge or vertex in place of the first of the entry's picks of that kind that is lost, and
   // is refused when none is. A feature before the entry must have made it. Who draws a path or a fold line
