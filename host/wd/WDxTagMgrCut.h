@@ -32,7 +32,8 @@ struct WDxCutXBendNameUtil {
   static bool GetCutXBendRimFaceData(TJxFACE const& face, std::uint32_t& first, std::uint32_t& second);
 
   using Numbers = std::pair<std::uint32_t, std::uint32_t>;
-  // A wall that no sketch curve has made goes by the last named one before it. Stored names hold these numbers.
+  // A wall that no sketch curve has made goes by the last named one before it. Stored names hold these
+  // numbers.
   static Numbers NumbersAfter(Numbers const& named) { return {named.second + 500, named.first + 25}; }
   // For a copy that stands for another outline: the numbers there, by those that TagRimFace was given.
   static void RenumberRimFaces(TJxBODY const& tool, std::map<Numbers, Numbers> const& numbers);
