@@ -22,7 +22,12 @@
 
 // One end of a bend, on one of its plates.
 struct PKxReliefEdgeRecord {
-  enum Mode : std::int32_t { kNoCut = 0, kCornerCut = 1, kBesideBend = 2 };
+  enum Mode : std::int32_t {
+    kNoCut = 0,
+    kCornerCut = 1,
+    kBesideBend = 2,
+    kBesideNextBend = 3,  // a wall stands sharp there as yet
+  };
 
   TJxEDGE edge;  // of the plate's end
   KyGePoint3d point;

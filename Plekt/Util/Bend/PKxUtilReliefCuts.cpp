@@ -136,11 +136,12 @@ BLxResult PKxUtil::BuildReliefCutBody(PKxReliefRecord const& record, PKxReliefSe
   if (BLxResult read = GetSheetMetalFaces(record.edge, settings.thickness, true, broad, side); !read.IsOk())
     return read;
   TJxVERTEX const corner = tjx::find_vertex_at_point(tjx::get_body(record.edge), record.point, kResabs);
-  bool const besideBend = record.mode == PKxReliefRecord::kBesideBend;
-  if (besideBend && corner && IsSameLength(settings.width, offset))
+  if (record.mode == PKxReliefRecord::kBesideBend && corner && IsSameLength(settings.width, offset))
     return {};
 
-  double depth = besideBend ? 0 : settings.depth;  // beside another bend only the strip up to it goes
+  // Beside another bend, or a wall that may be bent next, only the strip up to it goes.
+  bool const besideBend = record.mode != PKxReliefRecord::kCornerCut;
+  double depth = besideBend ? 0 : settings.depth;
   if (!besideBend && settings.type == PKxReliefType::kTear) {
     bool const rounded = corner && IsRounded(corner, record.edge, settings.thickness);
     depth = rounded ? 0 : settings.width;  // as deep as it is wide
