@@ -6,7 +6,8 @@
 //   AddCornerRip(part, {.edges = {upright, mitre}});
 //
 // The walls must be as thick as the part's sheet. A rip that can't be made leaves the part as it was, and
-// says why. One that parts the sheet is legal.
+// says why. One that parts the sheet is legal. In a bend a slot from one point runs along that, however its
+// rim slants.
 #pragma once
 
 #include <optional>
