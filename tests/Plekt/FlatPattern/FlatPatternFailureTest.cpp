@@ -14,6 +14,7 @@
 #include "commands/CornerRound.h"
 #include "commands/CornerSeam.h"
 #include "commands/Cut.h"
+#include "commands/Extrusion.h"
 #include "commands/Flange.h"
 #include "commands/Holes.h"
 #include "commands/RuleStyles.h"
@@ -104,14 +105,17 @@ TEST(FlatPatternDoubt, ALoosePieceIsLeftOutWithAWarning)
 
 TEST(FlatPatternDoubt, APlainHoleInABendHasSlantedWallsThatNoBlankCanHave)
 {
-  for (std::string const maker : {"Cut1", "Hole1", ""}) {
+  for (std::string const maker : {"Cut1", "Extrusion1", "Hole1", ""}) {
     SheetMetalPart part = FlatAngle();
     Sketch sketch = AddSketch(part, KyGePlane({101.5, 25, 10}, KyGeVector3d::kZAxis));
     if (maker == "Hole1") {
       AddHoles(part, {.sketch = sketch, .points = {sketch.AddPoint({0, 0})}, .diameter = 2, .depth = 12});
     } else {
       sketch.AddCircle({0, 0}, 1);
-      AddCut(part, sketch, {.throughAll = true, .normalToSheet = maker.empty()});
+      if (maker == "Extrusion1")
+        AddExtrusion(part, sketch, {.distance = 12, .operation = kCut, .reversed = true});
+      else
+        AddCut(part, sketch, {.throughAll = true, .normalToSheet = maker.empty()});
     }
     EXPECT_EQ(part.Problems().size(), maker.empty() ? 0U : 1U) << maker;
     EXPECT_TRUE(maker.empty() || Complains(part, PKxCode::kSlantedWalls)) << maker;
