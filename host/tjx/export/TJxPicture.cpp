@@ -2,13 +2,17 @@
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepBuilderAPI_Copy.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
+#include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepLib.hxx>
+#include <BRep_Builder.hxx>
 #include <GCPnts_QuasiUniformDeflection.hxx>
 #include <HLRAlgo_Projector.hxx>
 #include <HLRBRep_Algo.hxx>
 #include <HLRBRep_HLRToShape.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
+#include <TopoDS_Compound.hxx>
 #include <algorithm>
 #include <cmath>
 #include <fstream>
@@ -22,7 +26,6 @@
 #include "host/kyge/occ/KyGeOcc.h"
 #include "host/tjx/occ/entities/Guard.h"
 #include "host/tjx/occ/entities/Record.h"
-#include "host/tjx/queries/TJxWalk.h"
 
 namespace {
 
@@ -34,24 +37,19 @@ constexpr double kCapitals = 0.72;    // of a font's size
 constexpr double kChordError = 2e-4;  // cm; less than a printer shows
 constexpr std::size_t kLetters = 90;  // in a line of a warning
 
-// `edges` lie in the view's plane already.
-void Trace(TopoDS_Shape const& edges, Pen pen, std::vector<TJxPicture::Stroke>& strokes)
-{
-  for (TopExp_Explorer edge(edges, TopAbs_EDGE); edge.More(); edge.Next()) {
-    BRepAdaptor_Curve const curve(TopoDS::Edge(edge.Current()));
-    GCPnts_QuasiUniformDeflection const samples(curve, kChordError);
-    tjx::occ::Require(samples.IsDone());
-    TJxPicture::Stroke& stroke = strokes.emplace_back(TJxPicture::Stroke{pen, {}});
-    for (int i = 1; i <= samples.NbPoints(); ++i)
-      stroke.points.push_back({samples.Value(i).X(), samples.Value(i).Y()});
-  }
-}
-
 bool AreSame(TJxPicture::Stroke const& a, TJxPicture::Stroke const& b)
 {
   return std::ranges::equal(a.points, b.points, [](KyGePoint2d const& p, KyGePoint2d const& q) {
     return p.x == q.x && p.y == q.y;
   });
+}
+
+// Whether its middle does.
+bool LiesOn(TopoDS_Shape const& shape, BRepAdaptor_Curve const& curve)
+{
+  gp_Pnt const middle = curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2);
+  BRepExtrema_DistShapeShape const distance(BRepBuilderAPI_MakeVertex(middle).Vertex(), shape);
+  return distance.IsDone() && distance.Value() < kChordError;
 }
 
 std::string Escaped(std::string const& text)
@@ -140,8 +138,7 @@ BLxResult TJxPicture::AddBody(TJxBODY const& body, std::vector<TJxFACE> const& f
     tjx::occ::Require(!m_right.isZeroLength(), tjx::code::kZeroVector);
 
     // Telling the smooth edges, and the search for silhouettes, write into the shape.
-    BRepBuilderAPI_Copy copy(tjx::occ::ShapeOf(body));
-    TopoDS_Shape const shape = copy.Shape();
+    TopoDS_Shape const shape = BRepBuilderAPI_Copy(tjx::occ::ShapeOf(body)).Shape();
     BRepLib::EncodeRegularity(shape, kSmoothAngle);
     Handle(HLRBRep_Algo) const hider = new HLRBRep_Algo;
     hider->Add(shape);
@@ -150,22 +147,32 @@ BLxResult TJxPicture::AddBody(TJxBODY const& body, std::vector<TJxFACE> const& f
     hider->Update();
     hider->Hide();
 
-    HLRBRep_HLRToShape visible(hider);
-    std::vector<Stroke> strokes;
-    Trace(visible.Rg1LineVCompound(), Pen::kTangent, strokes);
-    Trace(visible.RgNLineVCompound(), Pen::kTangent, strokes);
-    Trace(visible.VCompound(), Pen::kOutline, strokes);
-    Trace(visible.OutLineVCompound(), Pen::kOutline, strokes);
-    // Asked for by itself, an edge has the same strokes, or none beside a face that is parted by its
-    // silhouette.
-    std::vector<Stroke> ofFine;
+    TopoDS_Compound fineFaces;
+    BRep_Builder builder;
+    builder.MakeCompound(fineFaces);
     for (TJxFACE const& face : fine)
-      for (TJxEDGE const& edge : tjx::get_all_edges(face))
-        Trace(visible.VCompound(copy.ModifiedShape(tjx::occ::ShapeOf(edge))), Pen::kTangent, ofFine);
-    for (Stroke& stroke : strokes)
-      if (std::ranges::any_of(ofFine, [&](Stroke const& other) { return AreSame(stroke, other); }))
-        stroke.pen = Pen::kTangent;
-    m_strokes.insert(m_strokes.end(), strokes.begin(), strokes.end());
+      builder.Add(fineFaces, tjx::occ::ShapeOf(face));
+
+    HLRBRep_HLRToShape visible(hider);
+    for (auto const& [lines, pen] :
+         {std::pair(HLRBRep_Rg1Line, Pen::kTangent), std::pair(HLRBRep_RgNLine, Pen::kTangent),
+          std::pair(HLRBRep_Sharp, Pen::kOutline), std::pair(HLRBRep_OutLine, Pen::kOutline)}) {
+      TopoDS_Shape const edges = visible.CompoundOfEdges(lines, true, true);
+      for (TopExp_Explorer edge(edges, TopAbs_EDGE); edge.More(); edge.Next()) {
+        BRepAdaptor_Curve const curve(TopoDS::Edge(edge.Current()));
+        GCPnts_QuasiUniformDeflection const samples(curve, kChordError);
+        tjx::occ::Require(samples.IsDone());
+        Stroke stroke{LiesOn(fineFaces, curve) ? Pen::kTangent : pen, {}};
+        for (int i = 1; i <= samples.NbPoints(); ++i)
+          stroke.points.push_back(OnPaper(KyGe::FromOcc(samples.Value(i))));
+        // Many an edge is a silhouette as well.
+        bool const isDrawn =
+            lines == HLRBRep_OutLine &&
+            std::ranges::any_of(m_strokes, [&](Stroke const& other) { return AreSame(stroke, other); });
+        if (!isDrawn)
+          m_strokes.push_back(std::move(stroke));
+      }
+    }
   });
 }
 

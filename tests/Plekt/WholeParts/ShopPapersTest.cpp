@@ -103,13 +103,28 @@ TEST_F(ShopPapers, AreWrittenWithAllCreasesOrNotAtAll)
   EXPECT_FALSE(samples::HandOver(angle, folder, out));
 }
 
-// The laser cuts what is black: here the plate's four sides and a hole, not the boss.
-TEST_F(ShopPapers, DrawAFormedPunchWithTheThinPen)
+// Round, with its axis beyond the sheet, so that its silhouettes lie outside its edges.
+commands::PunchTool Bead(commands::SheetMetalPart& part)
+{
+  commands::PunchTool tool = AddPunchTool(part, {.name = L"Bead", .punchId = L"R5"});
+  KyGePlane const end({-8, 0, 0}, -KyGeVector3d::kXAxis);
+  commands::Sketch outside = tool.AddSketch(end), inside = tool.AddSketch(end);
+  outside.AddCircle(sheets::InSketch(outside, {-8, 0, -1.5}), 5);
+  inside.AddCircle(sheets::InSketch(inside, {-8, 0, -1.5}), 4);
+  tool.Join(outside, 16);
+  tool.Cut(inside, 16);
+  tool.AddPlan({0, 0});
+  return tool;
+}
+
+// The laser cuts what is black: here the plate's four sides and a hole, not the boss or the bead.
+TEST_F(ShopPapers, DrawFormedPunchesWithTheThinPen)
 {
   commands::SheetMetalPart plate = sheets::Plate();
   commands::Sketch top = AddSketch(plate, plate.FaceAt({50, 25, 1}));
   AddPunch(plate,
            {.tool = samples::Boss(plate), .sketch = top, .points = {top.AddPoint({25, 17})}, .depth = 3});
+  AddPunch(plate, {.tool = Bead(plate), .sketch = top, .points = {top.AddPoint({25, 37})}});
   commands::Sketch hole = AddSketch(plate, plate.FaceAt({50, 25, 1}));
   hole.AddCircle({70, 30}, 6);
   AddCut(plate, hole);
