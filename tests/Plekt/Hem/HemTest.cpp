@@ -575,6 +575,19 @@ TEST(Hem, SaysSoWhenAnEarlierNotchLeavesItOnePieceOfItsEdge)
   EXPECT_NEAR(part.Volume(), 5000 + 50 * kGain, kExact);
 }
 
+TEST(Hem, StaysOnItsPieceThroughMoreNotches)
+{
+  SheetMetalPart part = Plate();
+  AddHem(part, {.edge = part.EdgeAt({50, 0, 1})});
+  double plate = 5000;
+  for (double const notch : {30, 80}) {
+    SketchOf(part, L"Face1").AddRectangle({notch, -5}, {notch + 5, 10});
+    part.Update();
+    plate -= 50;
+    EXPECT_NEAR(part.Volume(), plate + 30 * kGain, kExact) << notch;
+  }
+}
+
 TEST(Hem, FollowsEditsAndTheFlangeThatItStandsOn)
 {
   auto const build = [](double thickness, double turn, HemOptions options) {
