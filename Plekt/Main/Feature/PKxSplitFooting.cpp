@@ -60,7 +60,7 @@ bool IsOnAllPieces(Pick const& pick, std::vector<Pick> const& picks, std::set<TJ
 {
   std::set<std::uint32_t> pieces;
   for (Pick const& other : picks)
-    if (other.Name().firstKeys == pick.Name().firstKeys && other.Name().pieces == pick.Name().pieces)
+    if (other.Name().pieces == pick.Name().pieces)
       pieces.insert(other.Name().piece);
   return pieces.size() == pick.Name().pieces.CountPieces() &&
          std::ranges::all_of(pick.found,
