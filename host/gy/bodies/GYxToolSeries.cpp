@@ -50,14 +50,6 @@ bool AreAlikeAndApart(Groups const& groups)
          tjx::lie_apart(std::move(boxes));
 }
 
-// What stands on one of these reaches the other.
-bool FaceEachOther(TJxFACE const& a, TJxFACE const& b)
-{
-  KyGeVector3d const normal = tjx::plane_normal(a);
-  return normal.dotProduct(tjx::plane_normal(b)) < -0.5 &&
-         (tjx::plane_point(b) - tjx::plane_point(a)).dotProduct(normal) > tjx::get_resabs();
-}
-
 // Applies copies of the tools, and tells what they have done. Unless that is kept, the blank is put back.
 class Trial {
 public:
@@ -117,18 +109,14 @@ public:
   // there.
   bool OpensOneSheet(std::size_t group) const
   {
-    std::vector<TJxFACE> const& skins = m_traces[group].skins;
-    return !m_traces[group].isShared && !skins.empty() &&
-           std::ranges::none_of(skins, [&](TJxFACE const& skin) {
-             return std::ranges::any_of(skins,
-                                        [&](TJxFACE const& other) { return FaceEachOther(skin, other); });
-           });
+    Trace const& trace = m_traces[group];
+    return !trace.isShared && !trace.skins.empty() && trace.skins.size() <= 2;
   }
 
 private:
   struct Trace {
     std::vector<std::vector<TJxFACE>> walls;  // by tool
-    std::vector<TJxFACE> skins;               // those with a hole of the group
+    std::set<TJxFACE> skins;                  // those with a hole of the group
     bool isShared = false;                    // some hole is, with other groups or with what was there
   };
 
@@ -158,7 +146,7 @@ private:
         makers.insert(maker->second);
     }
     for (std::size_t const maker : makers) {
-      m_traces[maker].skins.push_back(skin);
+      m_traces[maker].skins.insert(skin);
       m_traces[maker].isShared = m_traces[maker].isShared || isShared || makers.size() > 1;
     }
   }
