@@ -117,7 +117,8 @@ PKxClashAdvice AdviceFor(GYxFeature const& feature, OzeRef<GYxNode> const& entry
       if (Corner const corner = CornerBetween(bend, other, crossing); corner == Corner::kInner)
         return PKxClashAdvice::kEndShortOfCorner;
       else if (corner == Corner::kOuter)
-        return OzeCast<PKxFlangeFeature>(entry) && OzeCast<PKxFlangeFeature>(other.entry)
+        return entry != other.entry && OzeCast<PKxFlangeFeature>(entry) &&
+                       OzeCast<PKxFlangeFeature>(other.entry)
                    ? PKxClashAdvice::kMakeOneFlange
                    : PKxClashAdvice::kEndShortOfOther;
   return PKxClashAdvice::kChangeSizeOrAngle;
@@ -136,7 +137,9 @@ PKxClash PKxClash::Explain(OzeRef<GYxFeature> const& feature, PKxCurveList const
   OzeRef<GYxNode> const entry = parent ? parent : OzeRef<GYxNode>(feature);
   met.erase(feature);
   met.erase(entry);
+  std::vector<Bend> const own = BendsOf({entry}, solids, fragment);
+  // Where it meets no other's sheet, two of its own flanges run into each other.
+  std::vector<Bend> const others = met.empty() ? own : BendsOf(met, solids, fragment);
   return {PKxNameUtil::GetLabels(met),
-          AdviceFor(*feature, entry, BendsOf({entry}, solids, fragment), BendsOf(met, solids, fragment),
-                    PointsOn(crossings, {0, 0.5, 1}))};
+          AdviceFor(*feature, entry, own, others, PointsOn(crossings, {0, 0.5, 1}))};
 }

@@ -61,6 +61,21 @@ Clash const kClashes[] = {
         AddWalls(part, {{50, -1, 31}}, 10);
         AddNarrow(part, {101, 30, 31}, 38, 10);
       }}},
+    {"LipsWithoutAMitre",
+     kOblong,
+     [](SheetMetalPart& part) {
+       AddWalls(part, {{50, 0, 1}, {100, 30, 1}}, 30);
+       AddFlange(part, {.edges = EdgesAt(part, {{50, -1, 31}, {101, 30, 31}}),
+                        .distance = 10,
+                        .corner = {.seam = PKxCornerTypeEnum::kNoMiter}});
+     },
+     L"End one short of the other.",
+     {[](SheetMetalPart& part) {
+       AddWalls(part, {{50, 0, 1}, {100, 30, 1}}, 30);
+       AddFlange(part, {.edges = {part.EdgeAt({50, -1, 31}), {part.EdgeAt({101, 30, 31}), Centred{38}}},
+                        .distance = 10,
+                        .corner = {.seam = PKxCornerTypeEnum::kNoMiter}});
+     }}},
     {"WallsThatLeanInwards",
      kOblong,
      [](SheetMetalPart& part) {
