@@ -85,7 +85,7 @@ enum class Corner { kNone, kOuter, kInner };
 // Whether both bends end beside each other, and the sheet behind them meets from there on.
 Corner CornerBetween(Bend const& own, Bend const& other, std::vector<KyGePoint3d> const& crossing)
 {
-  constexpr double kReachInRadii = 3;  // the gap at a corner is as wide as the sheet is thick, or less
+  constexpr double kReachInRadii = 8;  // the top edge of a wall may end well before its corner
   KyGeLine3d const axis(own.start, own.end), otherAxis(other.start, other.end);
   if (axis.isParallelTo(otherAxis))
     return Corner::kNone;
