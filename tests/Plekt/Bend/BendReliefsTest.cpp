@@ -132,6 +132,18 @@ TEST(BendRelief, FreesABendAcrossThinWindows)
   }
 }
 
+// The next leg of the plate goes on, but the notch in it ends its own width past the wall.
+TEST(BendRelief, PartsAWallFromTheNextLegOfAnL)
+{
+  SheetMetalPart part = sheets::PlateOf({{0, 0}, {60, 0}, {60, 40}, {140, 40}, {140, 80}, {0, 80}});
+  Sketch wall = AddSketch(part, KyGePlane({59, 0, 0}, KyGeVector3d::kYAxis, KyGeVector3d::kZAxis));
+  wall.AddRectangle({0, 10}, {40, 21});
+  AddFace(part, wall, {.bend = BendOptions{.edges = {part.EdgeAt({60, 20, 1})}}});
+  EXPECT_TRUE(IsSound(part));
+  double const flat = sheets::BendSection() + 21 - 2;
+  EXPECT_NEAR(part.Volume(), 8000 + 40 * (flat - 2) - (0.5 + flat + 1), kExact);
+}
+
 // Past the window the sheet comes free of the bend, but in the blank it would lie against the wall. The bend
 // begins in x = 94. A window behind its end leaves it narrower than the wall.
 TEST(BendRelief, PartsTheBlankPastAWindowWiderThanTheBend)
