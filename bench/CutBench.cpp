@@ -149,7 +149,8 @@ void Sizes(benchmark::internal::Benchmark* run)
       ->Unit(benchmark::kMillisecond);
 }
 
-BENCHMARK(PlainCut)->Apply(Sizes);
+// Short enough that the memory which a first cut takes from the system would tell.
+BENCHMARK(PlainCut)->Apply(Sizes)->Iterations(20);
 BENCHMARK(CutAcrossBends)->Apply(Sizes);
 BENCHMARK(CutNormal)->Apply(Sizes);
 

@@ -190,7 +190,8 @@ private:
     }
     Require(opensSkin, code::kCutNotSquared);
     for (TJxFACE const& wall : Faces(m_old.begin(), m_old.end()))
-      ChooseSidesAt(wall);
+      if (!m_shading.contains(wall))
+        ChooseSidesAt(wall);
     for (TJxFACE const& wall : m_old)
       std::ranges::copy(RimsOf(wall), std::back_inserter(m_rims));
     for (Rim& rim : m_rims) {
@@ -312,12 +313,10 @@ private:
   {
     for (TJxEDGE const& edge : get_all_edges(wall)) {
       TJxFACE const side = get_adjacent_face(edge, wall);
-      if (IsSkin(side) || m_old.contains(side))
+      if (IsSkin(side) || m_old.contains(side) || !IsSquare(side))
         continue;
       std::vector<Rim> const rims = RimsOf(side);
-      if (!IsSquare(side)) {
-        m_meetsSlantedFace = true;
-      } else if (!m_shading.contains(wall) && IsBuried(edge, rims.front())) {
+      if (IsBuried(edge, rims.front())) {
         Require(std::ranges::all_of(rims, is_PlanarFace, &Rim::skin), code::kCutOnFoldedBend);
         m_old.insert(side);
       }
@@ -563,15 +562,17 @@ private:
 
   // ---- The new solid
 
-  // Skins and square sides meet the curtains in edges that are there already, which saves half of the time.
-  // Where lines all but coincide that may not hold.
+  // Skins and square sides meet the curtains in edges that are there already, and then the library needn't
+  // look for others: its time for that grows with the square of the openings. Where it should have looked,
+  // the solid doesn't close, or only by wide corners.
   Change Enclose() const
   {
     Change change;
-    bool const hasBrinks = !std::ranges::all_of(m_rims, [](Rim const& rim) { return bool(rim.edge); });
-    bool const isDone =
-        !m_meetsSlantedFace && !hasBrinks && Attempt([&] { change = Enclose(BOPAlgo_GlueShift); }).IsOk();
-    return isDone ? change : Enclose(BOPAlgo_GlueOff);
+    BLxResult const glued = Attempt([&] {
+      change = Enclose(BOPAlgo_GlueShift);
+      Require(BRep_Tool::MaxTolerance(change.shape, TopAbs_VERTEX) <= kGap);
+    });
+    return glued.IsOk() ? change : Enclose(BOPAlgo_GlueOff);
   }
 
   // Gives the skins the very edges on which the curtains stand: the library may miss where a line ends on a
@@ -720,7 +721,6 @@ private:
   std::set<TJxFACE> m_old;                                          // the walls that go
   std::set<TJxFACE> m_shading;                                      // those of them whose cut opens a skin
   std::vector<std::unique_ptr<IntCurvesFace_Intersector>> m_walls;  // the same, each surveyed once for all
-  bool m_meetsSlantedFace = false;
   double m_gapOfBrinks = kGap;
   int m_partsOfRoundRims = 1;
   double m_tolerance = get_resabs();
