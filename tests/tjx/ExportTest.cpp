@@ -74,18 +74,15 @@ TEST_F(Export, APictureIsToScale)
 TEST(LabelRoom, KeepsLabelsOffStrokesAndNearTheirOwnLines)
 {
   // Two lines 2 apart, with a window of 2 by 3 in the middle of the first; the letters are 1 high.
-  LabelRoom room({-3, -3}, {23, 5}, 1);
-  room.Occupy({{0, 0}, {20, 0}});
-  room.Occupy({{0, 2}, {20, 2}});
-  room.Occupy({{9, -1.5}, {11, -1.5}, {11, 1.5}, {9, 1.5}, {9, -1.5}});
-  std::vector<LabelRoom::Place> const places =
-      room.PlacesOf({{{0, 0}, {20, 0}, "1: up"}, {{20, 2}, {0, 2}, "2: up"}, {{10, 0}, {10, 0}, "A"}});
+  std::vector<tjx::LabelBox> const places = tjx::place_labels(
+      {{{0, 0}, {20, 0}, "1: up"}, {{20, 2}, {0, 2}, "2: up"}, {{10, 0}, {10, 0}, "A"}},
+      {{{0, 0}, {20, 0}}, {{0, 2}, {20, 2}}, {{9, -1.5}, {11, -1.5}, {11, 1.5}, {9, 1.5}, {9, -1.5}}}, 1);
 
   EXPECT_GE(std::abs(places[0].middle.x - 10), 1 + 1.5);  // half of the window, half of five letters
   EXPECT_LT(std::abs(places[0].middle.y), 1);
   EXPECT_NEAR(places[1].middle.x, 10, 1e-9);
   EXPECT_GT(places[1].middle.y, 2.5);
-  EXPECT_NEAR(places[1].reading.x, 1, 1e-9) << "upside down";
+  EXPECT_GT(places[1].right.x, 0) << "upside down";
   EXPECT_LT(places[2].middle.distanceTo({10, 0}), 2);
 }
 

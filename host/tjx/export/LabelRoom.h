@@ -1,36 +1,29 @@
 #pragma once
 
 #include <string>
-#include <utility>
 #include <vector>
 
 #include "host/kyge/KyGePoint2d.h"
 
-// Finds room on a drawing for the labels of its lines: as near to the middle of the line as no stroke and no
-// other label is in the way, beside it or past its end, but never nearer to another labelled line. Where all
-// is full, a label crosses as few strokes as it can.
-class LabelRoom {
-public:
-  struct Label {
-    KyGePoint2d from, to;  // its line; both may be one point
-    std::string text;
-  };
-  struct Place {
-    KyGePoint2d middle;    // of the text
-    KyGeVector2d reading;  // from its first letter to its last
-  };
+namespace tjx {
 
-  // What is written stays within the corners `low` and `high`. `letter` is the size of the font.
-  LabelRoom(KyGePoint2d const& low, KyGePoint2d const& high, double letter);
-
-  void Occupy(std::vector<KyGePoint2d> const& stroke);
-  std::vector<Place> PlacesOf(std::vector<Label> const& labels);
-
-private:
-  Place PlaceOf(Label const& label, std::vector<Label> const& all) const;
-  bool IsWithin(Place const& place, double halfWidth) const;
-
-  KyGePoint2d m_low, m_high;
-  double m_letter;
-  std::vector<std::pair<KyGePoint2d, KyGePoint2d>> m_strokes;
+struct Label {
+  KyGePoint2d from, to;  ///< its line; both may be one point
+  std::string text;
 };
+
+struct LabelBox {
+  KyGePoint2d middle;
+  KyGeVector2d right, up;  ///< from there to the end and to the top of the text
+
+  /// In the order of a Z, which no other text can overlap without crossing it.
+  std::vector<KyGePoint2d> Corners() const;
+};
+
+/// Finds room on a drawing for the labels of its lines: beside each line, as near to its middle as no stroke
+/// and no other label is in the way, but never nearer to another labelled line. Where all is full, a label
+/// crosses as few strokes as it can. `letter` is the size of the font.
+std::vector<LabelBox> place_labels(std::vector<Label> const& labels,
+                                   std::vector<std::vector<KyGePoint2d>> strokes, double letter);
+
+}  // namespace tjx

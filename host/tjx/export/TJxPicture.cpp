@@ -80,13 +80,17 @@ public:
   {
     for (std::string const& line : lines)
       m_longest = std::max(m_longest, line.size());
-    for (TJxPicture::Stroke const& stroke : strokes) {
-      for (KyGePoint2d const& point : stroke.points) {
-        m_low = {std::min(m_low.x, point.x), std::min(m_low.y, point.y)};
-        m_high = {std::max(m_high.x, point.x), std::max(m_high.y, point.y)};
-      }
-    }
+    for (TJxPicture::Stroke const& stroke : strokes)
+      Include(stroke.points);
     m_pen = std::max(m_high.x - m_low.x, m_high.y - m_low.y) * kMillimetres / 800;
+  }
+
+  void Include(std::vector<KyGePoint2d> const& points)
+  {
+    for (KyGePoint2d const& point : points) {
+      m_low = {std::min(m_low.x, point.x), std::min(m_low.y, point.y)};
+      m_high = {std::max(m_high.x, point.x), std::max(m_high.y, point.y)};
+    }
   }
 
   double Letter() const { return 14 * m_pen; }
@@ -96,15 +100,6 @@ public:
   double Line(std::size_t number) const { return Y(m_low) + (2 + 1.3 * number) * Letter(); }
   double X(KyGePoint2d const& point) const { return (point.x - m_low.x) * kMillimetres + Margin(); }
   double Y(KyGePoint2d const& point) const { return (m_high.y - point.y) * kMillimetres + Margin(); }
-
-  // All but the strip at the bottom, where the caption stands.
-  LabelRoom RoomForLabels() const
-  {
-    double const letter = Letter() / kMillimetres;
-    return {{m_low.x - 2.8 * letter, m_low.y - 1.2 * letter},
-            {m_high.x + 2.8 * letter, m_high.y + 2.8 * letter},
-            letter};
-  }
 
   void WritePen(std::ostream& out, Pen pen) const
   {
@@ -217,7 +212,14 @@ BLxResult TJxPicture::Write(std::filesystem::path const& file) const
   std::vector<std::string> lines{m_caption};
   for (std::string const& warning : m_warnings)
     AppendWrapped(warning, lines);
-  Paper const paper(m_strokes, lines);
+  Paper paper(m_strokes, lines);
+  std::vector<std::vector<KyGePoint2d>> strokes;
+  std::ranges::transform(m_strokes, std::back_inserter(strokes), &Stroke::points);
+  std::vector<tjx::LabelBox> const labels =
+      tjx::place_labels(m_labels, strokes, paper.Letter() / kMillimetres);
+  for (tjx::LabelBox const& label : labels)
+    paper.Include(label.Corners());
+
   std::ofstream out(file);
   out.imbue(std::locale::classic());
   out << std::fixed << std::setprecision(4);
@@ -234,15 +236,11 @@ BLxResult TJxPicture::Write(std::filesystem::path const& file) const
       out << paper.X(point) << ',' << paper.Y(point) << ' ';
     out << "\"/>\n";
   }
-  LabelRoom room = paper.RoomForLabels();
-  for (Stroke const& stroke : m_strokes)
-    room.Occupy(stroke.points);
-  std::vector<LabelRoom::Place> const places = room.PlacesOf(m_labels);
-  for (std::size_t i = 0; i < places.size(); ++i) {
-    auto const& [middle, reading] = places[i];
+  for (std::size_t i = 0; i < m_labels.size(); ++i) {
+    auto const& [middle, right, up] = labels[i];
     out << "<text text-anchor=\"middle\" fill=\"#c22\" y=\"" << kCapitals / 2 * paper.Letter()
         << "\" transform=\"translate(" << paper.X(middle) << ' ' << paper.Y(middle) << ") rotate("
-        << -std::atan2(reading.y, reading.x) * 180 / std::numbers::pi << ")\">" << Escaped(m_labels[i].text)
+        << -std::atan2(right.y, right.x) * 180 / std::numbers::pi << ")\">" << Escaped(m_labels[i].text)
         << "</text>\n";
   }
   for (auto const& [start, along, up, letters] : m_texts) {

@@ -63,7 +63,7 @@ private:
   KyGeVector3d m_towardsViewer;
   KyGeVector3d m_right;
   std::vector<Stroke> m_strokes;
-  std::vector<LabelRoom::Label> m_labels;
+  std::vector<tjx::Label> m_labels;
   std::vector<Text> m_texts;
   std::string m_caption;
   std::vector<std::string> m_warnings;
