@@ -22,12 +22,8 @@
 
 // One end of a bend, on one of its plates.
 struct PKxReliefEdgeRecord {
-  enum Mode : std::int32_t {
-    kNoCut = 0,
-    kCornerCut = 1,
-    kBesideBend = 2,
-    kBesideNextBend = 3,  // a wall stands sharp there as yet
-  };
+  // Beside another bend, or a wall that may be bent next, only the strip up to it goes.
+  enum Mode : std::int32_t { kNoCut = 0, kCornerCut = 1, kBesideBend = 2 };
 
   TJxEDGE edge;  // of the plate's end
   KyGePoint3d point;

@@ -135,14 +135,11 @@ BLxResult PKxUtil::BuildReliefCutBody(PKxReliefRecord const& record, PKxReliefSe
   PKxSheetMetalFace broad, side;
   if (BLxResult read = GetSheetMetalFaces(record.edge, settings.thickness, true, broad, side); !read.IsOk())
     return read;
-  TJxVERTEX const corner = tjx::find_vertex_at_point(tjx::get_body(record.edge), record.point, kResabs);
-  if (record.mode == PKxReliefRecord::kBesideBend && corner && IsSameLength(settings.width, offset))
-    return {};
 
-  // Beside another bend, or a wall that may be bent next, only the strip up to it goes.
-  bool const besideBend = record.mode != PKxReliefRecord::kCornerCut;
+  bool const besideBend = record.mode == PKxReliefRecord::kBesideBend;
   double depth = besideBend ? 0 : settings.depth;
   if (!besideBend && settings.type == PKxReliefType::kTear) {
+    TJxVERTEX const corner = tjx::find_vertex_at_point(tjx::get_body(record.edge), record.point, kResabs);
     bool const rounded = corner && IsRounded(corner, record.edge, settings.thickness);
     depth = rounded ? 0 : settings.width;  // as deep as it is wide
     offset = rounded ? offset : settings.width;
