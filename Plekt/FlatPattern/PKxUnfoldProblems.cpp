@@ -67,7 +67,7 @@ void PKxUnfoldProblems::AddReportsOf(TJxUnfold& unfolder, Phase phase, BLxResult
   if (outcome == tjx::code::kFlatOverlaps) {
     Problem overlap{outcome};
     unfolder.get_interfering_geom(overlap.firstCurves, overlap.secondCurves);
-    Add(std::move(overlap));
+    AddAbout(unfolder.get_interfering_faces(), std::move(overlap), folded);
   }
   for (;;) {
     Problem problem;

@@ -435,6 +435,14 @@ bool TJxUnfold::lies_over_itself() const
   return !m_state->overlaps.empty();
 }
 
+std::vector<TJxENTITY> TJxUnfold::get_interfering_faces() const
+{
+  std::vector<TJxENTITY> faces;
+  for (auto const& [one, other] : m_state->overlaps)
+    faces.insert(faces.end(), {one, other});
+  return faces;
+}
+
 void TJxUnfold::get_interfering_geom(Curves& first, Curves& second) const
 {
   for (auto const& [one, other] : m_state->overlaps) {

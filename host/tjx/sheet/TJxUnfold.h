@@ -163,7 +163,8 @@ public:
   /// The edges of the entities, and those of the stationary face for orientation.
   void get_error_geom(std::vector<TJxENTITY> const& entities, Curves& faulty, Curves& stationary) const;
   bool lies_over_itself() const;
-  /// The outlines of faces that lie over each other.
+  /// The faces that lie over each other, and their outlines.
+  std::vector<TJxENTITY> get_interfering_faces() const;
   void get_interfering_geom(Curves& first, Curves& second) const;
   /// The bend lines of a closed ring.
   void get_separation_failure_data(Curves& curves) const;

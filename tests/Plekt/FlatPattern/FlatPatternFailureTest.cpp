@@ -332,6 +332,7 @@ TEST(FlatPatternFailure, ABlankThatOverlapsItselfIsShownAndMarkedWhereItLies)
   FlatPattern const pattern = AddFlatPattern(part);
 
   EXPECT_TRUE(Complains(part, tjx::code::kFlatOverlaps));
+  EXPECT_THAT(ProblemsOf(part), HasSubstr("Look at Flange1, Flange2."));
   EXPECT_TRUE(pattern.Node()->IsSick() && pattern.Feature()->IsSick());
   TJxBODY const blank = pattern.Read().value().body;
   ASSERT_FALSE(UnfolderRecord(part)->GetCurves2().empty());
