@@ -19,6 +19,7 @@ inline constexpr std::uint32_t kGapEatsFlange = 0xE0261305;
 inline constexpr std::uint32_t kReliefSeversFlange = 0xE0261306;
 inline constexpr std::uint32_t kSeamRunsIntoSheet = 0xE0261307;
 inline constexpr std::uint32_t kSeamWithoutRules = 0xE0261308;
+inline constexpr std::uint32_t kSeamFillsOpening = 0xA0261309;
 
 // Of seams that older versions made.
 inline constexpr std::uint32_t kTearBetweenTwoBends = 0xE0260386;

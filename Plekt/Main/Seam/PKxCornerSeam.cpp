@@ -11,6 +11,7 @@
 #include "Plekt/Styles/SheetMetalVariableData.h"
 #include "Plekt/Util/Corner/Older/PKxOlderSeam.h"
 #include "Plekt/Util/Corner/PKxCornerUtil.h"
+#include "Plekt/Util/Naming/PKxNameUtil.h"
 #include "Plekt/Util/Seam/PKxCornerComputeUtil.h"
 #include "Plekt/Util/Sheet/PKxQueryUtil.h"
 #include "Plekt/Util/Sheet/PKxResolution.h"
@@ -70,6 +71,12 @@ BLxResult CheckCornerEdges(TJxEDGE const& first, TJxEDGE const& second, double t
   return isOneFlange ? BLxError(PKxCode::kSeamOnOneFlange, kSource) : BLxResult();
 }
 
+bool IsSeam(OzeRef<GYxNode> const& node)
+{
+  auto const feature = OzeCast<GYxFeature>(node);
+  return feature && feature->GetTemplateGUID() == PKxCornerSeam::g_guid;
+}
+
 // One compute of a seam. It works on the part's bodies in place; when it ends comatose the graph puts them
 // back.
 class SeamCompute {
@@ -94,13 +101,14 @@ public:
       return Fail(prepared);
 
     bool const rips = Flag(PKxCornerSeam::kRips);
+    GYxNodeSet const makersBefore = rips ? GYxNodeSet() : MakersAroundPicks();
     BLxResult const built = rips ? Rip() : CloseCorner();
     if (!built.IsOk() && !(rips && built.IsWarning()))
       return Fail(built);
     if (auto const bodies = Argument<GYxBodyStateSet>(PKxCornerSeam::kBodies);
         bodies && !m_feature.IsWithinPatternOccurrence())
       bodies->SetBodies(m_bodies);
-    return built;
+    return rips ? built : TellWhatIsFilled(makersBefore);
   }
 
 private:
@@ -259,6 +267,34 @@ private:
                                : BLxError(PKxCode::kCornerNotRecognised, kSource);
   }
 
+  GYxNodeSet MakersAroundPicks() const
+  {
+    std::vector<TJxFACE> around;
+    for (std::vector<TJxEDGE> const& pieces : m_edges)
+      for (TJxFACE const& face : tjx::get_ordered_faces_on_edge(pieces.front()))
+        std::ranges::copy(tjx::get_all_adjacent_faces(face), std::back_inserter(around));
+    return PKxNameUtil::GetMakers(m_seam->GetFragment(), around);
+  }
+
+  // The ends of the flanges are drawn anew. That closes what was cut into them, and replaces earlier seams.
+  BLxResult TellWhatIsFilled(GYxNodeSet const& makersBefore) const
+  {
+    GYxNodeSet filled = makersBefore;
+    for (OzeRef<GYxBody> const& body : m_bodies)
+      for (OzeRef<GYxNode> const& left :
+           PKxNameUtil::GetMakers(m_seam->GetFragment(), tjx::get_all_faces(body->GetModelerBody())))
+        filled.erase(left);
+    for (OzeRef<GYxNode> const& maker : makersBefore)
+      if (IsSeam(maker))
+        filled.erase(maker);
+    if (filled.empty())
+      return {};
+    BLxResult const told = BLxWarning(PKxCode::kSeamFillsOpening, kSource, {PKxNameUtil::GetLabels(filled)});
+    m_seam->SetSick();
+    PKxDiagnose::Report<PKxDiagInvalidEdges>(&m_context, m_seam, m_seam, told, PKxCurveList());
+    return told;
+  }
+
   BLxResult Rip() const
   {
     SheetMetalVariableData const ruleData(m_part, m_rules);
@@ -314,7 +350,7 @@ constexpr std::uint32_t kType = 0x60260583, kGap = 0x60260584, kSecondGap = 0x60
 
 bool IsCornerRip(OzeRef<GYxFeature> const& feature)
 {
-  if (!feature || feature->GetTemplateGUID() != PKxCornerSeam::g_guid)
+  if (!IsSeam(feature))
     return false;
   auto const rips = feature->GetState<GYxBool>(PKxCornerSeam::kRips);
   return rips && rips->GetValue();
