@@ -372,6 +372,30 @@ TEST(CutNormal, ARolledShellAndAConeGetSquareWallsToo)
     }
 }
 
+// As thin for its size as a main of 400 in 0.8 mm. Laid flat, the inner rim of the hole lies outside.
+TEST(CutNormal, AThinPipeGetsTheHoleForItsBranch)
+{
+  SheetMetalPart part({.thickness = 0.2, .kFactor = 0.5});
+  Sketch section = AddSketch(part, KyGePlane({}, KyGeVector3d::kXAxis, KyGeVector3d::kZAxis));
+  AddContourRoll(part, {.path = section.AddPolyline({{50, 0}, {50, 100}}),
+                        .axis = section.AddLine({0, 0}, {0, 10}),
+                        .angle = 359,
+                        .direction = PKxOffsetDirectionType::kSymmetric});
+  double const volume = part.Volume();
+  Sketch hole = AddSketch(part, KyGePlane({100, 0, 50}, KyGeVector3d::kYAxis, KyGeVector3d::kZAxis));
+  hole.AddCircle({0, 0}, 31.5);
+  AddCut(part, hole, {.distance = 100, .normalToSheet = true});
+
+  double area = 0;
+  constexpr int kSteps = 1000;
+  for (int step = 0; step < kSteps; ++step) {
+    double const half = 31.5 * std::cos((step + 0.5) / kSteps * kPi / 2);
+    area += 4 * 50.1 * std::asin(half / 50) * half * kPi / 2 / kSteps;
+  }
+  EXPECT_NEAR(volume - part.Volume(), area * 0.2, 1e-3);
+  EXPECT_TRUE(IsSound(part));
+}
+
 // It can't be laid flat. What is square already needs not.
 TEST(CutNormal, AClosedPipeIsCutToLengthButGetsNoWindow)
 {

@@ -610,7 +610,15 @@ private:
   SurfaceImage FitInOldParameters() const
   {
     auto const image = [&](double u, double v) { return ImageAt({u, v}); };
-    auto const matters = [&](double u, double v) { return IsNearFace({u, v}); };
+    // The wall of a hole may be so thin a strip of the rectangle that few nodes of the fit meet it. So all
+    // counts that lies over it or under it, as far as halfway to the axis, where the wrap is singular.
+    Bnd_Box smooth = m_reach;
+    if (!m_wrap.ruled) {
+      gp_Pnt const low = m_bounds.CornerMin();
+      smooth.Add(gp_Pnt(low.X(), low.Y(), (low.Z() - m_wrap.neutralRadius) / 2));
+      smooth.OpenZmax();
+    }
+    auto const matters = [&](double u, double v) { return !smooth.IsOut(gp_Pnt(LocalAt({u, v}))); };
     return {Remembering(*FitSurface(image, m_u, m_v, matters), m_source, m_wrap)};
   }
 
