@@ -14,7 +14,7 @@
 
 namespace {
 
-using solids::Box;
+using solids::Box, solids::Swept;
 using Export = KernelTest;
 
 std::filesystem::path TemporaryFile(char const* name)
@@ -51,6 +51,25 @@ TEST_F(Export, APictureHidesWhatLiesBehind)
     drawn += std::hypot(stroke.points.back().x - stroke.points.front().x,
                         stroke.points.back().y - stroke.points.front().y);
   EXPECT_NEAR(drawn, 9 * std::sqrt(2.0 / 3), 1e-6);
+}
+
+// The middle of an S lies on its chord.
+TEST_F(Export, APictureShowsAnSAsCurved)
+{
+  std::vector<KyGePoint3d> const corners{{0, 0, 0}, {3, 0, 0}, {3, 5, 0}, {0, 5, 0}};
+  KyGeNurbCurve3d const wave(3, {0, 0, 0, 0, 1, 1, 1, 1}, {{0, 0, 0}, {1, -1, 0}, {2, 1, 0}, {3, 0, 0}});
+  KyGeLineSeg3d const right(corners[1], corners[2]), back(corners[2], corners[3]),
+      left(corners[3], corners[0]);
+  TJxBODY outline;
+  ASSERT_OK(tjx::build_wire(true, corners, {&wave, &right, &back, &left}, outline));
+  TJxPicture picture(KyGeVector3d::kZAxis, KyGeVector3d::kYAxis);
+  ASSERT_OK(picture.AddBody(Swept(outline, {0, 0, 0.1})));
+
+  double lowest = 0;
+  for (TJxPicture::Stroke const& stroke : picture.Strokes())
+    for (KyGePoint2d const& point : stroke.points)
+      lowest = std::min(lowest, point.y);
+  EXPECT_NEAR(lowest, -std::sqrt(3.0) / 6, 2e-4);
 }
 
 TEST_F(Export, APictureIsToScale)
