@@ -96,6 +96,7 @@ TEST(ToolSeries, LeavesTheSameAsOneToolAfterTheOther)
   std::vector<Place> const inARow{{2, 2.5}, {4, 2.5}, {6, 2.5}, {8, 2.5}};
   for (Case const& row :
        {Case{"through", Hole, 0.1, inARow, 4}, Case{"blind", Hole, 0.05, inARow, 4},
+        Case{"in any order", Hole, 0.05, {{8, 2.5}, {2, 2.5}, {6, 2.5}, {4, 2.5}, {5, 1}, {3, 4}}, 6},
         Case{"past the plate", Hole, 0.2, inARow, 4}, Case{"bosses", Boss, 0, inARow, 4},
         Case{"one at the rim", Hole, 0.05, {{2, 2.5}, {4, 2.5}, {6, 2.5}, {8, 5}, {8, 2.5}}, 3},
         Case{"one beside the plate", Boss, 0, {{2, 2.5}, {4, 2.5}, {6, 2.5}, {8, 7}, {8, 2.5}}, 3},

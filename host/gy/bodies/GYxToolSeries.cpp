@@ -8,6 +8,7 @@
 #include "host/gy/bodies/GYxKernelModeler.h"
 #include "host/tjx/building/TJxBodies.h"
 #include "host/tjx/building/TJxBooleanWays.h"
+#include "host/tjx/building/TJxFaceEditing.h"
 #include "host/tjx/entities/TJxBodyState.h"
 #include "host/tjx/queries/TJxApart.h"
 #include "host/tjx/queries/TJxQueries.h"
@@ -62,6 +63,7 @@ public:
     for (Group& group : m_groups) {
       Trace& trace = m_traces.emplace_back();
       for (Tool& tool : group) {
+        m_reaches.push_back(tjx::get_entity_box(tool.body));
         tjx::copy_body(TJxBODY(tool.body), tool.body);
         trace.walls.push_back(tjx::get_all_faces(tool.body));
         for (TJxFACE const& wall : trace.walls.back())
@@ -97,13 +99,19 @@ public:
     });
   }
 
-  void FindHoles()
+  // Notes who has made them, and leaves them as if the tools had come one after the other.
+  bool SortHoles()
   {
     for (TJxFACE const& skin : m_skins)
       for (TJxLOOP const& loop : tjx::get_all_loops(skin))
         NoteLoop(skin, loop);
     for (TJxLUMP const& lump : tjx::get_all_lumps(m_blank))
       NotePiece(tjx::get_all_faces(lump));
+    std::set<TJxFACE> opened;
+    for (Trace const& trace : m_traces)
+      opened.insert(trace.skins.begin(), trace.skins.end());
+    return std::ranges::all_of(opened,
+                               [&](TJxFACE const& skin) { return tjx::sort_holes(skin, m_reaches).IsOk(); });
   }
   // The group has holes of its own in the flat faces of one sheet. So they are the same, whatever else is cut
   // there.
@@ -166,6 +174,7 @@ private:
   std::vector<TJxFACE> m_skins;  // the faces of the blank before
   std::vector<Trace> m_traces;   // by group
   std::map<TJxFACE, std::size_t> m_makers;
+  std::vector<BBox> m_reaches;  // of all tools
   std::vector<std::pair<TJxBODY, TJxKept>> m_before;
   BLxResultMessageParent m_messages;
 };
@@ -217,10 +226,8 @@ std::set<std::size_t> GYxToolSeries::TakeTogether(std::size_t first, std::size_t
   Trial trial({m_groups.begin() + first, m_groups.begin() + end}, m_blank);
   tjx::BooleanWays const ways;
   // The last one by itself leaves the faces of the blank in the order that they would have.
-  bool const isDone = trial.Apply(0, count - 1, m_areCutsApart) &&
-                      trial.Apply(count - 1, count, m_areCutsApart) && ways.whole == 0;
-  if (isDone)
-    trial.FindHoles();
+  bool const isDone = trial.Apply(0, count - 1, m_areCutsApart) && trial.Apply(count - 1, count, false) &&
+                      ways.whole == 0 && trial.SortHoles();
   std::set<std::size_t> others;
   for (std::size_t group = 0; group < count; ++group)
     if (!isDone || !trial.HasMet(group) || !trial.OpensOneSheet(group))

@@ -4,16 +4,24 @@
 #include <BRepBuilderAPI_MakeSolid.hxx>
 #include <BRepBuilderAPI_Sewing.hxx>
 #include <BRepLib.hxx>
+#include <BRepTools.hxx>
+#include <BRepTools_ReShape.hxx>
 #include <BRep_Tool.hxx>
 #include <GeomLib.hxx>
 #include <Geom_BoundedSurface.hxx>
 #include <TopoDS.hxx>
+#include <TopoDS_Iterator.hxx>
 #include <TopoDS_Solid.hxx>
 #include <algorithm>
+#include <map>
+#include <ranges>
 
+#include "host/kyge/occ/KyGeOcc.h"
 #include "host/tjx/building/TJxBuilding.h"
 #include "host/tjx/occ/building/Wires.h"
 #include "host/tjx/occ/entities/Guard.h"
+#include "host/tjx/occ/local/Excerpt.h"
+#include "host/tjx/occ/queries/Survey.h"
 #include "host/tjx/queries/TJxQueries.h"
 
 namespace tjx {
@@ -143,6 +151,43 @@ BLxResult move_faces(std::vector<TJxFACE> const& faces, KyGeMatrix3d const& tran
       Require(get_body(face) == solid, code::kWrongOperand);
       MoveFace(face, way);
     }
+  });
+}
+
+BLxResult sort_holes(TJxFACE const& face, std::vector<BBox> const& tools)
+{
+  return Operate([&] {
+    RequireAlive(face);
+    TJxBODY const body = get_body(face);
+    Topology const& topology = *BodyOf(body)->topology;
+    std::vector<Bnd_Box> latestFirst;
+    for (BBox const& tool : std::views::reverse(tools))
+      latestFirst.emplace_back(KyGe::ToOcc(tool.minPoint), KyGe::ToOcc(tool.maxPoint));
+    // Counts the tools since one has reached it.
+    auto const ageOf = [&](TopoDS_Shape const& hole) {
+      Bnd_Box box;
+      for (TopoDS_Iterator edge(hole); edge.More(); edge.Next())
+        box.Add(Survey::Of(topology).EdgeReach(topology.IndexOf(edge.Value())));
+      auto const reaches = [&](Bnd_Box const& tool) { return !tool.IsOut(box); };
+      return std::ranges::find_if(latestFirst, reaches) - latestFirst.begin();
+    };
+
+    TopoDS_Face const skin = TopoDS::Face(ShapeOf(face).Oriented(TopAbs_FORWARD));
+    TopoDS_Shape const outline = BRepTools::OuterWire(skin);
+    std::multimap<std::ptrdiff_t, TopoDS_Shape> holes;
+    std::ptrdiff_t last = 0;
+    for (TopoDS_Iterator wire(skin); wire.More(); wire.Next())
+      if (!wire.Value().IsSame(outline))
+        holes.emplace(last = ageOf(wire.Value()), wire.Value());
+    if (holes.empty() || last == holes.begin()->first)
+      return;
+    Shapes wires{outline};
+    for (auto const& [age, hole] : holes)
+      wires.push_back(hole);
+    Change change{topology.shape};
+    Mend(change,
+         [&](BRepTools_ReShape& reshaper) { reshaper.Replace(skin, WithHoles(skin.EmptyCopied(), wires)); });
+    Settle(body, change);
   });
 }
 

@@ -1,9 +1,10 @@
-// Sheets sewn together, and faces of a solid that are moved or give way to others.
+// Sheets sewn together, and faces of a solid that are moved, give way to others, or get their holes in order.
 #pragma once
 
 #include <vector>
 
 #include "host/blx/BLxResult.h"
+#include "host/kyge/KyGeExtents3d.h"
 #include "host/kyge/KyGeMatrix3d.h"
 #include "host/tjx/entities/TJxENTITY.h"
 
@@ -16,6 +17,12 @@ BLxResult stitch(TJxBODY const& body, TJxBODY const& sheet);
 /// Planar faces of one solid, whose neighbours all run along the translation and grow or shrink with it. The
 /// moved faces are new entities with the names and marks of the old ones.
 BLxResult move_faces(std::vector<TJxFACE> const& faces, KyGeMatrix3d const& translation);
+
+/// By the order of the holes in a face, later booleans tell the pieces of what they part. This brings them
+/// into that which tools in these boxes leave when they come one after the other: each takes the holes that
+/// it reaches to the front. But one that ends flush puts its own behind the others, and so did all when the
+/// last hole is the youngest: those stay.
+BLxResult sort_holes(TJxFACE const& face, std::vector<BBox> const& tools);
 
 /// As `TJxReplaceFace`, on the body of the outgoing faces.
 BLxResult tweak_extend_faces(std::vector<TJxFACE> const& outgoing, std::vector<TJxFACE> const& incoming);
