@@ -13,6 +13,5 @@ inline constexpr std::uint32_t kCutWithoutRules = 0xE0261442;
 inline constexpr std::uint32_t kCutNeedsUnfolding = 0x60261443;
 inline constexpr std::uint32_t kCutBendsOverlap = 0xE0261444;
 inline constexpr std::uint32_t kCopiedAcrossBends = 0xE0261445;
-inline constexpr std::uint32_t kPipeNotSquared = 0xE0261446;
 
 }  // namespace PKxCode

@@ -287,9 +287,6 @@ BLxResult PKxNormalCut::SquareInTheFlat(TJxBODY const& piece, TJxUnfold& unfold,
                                         Opened opened) const
 {
   TJxKept const folded = tjx::keep(piece);
-  std::vector<TJxFACE> skins;
-  unfold.get_front_faces(skins);
-  bool const isPipe = std::ranges::none_of(skins, tjx::is_PlanarFace);
 
   // Any K-factor serves, since the bends are folded again by the same: a lost style is no failure here.
   (void)PKxFlatPatternUtils::SetupUnfoldDeformations(unfold, unfold, m_settings);
@@ -319,7 +316,5 @@ BLxResult PKxNormalCut::SquareInTheFlat(TJxBODY const& piece, TJxUnfold& unfold,
   }
   if (result.IsError() && unfolded == tjx::code::kFlatOverlaps)
     return BLxError(PKxCode::kCutBendsOverlap, "Util/PKxNormalCut");
-  if (result.IsError() && isPipe)
-    return BLxError(PKxCode::kPipeNotSquared, "Util/PKxNormalCut");
   return result;
 }
