@@ -6,7 +6,7 @@
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepLib.hxx>
 #include <BRep_Builder.hxx>
-#include <GCPnts_TangentialDeflection.hxx>
+#include <GCPnts_UniformDeflection.hxx>
 #include <HLRAlgo_Projector.hxx>
 #include <HLRBRep_Algo.hxx>
 #include <HLRBRep_HLRToShape.hxx>
@@ -35,7 +35,6 @@ constexpr double kMillimetres = 10;  // in a centimetre
 constexpr double kSmoothAngle = 1e-3;
 constexpr double kCapitals = 0.72;    // of a font's size
 constexpr double kChordError = 2e-4;  // cm; less than a printer shows
-constexpr double kChordAngle = 0.1;   // without it half of an S would pass for straight
 constexpr std::size_t kLetters = 90;  // in a line of a warning
 
 bool AreSame(TJxPicture::Stroke const& a, TJxPicture::Stroke const& b)
@@ -156,7 +155,8 @@ BLxResult TJxPicture::AddBody(TJxBODY const& body, std::vector<TJxFACE> const& f
       TopoDS_Shape const edges = visible.CompoundOfEdges(lines, true, true);
       for (TopExp_Explorer edge(edges, TopAbs_EDGE); edge.More(); edge.Next()) {
         BRepAdaptor_Curve const curve(TopoDS::Edge(edge.Current()));
-        GCPnts_TangentialDeflection const samples(curve, kChordAngle, kChordError);
+        GCPnts_UniformDeflection const samples(curve, kChordError);
+        tjx::occ::Require(samples.IsDone());
         Stroke stroke{LiesOn(fineFaces, curve) ? Pen::kTangent : pen, {}};
         for (int i = 1; i <= samples.NbPoints(); ++i)
           stroke.points.push_back(OnPaper(KyGe::FromOcc(samples.Value(i))));

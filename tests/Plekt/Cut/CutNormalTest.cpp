@@ -5,6 +5,7 @@
 #include "commands/Rip.h"
 #include "host/tjx/entities/TJxMarks.h"
 #include "host/tjx/entities/TJxTracking.h"
+#include "host/tjx/export/TJxPicture.h"
 #include "host/tjx/queries/TJxQueries.h"
 #include "host/tjx/sheet/TJxCleanEdge.h"
 #include "host/tjx/sheet/TJxFlatBends.h"
@@ -414,6 +415,27 @@ TEST(CutNormal, AClosedPipeIsCutToLengthButGetsNoWindow)
   }
 }
 
+double DrawnLength(Blank const& blank)
+{
+  TJxPicture picture(KyGeVector3d::kZAxis, KyGeVector3d::kYAxis);
+  EXPECT_TRUE(picture.AddBody(blank.body).IsOk());
+  double length = 0;
+  for (TJxPicture::Stroke const& stroke : picture.Strokes())
+    for (std::size_t i = 1; i < stroke.points.size(); ++i)
+      length += stroke.points[i].distanceTo(stroke.points[i - 1]);
+  return length;
+}
+
+double OutlineLength(Blank const& blank)
+{
+  double length = 0;
+  for (TJxFACE const& face : tjx::get_all_faces(blank.body))
+    if (tjx::is_PlanarFace(face) && tjx::plane_normal(face).z > 0.5)
+      for (TJxEDGE const& edge : tjx::get_all_edges(face))
+        length += tjx::edge_length(edge);
+  return length;
+}
+
 // The main is as wide as the branch or narrower, straight or aslant, and meets it in the middle or beside.
 // The areas are summed up by hand over the angle: there the sheet keeps what no layer of it loses.
 TEST(CutNormal, ABranchIsSquareWhereItMeetsARoundMain)
@@ -441,6 +463,7 @@ TEST(CutNormal, ABranchIsSquareWhereItMeetsARoundMain)
     AddFlatPattern(part);
     Blank const blank = BlankOf(part);
     EXPECT_NEAR(blank.area, area, 0.01) << radius << " " << lean;
+    EXPECT_NEAR(DrawnLength(blank) / OutlineLength(blank), 1, 1e-3);
     EXPECT_NEAR(std::max(blank.length, blank.width), 24.25 * (2 * kPi - 2 * std::asin(0.25 / 23.5)), 1e-5);
   }
 }

@@ -3,7 +3,7 @@
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <ElCLib.hxx>
-#include <GCPnts_QuasiUniformDeflection.hxx>
+#include <GCPnts_UniformDeflection.hxx>
 #include <GeomAPI_ProjectPointOnCurve.hxx>
 #include <GeomAdaptor_Curve.hxx>
 #include <Geom_Line.hxx>
@@ -83,8 +83,8 @@ std::vector<gp_Pnt> PolygonOf(Shapes const& edges)
   std::vector<gp_Pnt> polygon;
   for (TopoDS_Shape const& edge : edges) {
     KyGe::OccCurve const piece = RunningCurve(edge);
-    GCPnts_QuasiUniformDeflection const points(GeomAdaptor_Curve(piece.curve, piece.first, piece.last),
-                                               get_resfit());
+    GCPnts_UniformDeflection const points(GeomAdaptor_Curve(piece.curve, piece.first, piece.last),
+                                          get_resfit());
     Require(points.IsDone());
     for (int i = polygon.empty() ? 1 : 2; i <= points.NbPoints(); ++i)
       polygon.push_back(points.Value(i));

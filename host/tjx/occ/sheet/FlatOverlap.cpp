@@ -7,7 +7,7 @@
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepTools.hxx>
 #include <Bnd_Box2d.hxx>
-#include <GCPnts_QuasiUniformDeflection.hxx>
+#include <GCPnts_UniformDeflection.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <algorithm>
@@ -56,7 +56,7 @@ struct Outline {
          edges.Next()) {
       BRepAdaptor_Curve const curve(TopoDS::Edge(edges.Current()));
       bool const isReversed = edges.Current().Orientation() == TopAbs_REVERSED;
-      GCPnts_QuasiUniformDeflection const samples(curve, get_resfit());
+      GCPnts_UniformDeflection const samples(curve, get_resfit());
       for (int i = 1; i <= samples.NbPoints(); ++i) {
         add(samples.Value(i));
         if (i > 1)
