@@ -71,7 +71,7 @@ Records RecordsOf(OzeRef<GYxNode> const& node)
 bool HasLostItsArguments(BLxDiagnosis& record)
 {
   if (auto const* const crossing = dynamic_cast<PKxDiagFlangeSelfIntersect const*>(&record))
-    return crossing->GetMet().empty();
+    return crossing->GetAdvice() == PKxClashAdvice::kNone;
   std::uint32_t const id = record.GetResult().GetStringId();
   return BLxResult::GetStringFromId(id).find(L"%1") != std::wstring::npos &&
          record.GetDescription() == BLx::LoadBLxMessage(id);

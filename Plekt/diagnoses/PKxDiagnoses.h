@@ -49,8 +49,8 @@ class PKxDiagFlangeSelfIntersect : public PKxDiagnosisRecord {
   PKxDiagFlangeSelfIntersect(OzeRefBase const& patient, PKxCurveList curves, bool isError,
                              std::wstring met = {}, PKxClashAdvice advice = PKxClashAdvice::kNone);
 
-  // Not stored, like the advice: empty after a reload.
-  std::wstring const& GetMet() const { return m_met; }
+  // None after a reload: it is not stored, and nor is whose sheet that is.
+  PKxClashAdvice GetAdvice() const { return m_advice; }
 
 private:
   std::vector<std::wstring> Arguments() const override;

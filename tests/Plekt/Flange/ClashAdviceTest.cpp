@@ -5,6 +5,7 @@
 #include "commands/FlatPattern.h"
 #include "commands/Fold.h"
 #include "commands/Hem.h"
+#include "host/tjx/queries/TJxWalk.h"
 #include "tests/Plekt/Fixtures/Sheets.h"
 
 namespace {
@@ -137,6 +138,9 @@ TEST_P(ClashAdvice, Helps)
   GetParam().clashing(part);
   EXPECT_THAT(part.Problems(), testing::ElementsAre(testing::EndsWith(L"highlighted curves. " +
                                                                       std::wstring(GetParam().advice))));
+  std::vector<TJxFACE> const faces = tjx::get_all_faces(part.Body());
+  part.Problems();
+  EXPECT_EQ(tjx::get_all_faces(part.Body()), faces) << "nothing is computed again for the asking";
   EXPECT_EQ(sheets::SavedAndLoaded(part).Problems(), part.Problems());
 
   for (Build const mended : GetParam().mended) {
