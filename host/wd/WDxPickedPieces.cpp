@@ -218,14 +218,11 @@ bool WDxNameIndex::NotePiece(TJxEDGE const& edge, WDxName::Content& name) const
   return false;
 }
 
-// Those of the faces at the entity and beside it.
+// Those of the faces at the entity.
 std::vector<TJxEDGE> WDxNameIndex::EdgesOnSamePiece(TJxENTITY const& entity, std::string const& place) const
 {
-  std::vector<TJxFACE> faces = tjx::get_all_faces(entity);
-  for (TJxFACE const& own : std::vector(faces))
-    std::ranges::copy(tjx::get_all_adjacent_faces(own), std::back_inserter(faces));
   std::vector<TJxEDGE> edges;
-  for (TJxFACE const& face : faces) {
+  for (TJxFACE const& face : tjx::get_all_faces(entity)) {
     auto const record = WDxRecord::Of(face);
     if (!record || PlaceIn(record->Key()) != place)
       continue;
