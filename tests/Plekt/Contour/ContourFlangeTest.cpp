@@ -317,6 +317,37 @@ TEST(ContourFlange, AnEditThatPartsThePathFromItsEdgeIsToldAndChangesNothing)
   EXPECT_TRUE(IsSound(drawnOff));
 }
 
+// The sketch lies beyond the end of the edge that its path was drawn on, and level with the other.
+TEST(ContourFlange, APathThatLeavesOneOfTwoStepsStaysWithThat)
+{
+  for (double const at : {100, 80}) {
+    SheetMetalPart part = PlateOf({{0, 0}, {100, 0}, {100, 20}, {80, 20}, {80, 50}, {0, 50}});
+    Sketch sketch = Upright(part, at == 100 ? 50 : 0);
+    AddContourFlange(part, {.path = sketch.AddPolyline({{at, 1}, {at, 13}}),
+                            .edges = {part.EdgeAt({100, 10, 1}), part.EdgeAt({80, 40, 1})},
+                            .side = kLeft});
+    double const volume = part.Volume();
+    sketch.Move({{at, 1}, {at, 13}}, {0.5, 0});
+    part.Update();
+    EXPECT_TRUE(Complains(part, PKxCode::kPathCameOffItsEdge));
+    EXPECT_NEAR(part.Volume(), volume + 0.5 * 50, kExact);
+  }
+}
+
+// It rises by 1 in 50, so it passes the edge at a hundredth, but meets the sheet half a millimetre off.
+TEST(ContourFlange, AnEditThatPartsAnAllButFlatPathFromItsEdgeIsToldToo)
+{
+  SheetMetalPart part = Plate();
+  Sketch sketch = Upright(part, 25);
+  Points const path{{100, 1}, {150, 2}, {150, 12}};
+  AddContourFlange(part,
+                   {.path = sketch.AddPolyline(path), .edges = {part.EdgeAt({100, 25, 1})}, .side = kLeft});
+  EXPECT_TRUE(IsSound(part));
+  sketch.Move(path, {0.4, 0});
+  part.Update();
+  EXPECT_TRUE(Complains(part, PKxCode::kPathCameOffItsEdge));
+}
+
 // It moves the edge as well, up or down the path; where that runs aslant, the sheet is drawn out to it.
 TEST(ContourFlange, AThickerSheetOnlyShortensAPathThatRises)
 {
