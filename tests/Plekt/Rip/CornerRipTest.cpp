@@ -105,7 +105,7 @@ TEST(CornerRip, AGapPartsABoxButAnOverlapLeavesItsCornerPosts)
 // the floor has a corner of its own between the walls, which goes.
 TEST(CornerRip, LetsTheWallsOfABoxBeBentOneByOne)
 {
-  for (auto const& [radius, gap] : {std::pair(1.0, 0.5), {2, 2.5}}) {
+  for (auto const& [radius, gap] : {std::pair(1.0, 0.5), {2, 2.5}, {3, 1.5}}) {
     std::vector<double> volumes;
     for (double const skin : {0, 1}) {
       SheetMetalPart part = Pot(0);
