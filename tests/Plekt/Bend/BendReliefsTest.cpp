@@ -132,16 +132,19 @@ TEST(BendRelief, FreesABendAcrossThinWindows)
   }
 }
 
-// The next leg of the plate goes on, but the notch in it ends its own width past the wall.
+// The next leg of the plate goes on, but the notch in it ends its own width past the wall. Where the border
+// of the leg slants away from the wall, the notch runs out over it.
 TEST(BendRelief, PartsAWallFromTheNextLegOfAnL)
 {
-  SheetMetalPart part = sheets::PlateOf({{0, 0}, {60, 0}, {60, 40}, {140, 40}, {140, 80}, {0, 80}});
-  Sketch wall = AddSketch(part, KyGePlane({59, 0, 0}, KyGeVector3d::kYAxis, KyGeVector3d::kZAxis));
-  wall.AddRectangle({0, 10}, {40, 21});
-  AddFace(part, wall, {.bend = BendOptions{.edges = {part.EdgeAt({60, 20, 1})}}});
-  EXPECT_TRUE(IsSound(part));
-  double const flat = sheets::BendSection() + 21 - 2;
-  EXPECT_NEAR(part.Volume(), 8000 + 40 * (flat - 2) - (0.5 + flat + 1), kExact);
+  constexpr double kFlat = sheets::BendSection() + 21 - 2;
+  for (auto const& [rise, notch] : {std::pair(0.0, 0.5 + kFlat + 1), {10.0, 0.5 + 2 + 8 / 2.0}}) {
+    SheetMetalPart part = sheets::PlateOf({{0, 0}, {60, 0}, {60, 40}, {140, 40 + rise}, {140, 80}, {0, 80}});
+    Sketch wall = AddSketch(part, KyGePlane({59, 0, 0}, KyGeVector3d::kYAxis, KyGeVector3d::kZAxis));
+    wall.AddRectangle({0, 10}, {40, 21});
+    AddFace(part, wall, {.bend = BendOptions{.edges = {part.EdgeAt({60, 20, 1})}}});
+    EXPECT_TRUE(IsSound(part)) << rise;
+    EXPECT_NEAR(part.Volume(), 8000 - 40 * rise + 40 * (kFlat - 2) - notch, kExact) << rise;
+  }
 }
 
 // Past the window the sheet comes free of the bend, but in the blank it would lie against the wall. The bend
