@@ -5,9 +5,11 @@
 #include "Plekt/Util/Naming/PKxNameUtil.h"
 #include "Plekt/diagnoses/PKxPlateCodes.h"
 #include "commands/CornerRound.h"
+#include "commands/Cut.h"
 #include "commands/Face.h"
 #include "commands/Flange.h"
 #include "commands/Hem.h"
+#include "commands/Holes.h"
 #include "commands/Unfold.h"
 #include "host/gy/bodies/GYxMatchedEdge.h"
 #include "host/gy/features/GYxFeature.h"
@@ -228,6 +230,7 @@ std::vector<Edit> const kEdits{
      {Notch(150, 156), Without(L"Flange1")},
      {{0, 150}, {156, 180}}},
     {"TheNotchAtTheSeamGoes", {JoinPlate, Notch(95, 100), Wall({15})}, {FillNotch(95, 100)}, {{0, 180}}},
+    {"ItsNotchGoesAndNoneComes", {JoinPlate, Notch(30, 35), Wall({15})}, {FillNotch(30, 35)}, {{0, 180}}},
     // In these two it went on to the end of the second plate meanwhile.
     {"TheNotchAtTheSeamGoesAndAnotherComes",
      {JoinPlate, Notch(95, 100), Wall({15})},
@@ -279,7 +282,7 @@ protected:
 
   WallWithNotch() { AddFlange(part, {.edges = EdgesAt(part, {{100, 25, 1}}), .distance = 20}); }
 
-  void AddLip() { AddFlange(part, {.edges = {part.EdgeAt({101, 10, 21})}, .distance = 8}); }
+  void AddLip(double y = 10) { AddFlange(part, {.edges = {part.EdgeAt({101, y, 21})}, .distance = 8}); }
   // The wall loses its width, and the plate 10 by that.
   void Notch(double from, double to)
   {
@@ -446,6 +449,21 @@ TEST_F(WallWithNotch, TellsOfOlderPicksThatMayMeanAnotherPiece)
   Notch(32, 34);
   Notch(40, 42);
   EXPECT_EQ(check(), PKxSplitFooting::kOnLess);
+}
+
+TEST_F(WallWithNotch, KeepsAllThatStandsOnItWhereItsFirstPieceWasCutAway)
+{
+  Sketch opening = AddSketch(part, part.FaceAt({102, 25, 10}));
+  opening.AddRectangle({-3, -3}, {15, 30});
+  AddCut(part, opening, {.distance = 2});
+  Sketch onWall = AddSketch(part, part.FaceAt({102, 25, 10}));
+  AddHoles(part, {.sketch = onWall, .points = {onWall.AddPoint({40, 10})}, .diameter = 4});
+  AddLip(40);
+  Notch(5, 10);
+  Notch(25, 30);
+  EXPECT_TRUE(sheets::IsHealthy(part));
+  EXPECT_NEAR(part.Volume(), 4900 + 30 * (sheets::BendSection() + 19 + kLipSection) - 4 * sheets::kPi,
+              sheets::kExact);
 }
 
 TEST_F(WallWithNotch, HasOneHemAndSaysSo)
