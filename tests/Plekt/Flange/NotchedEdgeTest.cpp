@@ -466,6 +466,25 @@ TEST_F(WallWithNotch, KeepsAllThatStandsOnItWhereItsFirstPieceWasCutAway)
               sheets::kExact);
 }
 
+// The ends of the wall aren't in one plane with the sides of these notches.
+TEST_F(WallWithNotch, KeepsALipOnItsPieceBetweenSlantedNotchesWhenThePlateIsMoved)
+{
+  std::vector<KyGePoint2d> corners{{0, 0}, {100, 0}, {100, 50}, {0, 50}};
+  for (double const notch : {10, 30}) {
+    std::vector<KyGePoint2d> const outline{
+        {110, notch - 1}, {110, notch + 7}, {90, notch + 5}, {90, notch + 1}};
+    SketchOf(part, L"Face1").AddPolygon(outline);
+    corners.insert(corners.end(), outline.begin(), outline.end());
+  }
+  part.Update();
+  AddLip(45);
+  double const volume = part.Volume();
+  SketchOf(part, L"Face1").Move(corners, {0, 20});
+  part.Update();
+  EXPECT_TRUE(sheets::IsHealthy(part));
+  EXPECT_NEAR(part.Volume(), volume, sheets::kExact);
+}
+
 TEST_F(WallWithNotch, HasOneHemAndSaysSo)
 {
   AddHem(part, {.edge = part.EdgeAt({101, 10, 21}), .length = 6});
