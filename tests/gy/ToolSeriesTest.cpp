@@ -55,6 +55,12 @@ Group Boss(Place const& at, double)
           {kCut, Cylinder({at.x, at.y, -0.2}, {0, 0, 0.3}, 0.5)}};
 }
 
+// Two in a row, the first through the plate.
+Group HoleAndPocket(Place const& at, double depth)
+{
+  return {Hole(at, 0.1).front(), Hole({at.x, at.y + 1.5}, depth).front()};
+}
+
 void ApplyOne(Group const& group, TJxBODY const& blank)
 {
   for (GYxToolSeries::Tool const& tool : group) {
@@ -98,6 +104,7 @@ TEST(ToolSeries, LeavesTheSameAsOneToolAfterTheOther)
        {Case{"through", Hole, 0.1, inARow, 4}, Case{"blind", Hole, 0.05, inARow, 4},
         Case{"in any order", Hole, 0.05, {{8, 2.5}, {2, 2.5}, {6, 2.5}, {4, 2.5}, {5, 1}, {3, 4}}, 6},
         Case{"past the plate", Hole, 0.2, inARow, 4}, Case{"bosses", Boss, 0, inARow, 4},
+        Case{"holes and pockets", HoleAndPocket, 0.05, inARow, 4},
         Case{"one at the rim", Hole, 0.05, {{2, 2.5}, {4, 2.5}, {6, 2.5}, {8, 5}, {8, 2.5}}, 3},
         Case{"one beside the plate", Boss, 0, {{2, 2.5}, {4, 2.5}, {6, 2.5}, {8, 7}, {8, 2.5}}, 3},
         Case{"one beside a slanted slot", Hole, 0.05, {{1.2, 0.8}, {4, 2.5}, {6, 2.5}, {8, 2.5}}, 3},

@@ -8,6 +8,7 @@
 #include "host/gy/bodies/GYxKernelModeler.h"
 #include "host/tjx/building/TJxBodies.h"
 #include "host/tjx/building/TJxBooleanWays.h"
+#include "host/tjx/building/TJxBooleans.h"
 #include "host/tjx/building/TJxFaceEditing.h"
 #include "host/tjx/entities/TJxBodyState.h"
 #include "host/tjx/queries/TJxApart.h"
@@ -63,7 +64,8 @@ public:
     for (Group& group : m_groups) {
       Trace& trace = m_traces.emplace_back();
       for (Tool& tool : group) {
-        m_reaches.push_back(tjx::get_entity_box(tool.body));
+        m_tools.push_back({tjx::get_entity_box(tool.body),
+                           tool.operation == kCut && tjx::makes_openings(tool.body, blank)});
         tjx::copy_body(TJxBODY(tool.body), tool.body);
         trace.walls.push_back(tjx::get_all_faces(tool.body));
         for (TJxFACE const& wall : trace.walls.back())
@@ -111,7 +113,7 @@ public:
     for (Trace const& trace : m_traces)
       opened.insert(trace.skins.begin(), trace.skins.end());
     return std::ranges::all_of(opened,
-                               [&](TJxFACE const& skin) { return tjx::sort_holes(skin, m_reaches).IsOk(); });
+                               [&](TJxFACE const& skin) { return tjx::sort_holes(skin, m_tools).IsOk(); });
   }
   // The group has holes of its own in the flat faces of one sheet. So they are the same, whatever else is cut
   // there.
@@ -174,7 +176,7 @@ private:
   std::vector<TJxFACE> m_skins;  // the faces of the blank before
   std::vector<Trace> m_traces;   // by group
   std::map<TJxFACE, std::size_t> m_makers;
-  std::vector<BBox> m_reaches;  // of all tools
+  std::vector<tjx::AppliedTool> m_tools;
   std::vector<std::pair<TJxBODY, TJxKept>> m_before;
   BLxResultMessageParent m_messages;
 };

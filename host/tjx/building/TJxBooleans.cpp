@@ -661,6 +661,12 @@ BLxResult Combine(TJxBODY const& tool, TJxBODY const& blank, Bool_type type, boo
 
 }  // namespace
 
+bool makes_openings(TJxBODY const& tool, TJxBODY const& blank)
+{
+  Openings const openings = OpeningsOf(tool, blank);
+  return !openings.empty() && std::ranges::all_of(openings, &std::optional<Opening>::has_value);
+}
+
 BLxResult boolean(TJxBODY const& tool, TJxBODY const& blank, Bool_type type)
 {
   bool changed = false;

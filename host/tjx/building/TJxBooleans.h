@@ -46,6 +46,10 @@ BLxResult unite(TJxBODY const& tool, TJxBODY const& blank, bool& changed);
 BLxResult subtract(TJxBODY const& tool, TJxBODY const& blank, bool& changed);
 BLxResult intersect(TJxBODY const& tool, TJxBODY const& blank, bool& changed);
 
+/// A subtraction would need no boolean: the tool runs square through the sheet, ends flush with its skins and
+/// comes near nothing else. Such holes stand behind the others of their faces, all others before them.
+bool makes_openings(TJxBODY const& tool, TJxBODY const& blank);
+
 using ContactListener = std::function<void(std::vector<TJxContact>)>;
 
 /// A union of solids. `intersected`: the two shared volume, which flush joints and contact do not; then the

@@ -154,36 +154,36 @@ BLxResult move_faces(std::vector<TJxFACE> const& faces, KyGeMatrix3d const& tran
   });
 }
 
-BLxResult sort_holes(TJxFACE const& face, std::vector<BBox> const& tools)
+BLxResult sort_holes(TJxFACE const& face, std::vector<AppliedTool> const& tools)
 {
   return Operate([&] {
     RequireAlive(face);
     TJxBODY const body = get_body(face);
     Topology const& topology = *BodyOf(body)->topology;
-    std::vector<Bnd_Box> latestFirst;
-    for (BBox const& tool : std::views::reverse(tools))
-      latestFirst.emplace_back(KyGe::ToOcc(tool.minPoint), KyGe::ToOcc(tool.maxPoint));
-    // Counts the tools since one has reached it.
-    auto const ageOf = [&](TopoDS_Shape const& hole) {
-      Bnd_Box box;
-      for (TopoDS_Iterator edge(hole); edge.More(); edge.Next())
-        box.Add(Survey::Of(topology).EdgeReach(topology.IndexOf(edge.Value())));
-      auto const reaches = [&](Bnd_Box const& tool) { return !tool.IsOut(box); };
-      return std::ranges::find_if(latestFirst, reaches) - latestFirst.begin();
+    Boxes reaches;
+    for (AppliedTool const& tool : tools)
+      reaches.emplace_back(KyGe::ToOcc(tool.box.minPoint), KyGe::ToOcc(tool.box.maxPoint));
+    // Holes that no tool has reached have 0. An opening may lie within the box of another hole, but near no
+    // other edge.
+    auto const rankOf = [&](TopoDS_Shape const& hole) {
+      Bnd_Box whole, edge;
+      for (TopoDS_Iterator its(hole); its.More(); its.Next())
+        whole.Add(edge = Survey::Of(topology).EdgeReach(topology.IndexOf(its.Value())));
+      for (int turn = static_cast<int>(tools.size()); turn > 0; --turn)
+        if (bool const isOpening = tools[turn - 1].makesOpenings;
+            !reaches[turn - 1].IsOut(isOpening ? edge : whole))
+          return isOpening ? turn : -turn;
+      return 0;
     };
 
     TopoDS_Face const skin = TopoDS::Face(ShapeOf(face).Oriented(TopAbs_FORWARD));
     TopoDS_Shape const outline = BRepTools::OuterWire(skin);
-    std::multimap<std::ptrdiff_t, TopoDS_Shape> holes;
-    std::ptrdiff_t last = 0;
+    std::multimap<int, TopoDS_Shape> holes;
     for (TopoDS_Iterator wire(skin); wire.More(); wire.Next())
       if (!wire.Value().IsSame(outline))
-        holes.emplace(last = ageOf(wire.Value()), wire.Value());
-    if (holes.empty() || last == holes.begin()->first)
-      return;
+        holes.emplace(rankOf(wire.Value()), wire.Value());
     Shapes wires{outline};
-    for (auto const& [age, hole] : holes)
-      wires.push_back(hole);
+    std::ranges::copy(holes | std::views::values, std::back_inserter(wires));
     Change change{topology.shape};
     Mend(change,
          [&](BRepTools_ReShape& reshaper) { reshaper.Replace(skin, WithHoles(skin.EmptyCopied(), wires)); });

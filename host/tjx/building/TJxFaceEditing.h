@@ -18,11 +18,15 @@ BLxResult stitch(TJxBODY const& body, TJxBODY const& sheet);
 /// moved faces are new entities with the names and marks of the old ones.
 BLxResult move_faces(std::vector<TJxFACE> const& faces, KyGeMatrix3d const& translation);
 
+struct AppliedTool {
+  BBox box;
+  bool makesOpenings;  ///< see TJxBooleans.h
+};
+
 /// By the order of the holes in a face, later booleans tell the pieces of what they part. This brings them
-/// into that which tools in these boxes leave when they come one after the other: each takes the holes that
-/// it reaches to the front. But one that ends flush puts its own behind the others, and so did all when the
-/// last hole is the youngest: those stay.
-BLxResult sort_holes(TJxFACE const& face, std::vector<BBox> const& tools);
+/// into the order that the tools leave when they come one after the other: each takes the holes that its box
+/// meets to the front, but openings go to the end.
+BLxResult sort_holes(TJxFACE const& face, std::vector<AppliedTool> const& tools);
 
 /// As `TJxReplaceFace`, on the body of the outgoing faces.
 BLxResult tweak_extend_faces(std::vector<TJxFACE> const& outgoing, std::vector<TJxFACE> const& incoming);
