@@ -66,10 +66,10 @@ void HeedNextBend(PKxReliefEdgeRecord& record, PKxReliefEdgeRecord const& ofWall
       }))
     return;
   double const strip = toBorder - (ofWall.point - record.point).dotProduct(side.GetNormal());
+  if (strip < settings.width + kResabs)
+    record.mode = PKxReliefEdgeRecord::kBesideBend;
   if (strip < -kResabs)
     record.toNextWall = toBorder;
-  else if (strip < settings.width + kResabs)
-    record.mode = PKxReliefEdgeRecord::kBesideBend;
 }
 
 // How far out a joined plate reaches in the blank, at a K-factor of 0.5. The bend is an arc over the chord

@@ -105,7 +105,10 @@ TEST(CornerRip, AGapPartsABoxButAnOverlapLeavesItsCornerPosts)
 // the floor has a corner of its own between the walls, which goes.
 TEST(CornerRip, LetsTheWallsOfABoxBeBentOneByOne)
 {
-  for (auto const& [radius, gap] : {std::pair(1.0, 0.5), {2, 2.5}, {3, 1.5}}) {
+  for (auto const& [radius, gap, relief] : {std::tuple(1.0, 0.5, PKxReliefType::kStraight),
+                                            {2, 2.5, PKxReliefType::kStraight},
+                                            {3, 1.5, PKxReliefType::kStraight},
+                                            {3, 1.5, PKxReliefType::kTear}}) {
     std::vector<double> volumes;
     for (double const skin : {0, 1}) {
       SheetMetalPart part = Pot(0);
@@ -118,7 +121,7 @@ TEST(CornerRip, LetsTheWallsOfABoxBeBentOneByOne)
                                       {50 - skin, 0, skin},
                                       {0, 30 - skin, skin},
                                       {skin - 50, 0, skin}})
-        AddBend(part, {.edges = {part.EdgeAt(edge)}});
+        AddBend(part, {.edges = {part.EdgeAt(edge)}, .relief = {.type = relief}});
 
       EXPECT_TRUE(IsSound(part, BlankIs::kRedrawn));
       AddFlatPattern(part);
@@ -126,7 +129,7 @@ TEST(CornerRip, LetsTheWallsOfABoxBeBentOneByOne)
       EXPECT_NEAR(FlatPattern(part).Read().value().length, 100 + 2 * wall, kExact);
       volumes.push_back(part.Volume());
     }
-    EXPECT_NEAR(volumes[0], volumes[1], kExact) << radius << " " << gap;
+    EXPECT_NEAR(volumes[0], volumes[1], kExact) << radius << " " << gap << " " << relief;
   }
 }
 
