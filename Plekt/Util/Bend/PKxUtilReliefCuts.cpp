@@ -148,7 +148,7 @@ BLxResult PKxUtil::BuildReliefCutBody(PKxReliefRecord const& record, PKxReliefSe
   }
 
   KyGeVector3d const outward = side.GetNormal();
-  if (record.length + depth < kResabs)
+  if (record.sheetBeside + depth < kResabs)
     return {};
   OzeRef<TJxPartition> const partition = tjx::PartitionOf(record.edge);
   bool const round = !besideBend && settings.type == PKxReliefType::kRound;

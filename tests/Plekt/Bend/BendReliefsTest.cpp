@@ -194,6 +194,21 @@ TEST(BendRelief, PartsTheBlankBesideADoubleBendToo)
       kExact);
 }
 
+// The plate's border curves away from both ends of the bends, so there is nothing to tear.
+TEST(BendRelief, NoTearIsCutInTheRoundCornersOfANotch)
+{
+  SheetMetalPart part = sheets::Plate();
+  Sketch notch = AddSketch(part, part.FaceAt({50, 25, 1}));
+  notch.AddRoundedRectangle({90, 10}, {110, 40}, 2);
+  AddCut(part, notch);
+  Sketch upper = AddSketch(part, KyGePlane({0, 0, 4}, KyGeVector3d::kZAxis));
+  upper.AddRectangle({95, 12}, {125, 38});
+  AddFace(
+      part, upper,
+      {.bend = BendOptions{.edges = {part.EdgeAt({90, 25, 1})}, .relief = {.type = PKxReliefType::kTear}}});
+  EXPECT_TRUE(IsSound(part));
+}
+
 // In the blank the bends take 5.97, and the sheet beside them ends 6.2 past the line where they begin.
 TEST(BendRelief, PartsTheBlankBesideADoubleBendOnWhicheverSkinItIsPicked)
 {
