@@ -374,28 +374,49 @@ TEST(CutNormal, ARolledShellAndAConeGetSquareWallsToo)
     }
 }
 
-// As thin for its size as a main of 400 in 0.8 mm. Laid flat, the inner rim of the hole lies outside.
-TEST(CutNormal, AThinPipeGetsTheHoleForItsBranch)
+// The first is as thin for its size as a main of 400 in 0.8 mm. Laid flat, the inner rim of the hole lies
+// outside, and touches the other.
+TEST(CutNormal, ARolledShellGetsTheHoleForItsBranch)
 {
-  SheetMetalPart part({.thickness = 0.2, .kFactor = 0.5});
+  for (auto const& [thickness, radius, drill, turn] :
+       {std::array{0.2, 50.0, 31.5, 359.0}, {3, 80, 48, 180}}) {
+    SheetMetalPart part({.thickness = thickness, .kFactor = 0.5});
+    Sketch section = AddSketch(part, KyGePlane({}, KyGeVector3d::kXAxis, KyGeVector3d::kZAxis));
+    AddContourRoll(part, {.path = section.AddPolyline({{radius, 0}, {radius, 2 * radius}}),
+                          .axis = section.AddLine({0, 0}, {0, 10}),
+                          .angle = turn,
+                          .direction = PKxOffsetDirectionType::kSymmetric});
+    double const volume = part.Volume();
+    Sketch hole =
+        AddSketch(part, KyGePlane({2 * radius, 0, radius}, KyGeVector3d::kYAxis, KyGeVector3d::kZAxis));
+    hole.AddCircle({0, 0}, drill);
+    AddCut(part, hole, {.distance = 2 * radius, .normalToSheet = true});
+
+    double area = 0;
+    constexpr int kSteps = 1000;
+    for (int step = 0; step < kSteps; ++step) {
+      double const half = drill * std::cos((step + 0.5) / kSteps * kPi / 2);
+      area += 4 * (radius + thickness / 2) * std::asin(half / radius) * half * kPi / 2 / kSteps;
+    }
+    EXPECT_NEAR(volume - part.Volume(), area * thickness, 1e-6 * volume) << radius;
+    EXPECT_TRUE(IsSound(part));
+  }
+}
+
+// Its volume was off by 6 mm3: the hole doesn't close in the last digits, and counted from the cone's end.
+TEST(CutNormal, AConeWithAHoleHasTheVolumeOfItsBlank)
+{
+  SheetMetalPart part({.thickness = 1, .kFactor = 0.5});
   Sketch section = AddSketch(part, KyGePlane({}, KyGeVector3d::kXAxis, KyGeVector3d::kZAxis));
-  AddContourRoll(part, {.path = section.AddPolyline({{50, 0}, {50, 100}}),
+  AddContourRoll(part, {.path = section.AddPolyline({{100, 0}, {60, 300}}),
                         .axis = section.AddLine({0, 0}, {0, 10}),
                         .angle = 359,
                         .direction = PKxOffsetDirectionType::kSymmetric});
-  double const volume = part.Volume();
-  Sketch hole = AddSketch(part, KyGePlane({100, 0, 50}, KyGeVector3d::kYAxis, KyGeVector3d::kZAxis));
-  hole.AddCircle({0, 0}, 31.5);
-  AddCut(part, hole, {.distance = 100, .normalToSheet = true});
-
-  double area = 0;
-  constexpr int kSteps = 1000;
-  for (int step = 0; step < kSteps; ++step) {
-    double const half = 31.5 * std::cos((step + 0.5) / kSteps * kPi / 2);
-    area += 4 * 50.1 * std::asin(half / 50) * half * kPi / 2 / kSteps;
-  }
-  EXPECT_NEAR(volume - part.Volume(), area * 0.2, 1e-3);
-  EXPECT_TRUE(IsSound(part));
+  Sketch hole = AddSketch(part, KyGePlane({0, 0, 140}, -KyGeVector3d::kYAxis, KyGeVector3d::kZAxis));
+  hole.AddCircle({0, 0}, 50);
+  AddCut(part, hole, {.distance = 350, .normalToSheet = true});
+  AddFlatPattern(part);
+  EXPECT_NEAR(part.Volume(), BlankOf(part).area, 0.1);
 }
 
 // It can't be laid flat. What is square already needs not.
