@@ -379,18 +379,18 @@ TEST(CutNormal, ARolledShellAndAConeGetSquareWallsToo)
 TEST(CutNormal, ARolledShellGetsTheHoleForItsBranch)
 {
   for (auto const& [thickness, radius, drill, turn] :
-       {std::array{0.2, 50.0, 31.5, 359.0}, {3, 80, 48, 180}}) {
+       {std::array{0.2, 50.0, 31.5, 359.0}, {3, 80, 48, 180}, {1, 200, 100, 359}}) {
     SheetMetalPart part({.thickness = thickness, .kFactor = 0.5});
     Sketch section = AddSketch(part, KyGePlane({}, KyGeVector3d::kXAxis, KyGeVector3d::kZAxis));
-    AddContourRoll(part, {.path = section.AddPolyline({{radius, 0}, {radius, 2 * radius}}),
+    AddContourRoll(part, {.path = section.AddPolyline({{radius, 0}, {radius, 2.4 * radius}}),
                           .axis = section.AddLine({0, 0}, {0, 10}),
                           .angle = turn,
                           .direction = PKxOffsetDirectionType::kSymmetric});
     double const volume = part.Volume();
     Sketch hole =
-        AddSketch(part, KyGePlane({2 * radius, 0, radius}, KyGeVector3d::kYAxis, KyGeVector3d::kZAxis));
+        AddSketch(part, KyGePlane({3 * radius, 0, 1.1 * radius}, KyGeVector3d::kYAxis, KyGeVector3d::kZAxis));
     hole.AddCircle({0, 0}, drill);
-    AddCut(part, hole, {.distance = 2 * radius, .normalToSheet = true});
+    AddCut(part, hole, {.distance = 3 * radius, .normalToSheet = true});
 
     double area = 0;
     constexpr int kSteps = 1000;
