@@ -1,8 +1,6 @@
 // Notches part the edge of a plate, and so the wall on it. All that stands there must stay where it was put,
 // or say so.
 
-#include "Plekt/Main/Feature/PKxSplitFooting.h"
-#include "Plekt/Util/Naming/PKxNameUtil.h"
 #include "Plekt/diagnoses/PKxPlateCodes.h"
 #include "commands/CornerRound.h"
 #include "commands/Cut.h"
@@ -11,10 +9,7 @@
 #include "commands/Hem.h"
 #include "commands/Holes.h"
 #include "commands/Unfold.h"
-#include "host/gy/bodies/GYxMatchedEdge.h"
-#include "host/gy/features/GYxFeature.h"
 #include "host/tjx/queries/TJxQueries.h"
-#include "host/wd/WDxNameUtil.h"
 #include "tests/Plekt/Fixtures/Sheets.h"
 
 #include <gmock/gmock.h>
@@ -452,25 +447,6 @@ TEST_F(WallWithNotch, TellsWhenALipHasLostItsPiece)
     edited.Update();
     EXPECT_THAT(edited.Problems(), testing::ElementsAre(testing::HasSubstr(L"no longer in the body")));
   }
-}
-
-// In older documents a pick has the name of a piece, but doesn't know where that lay. When pieces go, another
-// one gets the name.
-TEST_F(WallWithNotch, TellsOfOlderPicksThatMayMeanAnotherPiece)
-{
-  Notch(20, 28);
-  TJxEDGE const top = part.EdgeAt({101, 10, 21});
-  auto const pick = part.New<GYxMatchedEdge>();
-  pick->SetName(part.BodyOf(top), WDxNameUtil::MakeName(top));
-  OzeRef<GYxFeature> const standsThere =
-      PKxNameUtil::GetOwnerFeatureNode(part.Fragment(), part.FaceAt({10, 10, 0}));
-  auto const check = [&] { return CheckFooting(standsThere, {pick}); };
-  EXPECT_EQ(check(), PKxSplitFooting::kAsPicked);
-  Notch(-5, 24);
-  EXPECT_EQ(check(), PKxSplitFooting::kElsewhere);
-  Notch(32, 34);
-  Notch(40, 42);
-  EXPECT_EQ(check(), PKxSplitFooting::kOnLess);
 }
 
 TEST_F(WallWithNotch, KeepsAllThatStandsOnItWhereItsFirstPieceWasCutAway)
