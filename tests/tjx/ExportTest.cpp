@@ -109,7 +109,8 @@ TEST_F(Export, SaysWhenNothingWasWritten)
 {
   std::filesystem::path const nowhere = TemporaryFile("no such folder/box");
   TJxBODY const box = Box({0, 0, 0}, {1, 1, 1});
-  EXPECT_EQ(tjx::write_step_file(box, nowhere), tjx::code::kFileNotWritten);
+  EXPECT_EQ(tjx::write_step_file(box, nowhere).Text(),
+            L"The file " + nowhere.wstring() + L" cannot be written. No such file or directory.");
   EXPECT_EQ(tjx::write_step_file({}, TemporaryFile("empty.step")), tjx::code::kNothing);
 
   TJxPicture picture({1, 1, 1}, KyGeVector3d::kZAxis);

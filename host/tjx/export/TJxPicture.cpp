@@ -15,7 +15,6 @@
 #include <TopoDS_Compound.hxx>
 #include <algorithm>
 #include <cmath>
-#include <fstream>
 #include <iomanip>
 #include <limits>
 #include <numbers>
@@ -24,6 +23,7 @@
 #include "host/kyge/KyGeCurve3d.h"
 #include "host/kyge/KyGeInterval.h"
 #include "host/kyge/occ/KyGeOcc.h"
+#include "host/tjx/export/TextFile.h"
 #include "host/tjx/occ/entities/Guard.h"
 #include "host/tjx/occ/entities/Record.h"
 
@@ -220,7 +220,7 @@ BLxResult TJxPicture::Write(std::filesystem::path const& file) const
   for (tjx::LabelBox const& label : labels)
     paper.Include(label.Corners());
 
-  std::ofstream out(file);
+  std::ostringstream out;
   out.imbue(std::locale::classic());
   out << std::fixed << std::setprecision(4);
   out << "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"" << paper.Width() << "mm\" height=\""
@@ -253,7 +253,5 @@ BLxResult TJxPicture::Write(std::filesystem::path const& file) const
     out << "<text x=\"" << paper.Margin() << "\" y=\"" << paper.Line(i) << "\""
         << (i == 0 ? "" : " fill=\"#c22\"") << '>' << Escaped(lines[i]) << "</text>\n";
   out << "</svg>\n";
-
-  out.close();
-  return out ? BLxResult() : BLxError(tjx::code::kFileNotWritten);
+  return tjx::write_text_file(file, out.str());
 }
