@@ -13,15 +13,18 @@
 namespace tjx::occ {
 namespace {
 
-// Its death is no news: the host's own handlers stay out of it, and it leaves no core.
+// Its death is no news: the host's own handlers stay out of it, and it leaves no core. It may also wait for
+// ever, for a lock that another thread of the host held.
 void ExpectDeath()
 {
-  constexpr rlim_t kSeconds = 3;
-  rlimit const time{kSeconds, kSeconds}, core{0, 0};
+  constexpr rlim_t kSecondsOfWork = 3;
+  constexpr unsigned kSecondsInAll = 10;
+  rlimit const time{kSecondsOfWork, kSecondsOfWork}, core{0, 0};
   setrlimit(RLIMIT_CPU, &time);
   setrlimit(RLIMIT_CORE, &core);
-  for (int const signal : {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT, SIGXCPU})
+  for (int const signal : {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT, SIGXCPU, SIGALRM})
     std::signal(signal, SIG_DFL);
+  alarm(kSecondsInAll);
 }
 
 }  // namespace
