@@ -2,8 +2,8 @@
 
 #include "host/kyge/KyGeLine3d.h"
 #include "host/kyge/KyGePlane.h"
-#include "host/tjx/entities/TJxMarks.h"
 #include "host/tjx/queries/TJxQueries.h"
+#include "host/tjx/sheet/TJxFlatBends.h"
 #include "host/wd/WDxRecord.h"
 
 #include <algorithm>
@@ -101,14 +101,6 @@ KeyList NeighboursOf(TJxENTITY const& entity)
   return {keys.begin(), keys.end()};
 }
 
-bool TouchesAnyOf(TJxENTITY const& entity, KeyList const& keys)
-{
-  return std::ranges::any_of(CarriersNextTo(entity), [&](TJxENTITY const& carrier) {
-    auto const record = WDxRecord::Of(carrier);
-    return record && std::ranges::any_of(keys, [&](auto const& key) { return record->AnswersTo(key); });
-  });
-}
-
 // Each key needs a face of its own: when the two faces of an edge have become one, the edge is gone.
 bool AnswerToAll(Entities const& carriers, std::span<KeyList const> aliases)
 {
@@ -140,31 +132,6 @@ bool LieInLine(TJxENTITY const& one, TJxENTITY const& other)
   KyGeVector3d axis, nextAxis;
   return tjx::get_face_axis(face, origin, axis) && tjx::get_face_axis(next, nextOrigin, nextAxis) &&
          KyGeLine3d(origin, axis).isColinearTo(KyGeLine3d(nextOrigin, nextAxis));
-}
-
-// Of a bend that lies flat, else 0.
-std::uint32_t NumberOfFlatBend(TJxFACE const& face)
-{
-  bool inside = false;
-  double radius = 0, angle = 0, kFactor = 0;
-  std::uint32_t number = 0;
-  tjx::get_refoldinfo_attrib_data(face, inside, radius, angle, kFactor, number);
-  return number;
-}
-
-// Openings have parted it. A slot that goes on through the wall makes two bends, unless they lie flat: then
-// they were one, and will be folded as one.
-bool IsOneBend(TJxFACE const& strip, TJxFACE const& other)
-{
-  if (tjx::is_PlanarFace(strip))
-    return NumberOfFlatBend(strip) != 0 && NumberOfFlatBend(strip) == NumberOfFlatBend(other);
-  std::set<TJxFACE> ends;
-  std::size_t common = 0;
-  for (TJxFACE const& face : {strip, other})
-    for (TJxEDGE const& edge : tjx::get_all_edges(face))
-      if (tjx::is_LinearEdge(edge))
-        common += !ends.insert(tjx::get_adjacent_face(edge, face)).second;
-  return common > 1;
 }
 
 // The end of a wall is now that of its last piece: the one farthest out, as its faces look.
@@ -322,15 +289,11 @@ WDxName WDxNameIndex::NameOf(TJxENTITY const& entity) const
 // All that openings have left of it, named as one.
 std::vector<TJxFACE> WDxNameIndex::StripsOfBend(TJxFACE const& strip, WDxName::Content& name) const
 {
-  std::vector<TJxFACE> strips;
-  std::set<std::string> neighbours;
   Entities const sameKeys = WithKeys(name, Keys::Own);
+  std::vector<TJxFACE> strips{strip};
   for (TJxENTITY const& other : sameKeys)
-    if (other == strip || IsOneBend(strip, TJxFACE(other))) {
+    if (other != strip && tjx::are_of_one_bend(strip, TJxFACE(other)))
       strips.emplace_back(other);
-      std::ranges::copy(NeighboursOf(other), std::inserter(neighbours, neighbours.end()));
-    }
-  name.neighbours.assign(neighbours.begin(), neighbours.end());
   if (strips.size() == sameKeys.size()) {
     name.alone = true;
     name.rank = name.ordinal = 0;
@@ -379,19 +342,7 @@ Entities WDxNameIndex::MatchPicked(WDxName const& name) const
     if (candidates.size() > 1)
       return {};
   }
-  if (candidates.size() > 1)
-    return ChooseAmong(Ranked(candidates), name.GetContent());
-  return candidates.empty() || IsAnotherPiece(candidates.front(), name.GetContent()) ? Entities()
-                                                                                     : candidates;
-}
-
-// Of an edge that was in pieces when one was picked, a single one is left. It may be whole again, but not
-// where the faces at the ends of the picked piece are still there and it touches none of them.
-bool WDxNameIndex::IsAnotherPiece(TJxENTITY const& edge, WDxName::Content const& picked) const
-{
-  return picked.kind == WDxName::Edge && !picked.alone && !TouchesAnyOf(edge, picked.neighbours) &&
-         std::ranges::any_of(picked.neighbours,
-                             [&](std::string const& key) { return !CarriersUnder(key).empty(); });
+  return candidates.size() > 1 ? ChooseAmong(Ranked(candidates), name.GetContent()) : candidates;
 }
 
 Entities WDxNameIndex::WithKeys(WDxName::Content const& name, Keys which) const

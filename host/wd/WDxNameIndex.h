@@ -50,7 +50,6 @@ private:
   std::vector<TJxENTITY> OnAllPieces(WDxName::Content const& name) const;
   std::vector<TJxENTITY> WithKeys(WDxName::Content const& name, Keys which) const;
   std::vector<TJxFACE> StripsOfBend(TJxFACE const& strip, WDxName::Content& name) const;
-  bool IsAnotherPiece(TJxENTITY const& edge, WDxName::Content const& picked) const;
   std::vector<TJxENTITY> const& CarriersUnder(std::string const& key) const;
   std::vector<std::string> KeysOnOtherPieces(std::string const& key) const;
 

@@ -259,8 +259,8 @@ TEST_F(NameMatching, APieceThatIsGoneDoesntBecomeTheOther)
     return body;
   };
   TJxBODY const notched = build(0, 0), withoutLeft = build(-1, 4.5), withoutRight = build(4.5, 11);
-  WDxName const left = WDxNameUtil::MakeName(EdgeAt(notched, {2, 0, 1})),
-                right = WDxNameUtil::MakeName(EdgeAt(notched, {8, 0, 1}));
+  WDxName const left = WDxNameUtil::MakeNameOfPick(EdgeAt(notched, {2, 0, 1})),
+                right = WDxNameUtil::MakeNameOfPick(EdgeAt(notched, {8, 0, 1}));
   EXPECT_THAT(Match(left, withoutRight), ElementsAre(EdgeAt(withoutRight, {2, 0, 1})));
   EXPECT_THAT(Match(right, withoutLeft), ElementsAre(EdgeAt(withoutLeft, {8, 0, 1})));
   EXPECT_THAT(Match(left, withoutLeft), IsEmpty());

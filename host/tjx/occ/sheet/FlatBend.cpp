@@ -209,6 +209,21 @@ bool tjx::is_unfolded_bend_face_entity(TJxFACE const& face)
   return static_cast<bool>(get_attrib(face, get_ATTRIB_TJX_UnfoldedBend_TYPE()));
 }
 
+bool tjx::are_of_one_bend(TJxFACE const& strip, TJxFACE const& other)
+{
+  if (is_PlanarFace(strip)) {
+    std::optional<occ::BendValues> const bend = occ::BendValues::Of(strip), next = occ::BendValues::Of(other);
+    return bend && next && bend->number == next->number;
+  }
+  std::set<TJxFACE> ends;
+  std::size_t common = 0;
+  for (TJxFACE const& face : {strip, other})
+    for (TJxEDGE const& edge : get_all_edges(face))
+      if (is_LinearEdge(edge))
+        common += !ends.insert(get_adjacent_face(edge, face)).second;
+  return common > 1;
+}
+
 bool tjx::GetBendJunctionEdges(TJxFACE const& flatBend, TJxEDGE& first, TJxEDGE& second,
                                std::vector<KyGePlane>& planes, std::vector<KyGeVector3d>& directions)
 {
