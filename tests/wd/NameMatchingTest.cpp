@@ -267,6 +267,28 @@ TEST_F(NameMatching, APieceThatIsGoneDoesntBecomeTheOther)
   EXPECT_THAT(Match(right, withoutRight), IsEmpty());
 }
 
+// The bits beside the kind tell which of the last fields follow.
+TEST_F(NameMatching, ANameOfAPieceIsStoredAsItHasAlwaysBeen)
+{
+  std::uint32_t kind = WDxName::Edge | 1 << 8 | 1 << 10 | 1 << 11, rank = 1, ordinal = 2, number = 1;
+  std::vector<std::string> keys{"front", "top"}, neighbours{"notch"}, firstKeys{"front@1", "top"};
+  std::vector<std::vector<std::string>> mergedKeys{{"other"}, {}};
+  WDxPieceRow row({{0, {"start"}}, {10, {"notch"}}, {15, {"notch's end"}}, {30, {"end"}}});
+  bool alone = false;
+  std::string place = "@2";
+  OzeStream stored;
+  OzeFields{stored}(kind, keys, neighbours, rank, ordinal, alone, mergedKeys, number, row, firstKeys, place);
+
+  WDxName const name({WDxName::Edge, keys, neighbours, rank, ordinal, alone, mergedKeys, false,
+                      WDxName::Piece{number, row, firstKeys, place}});
+  WDxName loaded;
+  OzeStream(stored.Bytes()).Read(loaded);
+  EXPECT_EQ(loaded, name);
+  OzeStream again;
+  again.Write(name);
+  EXPECT_EQ(again.Bytes(), stored.Bytes());
+}
+
 TEST_F(NameMatching, TheShortNamesOfAnEdgesPiecesDontDependOnTheirLengthsOrOnHoles)
 {
   auto const idsOfPieces = [](double notchAt, bool withHole) {
