@@ -137,6 +137,25 @@ TEST_F(LocalBooleanTest, AFlushStripIsJoinedLocally)
   EXPECT_EQ(ways.local, 1);
 }
 
+// Whatever else of the strip comes back to the comb mustn't be missed for the face in which the two meet.
+TEST_F(LocalBooleanTest, AStripThatStandsOnAnEndMayMeetTheRestToo)
+{
+  KyGePoint3d const low{kWidth, 0, 0}, high{kWidth + 1, 6, kThickness};
+  std::vector<TJxBODY> const arms{
+      Box({kWidth, 2, kThickness}, {kWidth + 1, 3, 1}),            // ends flush above the joint
+      Box({kWidth - 2, 2, kThickness}, {kWidth + 1, 3, 1}),        // lies on the comb
+      Box({kWidth - 2, 2, 0.25}, {kWidth + 1, 3, 1}),              // reaches into it
+      Box({kWidth - 2, 2, kThickness + 0.1}, {kWidth + 1, 3, 1}),  // hangs over it
+      Box({kWidth, -1, 0}, {kWidth + 1, 0, kThickness})};          // goes on beside it
+  for (TJxBODY const& arm : arms) {
+    for (tjx::Bool_type const type : {tjx::Bool_unite, tjx::Bool_subtract}) {
+      TJxBODY const strip = Box(low, high);
+      ASSERT_OK(tjx::unite(CopyOf(arm), strip));
+      CompareBothWays(strip, PerforatedComb(), type);
+    }
+  }
+}
+
 TEST_F(LocalBooleanTest, ABodyFallsIntoPiecesLocally)
 {
   auto const slab = [](double fromX, double fromY, double toX, double toY) {

@@ -11,6 +11,7 @@
 #include <gp.hxx>
 #include <utility>
 
+#include "host/tjx/occ/local/Abutment.h"
 #include "host/tjx/occ/local/Sieve.h"
 #include "host/tjx/occ/queries/Survey.h"
 
@@ -126,7 +127,11 @@ Shapes CutSkins::ExcerptNearFaces(std::vector<NearFace>& nearFaces) const
 void CutSkins::CutNearFaces()
 {
   std::vector<NearFace> nearFaces;
-  Fusion const fusion(ExcerptNearFaces(nearFaces), NewSievingBuilder());
+  Shapes const skins = ExcerptNearFaces(nearFaces);
+  std::optional<ShapeMap<TopoDS_Shape>> abutment;
+  if (skins.size() == 2 && m_lumps[nearFaces.front().lump].operand != m_lumps[nearFaces.back().lump].operand)
+    abutment = FindAbutment(skins.front(), skins.back());
+  Fusion const fusion(abutment ? Shapes() : skins, NewSievingBuilder());
   m_doubt = fusion.GetDoubt();
   Require(!m_doubt.warned);
 
@@ -135,14 +140,18 @@ void CutSkins::CutNearFaces()
     TopoDS_Shape const& whole = m_lumps[near.lump].operand->topology.faces[near.face].shape;
     int const firstPiece = static_cast<int>(m_pieces.size());
     excerpts.Bind(whole, near.excerpt.Face());
-    for (TopoDS_Shape const& cut : fusion.PiecesOf(near.excerpt.Face()))
+    TopoDS_Shape const* const abutting = abutment ? abutment->Seek(near.excerpt.Face()) : nullptr;
+    for (TopoDS_Shape const& cut : abutting ? Shapes{*abutting} : fusion.PiecesOf(near.excerpt.Face()))
       AddPiece(*withoutChords.Bound(cut, near.excerpt.WithoutChords(cut)), near.lump, near.face);
-    if (!fusion.Touches(near.excerpt.Face()))
+    if (!abutting && !fusion.Touches(near.excerpt.Face()))
       m_pieces.back().whole = whole;
     HandOutHoles(near, firstPiece);
   }
   m_history.Then(std::move(excerpts));
-  m_history.Then(fusion.GetHistory());
+  if (abutment)
+    m_history.Then(std::move(*abutment));
+  else
+    m_history.Then(fusion.GetHistory());
   m_history.Then(std::move(withoutChords));
 }
 
