@@ -184,6 +184,7 @@ private:
 
   // Side reliefs: PKxMiteredFlangeSideRelief.cpp
   BLxResult BuildSideRelief(End& at) const;
+  bool TransitionRunsIntoWall(End const& at) const;
   bool TransitionHasRoom(End const& at) const;
   bool TransitionCrossesMiter(End const& at) const;
   BLxResult BuildSideReliefBody(End& at) const;

@@ -2,6 +2,8 @@
 
 #include "Plekt/Util/Flange/PKxMiteredFlange.h"
 
+#include <algorithm>
+
 #include "host/tjx/building/TJxWireBuilding.h"
 #include "host/tjx/queries/TJxEdgeQueries.h"
 #include "host/tjx/queries/TJxWalk.h"
@@ -12,7 +14,9 @@ BLxResult PKxMiteredFlange::BuildSideRelief(End& at) const
 {
   switch (at.reliefKind) {
     case Kind::kTransition:
-      if (TransitionHasRoom(at)) {
+      if (TransitionRunsIntoWall(at)) {
+        SquareSectionAtRelief(at);
+      } else if (TransitionHasRoom(at)) {
         RestartFirstWorkEdge(at);
         at.workEdges.front().transition = Transition();
       }
@@ -30,6 +34,21 @@ BLxResult PKxMiteredFlange::BuildSideRelief(End& at) const
     default:
       return {};
   }
+}
+
+// A transition reaches past the end of its plate, out to the mitre. There the plate of the next flange may be
+// in the way, if it covers the corner and stands higher.
+bool PKxMiteredFlange::TransitionRunsIntoWall(End const& at) const
+{
+  if (!at.neighbourCoedge || !at.firstStraightWorkEdge ||
+      !at.LiesBeyond(at.workEdges[*at.firstStraightWorkEdge].start, at.reliefPoint))
+    return false;
+  TJxFACE const topOfPlate = tjx::get_face(tjx::get_partner_coedge(at.neighbourCoedge));
+  return std::ranges::any_of(tjx::get_all_vertices(topOfPlate), [&](TJxVERTEX const& corner) {
+    KyGeVector3d const way = tjx::get_position(corner) - at.miterPlane.pointOnPlane();
+    return way.dotProduct(at.miterPlane.normal()) > tjx::get_resabs() &&
+           way.dotProduct(inwardDirection) < -tjx::get_resabs();
+  });
 }
 
 // Beside another flange a transition may reach neither into that one's bend nor over the mitre between the
