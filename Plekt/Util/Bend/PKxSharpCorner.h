@@ -8,6 +8,7 @@
 #pragma once
 
 #include <array>
+#include <optional>
 #include <vector>
 
 #include "host/blx/BLxResult.h"
@@ -16,6 +17,23 @@
 #include "host/tjx/entities/TJxPartition.h"
 
 struct PKxJointTrim;
+
+// An acute corner of a plate on which two walls stand sharp. Their bends end in the point V, where the lines
+// cross in which they begin, and all past that goes, with the feet of both walls. The next bend may not be
+// there yet, and is taken to be as wide as this one.
+//
+//         plate     /  next
+//                  /   bend  /
+//     ------------V.        /
+//      this bend  |  `.    /
+//     ------------+----`--+
+struct PKxAcuteCorner {
+  BLxResult CutOff(TJxBODY const& piece) const;
+
+  KyGePoint3d crossing;                   // on the plate's inner skin
+  KyGeVector3d outOfThis, outOfNext, up;  // square to the two lines, and along the wall
+  double toOutside = 0, height = 0, thickness = 0;
+};
 
 // The corner at its inner or its outer edge, for a bend of a given inner radius.
 struct PKxSharpCorner {
@@ -30,13 +48,15 @@ struct PKxSharpCorner {
   }
   // Beside a rip or a relief the outer edge may run on where one of the plates has ended.
   void EndWithInnerEdge(TJxBODY const& sheet);
+  // Ends in the acute corners of both plates, and answers those that are to be cut off.
+  std::vector<PKxAcuteCorner> EndInAcuteCorners();
   // The end of the first plate there.
   BLxResult BuildSection(OzeRef<TJxPartition> const& partition, TJxBODY& wire) const;
   // The piece that the bend replaces, and the two lines, on the edge's skin, where the bend begins.
   BLxResult BuildPiece(OzeRef<TJxPartition> const& partition, TJxBODY& piece,
                        std::array<KyGeLineSeg3d, 2>& tangentLines) const;
 
-  std::array<TJxFACE, 2> faces;
+  std::array<TJxFACE, 2> faces, innerFaces;
   std::array<KyGeVector3d, 2> intoPlate;  // from the edge along each face
   KyGePoint3d start;                      // of the edge, as it runs in the first face
   KyGeVector3d span;
@@ -46,6 +66,10 @@ struct PKxSharpCorner {
   double setBack = 0;       // from the edge to where the bend begins
   double innerSetBack = 0;  // the same from the inner edge
   double thickness = 0;
+  bool isInAcuteCorner = false;  // of a plate: what the other one is wider lies past the bend
+
+private:
+  std::optional<PKxAcuteCorner> FindAcuteCorner(std::size_t plate, KyGeVector3d const& along) const;
 };
 
 // The same from an edge alone.
