@@ -65,7 +65,7 @@ bool IsFreeEnd(RefoldInfo const& bend, std::vector<TJxFACE> const& strips, Strip
                Wrap const& wrap)
 {
   if (wrap.ruled)
-    return is_LinearEdge(bend.edge) && ExtentEdgesOf(bend.face).empty();
+    return is_LinearEdge(bend.edge);
   double length = 0;
   for (TJxFACE const& strip : strips)
     length =
