@@ -38,6 +38,16 @@ bool IsFullTurn(Arc const& arc)
   return arc.angle > 2 * std::numbers::pi - get_resabs();
 }
 
+// A cut may have left one skin of a cone whole, and the other in pieces. The surface of the widest face
+// reaches over them all.
+void PutWidestFirst(SkinFaces& faces)
+{
+  std::ranges::iter_swap(faces.begin(),
+                         std::ranges::max_element(
+                             faces, [](double turn, double next) { return turn < next - get_resabs(); },
+                             [](SheetSkins::Face const* face) { return face->surface.ruled->Turn(); }));
+}
+
 // From the first to the last ruling of all its faces, on the surface of the first.
 RuledSurface::Range SpanOf(FoldedSheet::Bend const& bend)
 {
@@ -223,6 +233,8 @@ void FoldedSheet::GatherBends(std::vector<Strip> const& strips)
     m_bendOfZone[strips[i].zone] = entry->second;
   }
   for (Bend& bend : m_bends) {
+    if (bend.Ruled())
+      PutWidestFirst(bend.faces);
     bend.arc = ArcOf(bend.faces, bend.axis);
     if (!bend.Ruled())
       for (int const junction : junctionsOfBend[&bend - m_bends.data()])

@@ -327,9 +327,12 @@ private:
     return {surface, false, ParametersOn(surface, ImageAt(Middle()))};
   }
 
-  // A skin that the bend had before it was rolled out. Probes beside the bend say nothing.
+  // A skin that the bend had before it was rolled out. Of several pieces of one cone that whose middle lies
+  // nearest: the seam of the others may run through the face. Probes beside the bend say nothing.
   SurfaceImage FormerSkin() const
   {
+    SurfaceImage nearest;
+    double least = Precision::Infinite();
     for (std::shared_ptr<RuledSurface const> const& skin : m_wrap.skins) {
       gp_Trsf motion;
       motion.SetDisplacement(m_wrap.ruled->Frame(), m_wrap.Frame());
@@ -338,16 +341,22 @@ private:
         back.Transforms(point);
         return skin->ParametersOf(point);
       };
+      double const middle = (skin->Span().first + skin->Span().second) / 2;
+      double farthest = 0;
       auto const liesOnIt = [&](gp_XY const& at) {
+        if (m_wrap.ruled->Beyond(LocalAt(at)) > get_resabs())
+          return true;
         gp_XYZ const point = ImageAt(at);
         gp_XY const own = parametersOf(point);
-        return m_wrap.ruled->Beyond(LocalAt(at)) > get_resabs() ||
-               surface->Value(own.X(), own.Y()).IsEqual(point, get_resabs());
+        farthest = std::max(farthest, std::abs(own.X() - middle));
+        return surface->Value(own.X(), own.Y()).IsEqual(point, get_resabs());
       };
-      if (std::ranges::all_of(m_probes, liesOnIt))
-        return {surface, false, parametersOf};
+      if (std::ranges::all_of(m_probes, liesOnIt) && farthest < least - get_resabs()) {
+        nearest = {surface, false, parametersOf};
+        least = farthest;
+      }
     }
-    return {};
+    return nearest;
   }
 
   SurfaceImage Exact() const
