@@ -186,11 +186,12 @@ private:
     return m_relief->SubtractReliefBodies(m_sheet, {}, tool, m_cache);
   }
 
-  // By volume: the square of a relief that is as deep as the fold.
+  // By volume: the square of a relief that is as deep as the fold, with the strip that goes with it.
   double LargestCrumb() const
   {
     double const thickness = m_thickness->GetValue();
-    double const side = 2 * thickness + PKxUtil::GetClampedRealValue(m_relief->GetWidth());
+    double const side = 2 * thickness + PKxUtil::GetClampedRealValue(m_relief->GetWidth()) +
+                        (m_relief->GetMinTol() ? m_relief->GetMinTol()->GetValue() : 0.0);
     return side * side * thickness;
   }
 
