@@ -67,6 +67,7 @@ struct PKxFlangeEnd {
   TJxCOEDGE fallbackCoedge;   // not joined, but near enough to bound a relief
   KyGePlane fallbackEnd;      // where that one ends; the normal points away from it
   std::optional<double> neighbourDistance;
+  std::optional<double> toNextBend;  // of the feature, in line with this one
   CornerRelation cornerRelation = CornerRelation::kNone;
 
   // The pass in hand.

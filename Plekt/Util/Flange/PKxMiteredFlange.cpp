@@ -184,6 +184,20 @@ CornerInfo* PKxMiteredFlange::FindCornerInfo(PKxCornerTable& corners, TJxEDGE co
   return entry == corners.end() ? nullptr : &entry->second;
 }
 
+void PKxMiteredFlange::NoteBendInLine(PKxMiteredFlange& other)
+{
+  if (baseFace != other.baseFace || !m_baseLine.isOn(other.start.innerPoint) ||
+      !m_baseLine.isOn(other.end.innerPoint))
+    return;
+  for (auto [at, next] : {std::pair(&start, &other.end), std::pair(&end, &other.start)}) {
+    double const way = (next->innerPoint - at->innerPoint).dotProduct(at->outward);
+    if (way < 0)
+      continue;
+    for (End* const each : {at, next})
+      each->toNextBend = std::min(each->toNextBend.value_or(way), way);
+  }
+}
+
 void PKxMiteredFlange::FillCornerSlots(PKxCornerTable& corners)
 {
   for (End* at : {&start, &end}) {

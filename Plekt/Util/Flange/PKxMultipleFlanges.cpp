@@ -66,8 +66,10 @@ BLxResult MultipleFlanges::Build(bool& joinedAcrossBend)
       return added;
   }
   for (auto flange = m_flanges.begin(); flange != m_flanges.end(); ++flange) {
-    for (auto later = flange + 1; later != m_flanges.end(); ++later)
+    for (auto later = flange + 1; later != m_flanges.end(); ++later) {
       Pair(*flange, *later, joinedAcrossBend);
+      flange->NoteBendInLine(*later);
+    }
     if (BLxResult built = BuildInPasses(*flange); !built.IsOk())
       return built;
   }
