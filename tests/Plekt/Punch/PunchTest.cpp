@@ -272,6 +272,19 @@ TEST(Punch, FromAPlaneWithinTheSheetMayCutButLeavesNoHollow)
 }
 
 // It hangs from a lip, whose underside is 12 above the plate.
+// Each covers the end of the last. What the sheet remembers of that once doubled with every punch.
+TEST(Punch, ARowMayOverlap)
+{
+  constexpr int kPunches = 14;
+  SheetMetalPart part = Plate();
+  std::vector<KyGePoint3d> places;
+  for (int i = 0; i < kPunches; ++i)
+    places.push_back({10.0 + 5 * i, 25, 1});
+  Centres const row(part, places);
+  AddPunch(part, {.tool = SquareTool(part), .sketch = row.sketch, .points = row.points});
+  EXPECT_NEAR(part.Volume(), 100 * 50 - 10 * (10 + 5 * (kPunches - 1)), 1e-6);
+}
+
 TEST(Punch, WarnsWhereABossReachesOtherSheet)
 {
   SheetMetalPart part = Plate();
