@@ -136,6 +136,21 @@ bool HasThreeEnds(Survey const& survey, int vertex)
   return ends > 2 && survey.topology.faces.empty();
 }
 
+bool CrossEachOther(Survey& survey, std::set<int> const& edges)
+{
+  auto const isSpline = [&](int edge) { return survey.Curve(edge).isKindOf(KyGe::kSplineEnt3d); };
+  return std::ranges::any_of(edges, [&](int edge) {
+    // The distance to a spline is dear, so a mixed pair is asked only when it is the spline's turn.
+    auto const isMet = [&](int other) {
+      return other != edge && edges.contains(other) && (isSpline(edge) || !isSpline(other)) &&
+             MeetAwayFromCommonVertex(survey, edge, other);
+    };
+    return HasThreeEnds(survey, survey.topology.edges[edge].start) ||
+           HasThreeEnds(survey, survey.topology.edges[edge].end) || LoopsOverItself(survey.Curve(edge)) ||
+           std::ranges::any_of(survey.Edges().Near(survey.EdgeBox(edge), get_resabs()), isMet);
+  });
+}
+
 }  // namespace
 
 std::vector<TJxCOEDGE> get_ordered_coedges_from_wire(TJxWIRE const& wire, TJxVERTEX const& start)
@@ -169,17 +184,9 @@ bool is_wire_self_intersecting(TJxENTITY const& wireOrBody)
     std::set<int> own;
     for (TJxEDGE const& edge : get_all_edges(wireOrBody))
       own.insert(edge.GetRecord()->index);
-    auto const isSpline = [&](int edge) { return survey.Curve(edge).isKindOf(KyGe::kSplineEnt3d); };
-    return std::ranges::any_of(own, [&](int edge) {
-      // The distance to a spline is dear, so a mixed pair is asked only when it is the spline's turn.
-      auto const isMet = [&](int other) {
-        return other != edge && own.contains(other) && (isSpline(edge) || !isSpline(other)) &&
-               MeetAwayFromCommonVertex(survey, edge, other);
-      };
-      return HasThreeEnds(survey, survey.topology.edges[edge].start) ||
-             HasThreeEnds(survey, survey.topology.edges[edge].end) || LoopsOverItself(survey.Curve(edge)) ||
-             std::ranges::any_of(survey.Edges().Near(survey.EdgeBox(edge), get_resabs()), isMet);
-    });
+    if (!survey.crossingWires.contains(own))
+      survey.crossingWires[own] = CrossEachOther(survey, own);
+    return survey.crossingWires[own];
   });
 }
 

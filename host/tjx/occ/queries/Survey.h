@@ -4,8 +4,10 @@
 #include <Bnd_Box.hxx>
 #include <GeomAdaptor_Surface.hxx>
 #include <limits>
+#include <map>
 #include <memory>
 #include <optional>
+#include <set>
 
 #include "host/tjx/occ/entities/Guard.h"
 #include "host/tjx/occ/entities/Record.h"
@@ -54,6 +56,10 @@ public:
   Bnd_Box const& FaceReach(int face);
   // Of the edges and faces that have come unchanged from a former topology.
   void TakeBoxesFrom(Survey const& former);
+
+  // By their edges: whether these wires cross themselves, as far as anyone has asked. A part's outlines are
+  // the same at every edit that leaves their sketch alone.
+  std::map<std::set<int>, bool> crossingWires;
 
   BoxTree const& Vertices();
   BoxTree const& Edges();
