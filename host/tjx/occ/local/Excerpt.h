@@ -1,6 +1,6 @@
 // The library walks all edges of a face many times, also when a cut touches one of thousands. So it gets an
 // excerpt of a planar face: without the far holes, and with chords in place of far stretches of a long
-// outline.
+// outline or near hole.
 //
 //     +--+  +--+  +--+          +--------------+
 //     |  +--+  +--+  |          |              |
@@ -8,7 +8,7 @@
 //     | o  o  o  o  o###        |             o###
 //     +--------------+          +--------------+
 //
-// A stretch and its chord lie in a box that meets nothing of interest and no remaining hole. Seen from
+// A stretch and its chord lie in a box that meets nothing of interest and no other remaining wire. Seen from
 // outside that box the outline winds as before: what was inside stays inside, and the face falls into the
 // same pieces.
 #pragma once
@@ -30,7 +30,7 @@ public:
     int loop;
   };
 
-  /// A curved face stays whole, and so does an outline that is short or whose chords would cross. A far hole
+  /// A curved face stays whole, and so does a wire that is short or whose chords would cross. A far hole
   /// stays too when `isNeeded` says so of its loop.
   Excerpt(Topology const& topology, int face, Boxes ofInterest,
           std::function<bool(int)> const& isNeeded = {});
@@ -42,7 +42,8 @@ public:
   TopoDS_Shape WithoutChords(TopoDS_Shape const& piece) const;
 
 private:
-  Shapes Shorten(Topology const& topology, int face, Boxes const& ofInterest);
+  TopoDS_Shape Shortened(Topology const& topology, TopoDS_Shape const& wire, int loop,
+                         Boxes const& ofInterest);
 
   TopoDS_Shape m_face;
   std::vector<Hole> m_holes;
