@@ -100,6 +100,9 @@ TEST(ToolSeries, LeavesTheSameAsOneToolAfterTheOther)
     int taken;
   };
   std::vector<Place> const inARow{{2, 2.5}, {4, 2.5}, {6, 2.5}, {8, 2.5}};
+  std::vector<Place> overlapping;  // their common hole has more than 12 edges
+  for (int i = 0; i < 12; ++i)
+    overlapping.push_back({1.5 + 0.6 * i, 2.5 + 0.1 * (i % 3)});
   for (Case const& row :
        {Case{"through", Hole, 0.1, inARow, 4}, Case{"blind", Hole, 0.05, inARow, 4},
         Case{"in any order", Hole, 0.05, {{8, 2.5}, {2, 2.5}, {6, 2.5}, {4, 2.5}, {5, 1}, {3, 4}}, 6},
@@ -108,7 +111,8 @@ TEST(ToolSeries, LeavesTheSameAsOneToolAfterTheOther)
         Case{"one at the rim", Hole, 0.05, {{2, 2.5}, {4, 2.5}, {6, 2.5}, {8, 5}, {8, 2.5}}, 3},
         Case{"one beside the plate", Boss, 0, {{2, 2.5}, {4, 2.5}, {6, 2.5}, {8, 7}, {8, 2.5}}, 3},
         Case{"one beside a slanted slot", Hole, 0.05, {{1.2, 0.8}, {4, 2.5}, {6, 2.5}, {8, 2.5}}, 3},
-        Case{"two that touch", Hole, 0.05, {{2, 2.5}, {2.6, 2.5}, {6, 2.5}, {8, 2.5}}, 0}}) {
+        Case{"two that touch", Hole, 0.05, {{2, 2.5}, {2.6, 2.5}, {6, 2.5}, {8, 2.5}}, 0},
+        Case{"each in the last", Hole, 0.1, overlapping, 0}}) {
     SCOPED_TRACE(row.what);
     std::vector<Group> groups;
     for (Place const& place : row.places) {
@@ -117,19 +121,43 @@ TEST(ToolSeries, LeavesTheSameAsOneToolAfterTheOther)
         Named(tool.body, static_cast<std::uint32_t>(10 * groups.size() + tool.operation));
     }
     TJxBODY const single = Plate(), together = Plate();
-    GYxToolSeries series(groups, together);
-    int taken = 0;
-    for (Group const& group : groups) {
+    for (Group const& group : groups)
       ApplyOne(group, single);
-      if (series.TakeNext())
-        ++taken;
-      else
-        ApplyOne(group, together);
-    }
+    int taken = 0;
+    EXPECT_OK(GYxToolSeries::Apply(groups, together, [&](GYxToolSeries& series) {
+      taken = 0;
+      for (Group const& group : groups)
+        if (series.TakeNext())
+          ++taken;
+        else
+          ApplyOne(group, together);
+      return BLxResult();
+    }));
     EXPECT_EQ(taken, row.taken);
     EXPECT_NEAR(tjx::get_volume(together), tjx::get_volume(single), 1e-9);
     EXPECT_TRUE(NamesIn(together) == NamesIn(single));
   }
+}
+
+// Cuts that overlap are checked all at once. Here the first try leaves a lid on them.
+TEST(ToolSeries, DoesAgainWhatItsCheckRefuses)
+{
+  TJxBODY const plate = Plate();
+  std::vector<Group> const groups{Hole({2, 2.5}, 0.1), Hole({2.6, 2.5}, 0.1)};
+  int tries = 0;
+  EXPECT_OK(GYxToolSeries::Apply(groups, plate, [&](GYxToolSeries&) {
+    for (Group const& group : groups)
+      ApplyOne(group, plate);
+    if (++tries == 1) {
+      EXPECT_OK(tjx::unite(Box({1, 1.5, 0.05}, {4, 3.5, 0.1}), plate));
+    }
+    return BLxResult();
+  }));
+  EXPECT_EQ(tries, 2);
+  TJxBODY const expected = Plate();
+  for (Group const& group : groups)
+    ApplyOne(group, expected);
+  EXPECT_NEAR(tjx::get_volume(plate), tjx::get_volume(expected), 1e-9);
 }
 
 }  // namespace

@@ -183,6 +183,19 @@ private:
 
 }  // namespace
 
+BLxResult GYxToolSeries::Apply(std::vector<Group> const& groups, TJxBODY const& blank,
+                               std::function<BLxResult(GYxToolSeries&)> const& apply)
+{
+  auto const work = [&] {
+    GYxToolSeries series(groups, blank);
+    return apply(series);
+  };
+  bool const areCuts = std::ranges::all_of(groups, [](Group const& group) {
+    return std::ranges::all_of(group, [](Tool const& tool) { return tool.operation == kCut; });
+  });
+  return areCuts && groups.size() > 1 ? tjx::check_once(blank, work) : work();
+}
+
 GYxToolSeries::GYxToolSeries(std::vector<Group> groups, TJxBODY blank)
     : m_groups(std::move(groups)), m_blank(std::move(blank)), m_areCutsApart(AreCutsApart(m_groups))
 {

@@ -1,19 +1,22 @@
 // Many tools, one after the other. Each boolean goes through the whole blank, so the series takes many
 // together where that leaves the same blank:
 //
-//   GYxToolSeries series(groups, blank);
-//   for (auto const& group : groups)
-//     if (!series.TakeNext())
-//       ...  // apply this group, as if there were no series
+//   GYxToolSeries::Apply(groups, blank, [&](GYxToolSeries& series) {
+//     for (auto const& group : groups)
+//       if (!series.TakeNext())
+//         ...  // apply this group, as if there were no series
+//   });
 //
 // The same means that faces and holes stand in the same order, too: by that, names tell the pieces apart into
 // which later features part them.
 #pragma once
 
 #include <cstddef>
+#include <functional>
 #include <set>
 #include <vector>
 
+#include "host/blx/BLxResult.h"
 #include "host/gy/core/GYxEnum.h"
 #include "host/tjx/entities/TJxENTITY.h"
 
@@ -24,6 +27,11 @@ public:
     TJxBODY body;
   };
   using Group = std::vector<Tool>;  // these may touch each other
+
+  // Cuts are checked all at once, after the last. Only if that fails is the blank put back and `apply` called
+  // again, with a check after each.
+  static BLxResult Apply(std::vector<Group> const& groups, TJxBODY const& blank,
+                         std::function<BLxResult(GYxToolSeries&)> const& apply);
 
   // The tools stay as they are.
   GYxToolSeries(std::vector<Group> groups, TJxBODY blank);
