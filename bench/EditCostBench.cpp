@@ -380,5 +380,7 @@ BENCHMARK(Figures<RealPart<real_parts::Tabs>>)->Iterations(1);
 BENCHMARK(Figures<RealPart<real_parts::SlotsAcrossBend>>)->Iterations(1);
 BENCHMARK(Figures<RealPart<real_parts::HolesAcrossBend>>)->Iterations(1);
 BENCHMARK(Figures<RealPart<real_parts::ContourRing>>)->Iterations(1);
+BENCHMARK(Figures<RealPart<real_parts::OverlappingHoles>>)->Iterations(1);
+BENCHMARK(Figures<RealPart<real_parts::OverlappingPunches>>)->Iterations(1);
 
 }  // namespace

@@ -16,6 +16,7 @@
 #include "commands/Hem.h"
 #include "commands/Holes.h"
 #include "commands/Pattern.h"
+#include "commands/Punch.h"
 #include "samples/InstrumentCase.h"
 #include "samples/Samples.h"
 
@@ -183,6 +184,45 @@ inline RealPart ContourRing()
                           .corner = {.gap = 0.5}});
   AddFlatPattern(part);
   return OfItsBlank(std::move(part));
+}
+
+// A row of 120 round openings, each of which cuts into the last.
+template <class Open>
+RealPart OverlappingRow(Open const& open)
+{
+  constexpr int kOpenings = 120;
+  constexpr double kRadius = 5, kPitch = 7;
+  SheetMetalPart part = FaceOf([](Sketch& outline) { outline.AddRectangle({0, 0}, {900, 50}); });
+  Sketch top = AddSketch(part, part.FaceAt({1, 1, 1}));
+  std::vector<OzeRef<GYxPoint2>> centres;
+  for (int i = 0; i < kOpenings; ++i)
+    centres.push_back(top.AddPoint({30 + kPitch * i, 25}));
+  open(part, top, centres, kRadius);
+  AddFlatPattern(part);
+  return {std::move(part), [](double thickness) {
+            double const half = std::acos(kPitch / 2 / kRadius);
+            double const lens = kRadius * kRadius * (2 * half - std::sin(2 * half));
+            return thickness * (900 * 50 - kOpenings * pi * kRadius * kRadius + (kOpenings - 1) * lens);
+          }};
+}
+
+inline RealPart OverlappingHoles()
+{
+  return OverlappingRow([](SheetMetalPart& part, Sketch const& top, auto const& centres, double radius) {
+    AddHoles(part, {top, centres, 2 * radius});
+  });
+}
+
+inline RealPart OverlappingPunches()
+{
+  return OverlappingRow([](SheetMetalPart& part, Sketch const& top, auto const& centres, double radius) {
+    PunchTool tool = AddPunchTool(part, {.name = L"Round"});
+    Sketch hole = tool.AddSketch();
+    hole.AddCircle({0, 0}, radius);
+    tool.Cut(hole, L"Thickness");
+    tool.AddPlan({0, 0}).AddCircle({0, 0}, radius);
+    AddPunch(part, {.tool = tool, .sketch = top, .points = centres});
+  });
 }
 
 // Two rows of twelve tabs, 30 mm wide and 40 mm long, and 60 features of ten kinds on them.
