@@ -22,6 +22,7 @@
 #include "host/gy/features/GYxFeature.h"
 #include "host/gy/features/GYxFeatureUtil.h"
 #include "host/gy/features/GYxRemains.h"
+#include "host/gy/patterns/GYxPattern.h"
 #include "host/gy/sketches/GYxPlanarSketch.h"
 #include "host/oze/OzeRoots.h"
 
@@ -212,9 +213,13 @@ private:
   void TellOfHelper(OzeRef<GYxNode> const& helper)
   {
     std::wstring const subject = SubjectOf(helper);
+    std::optional<BLxResult> const awaited = AwaitedBy(helper);
     for (BLxDiagnosis const* const record : RecordsOf(helper)) {
-      if (!dynamic_cast<GYxDiagLostGeometry const*>(record) || !m_told.contains(subject))
-        Add(subject, Reworded(record->GetDescription(), helper, subject));
+      std::wstring const text = Reworded(record->GetDescription(), helper, subject);
+      if (dynamic_cast<GYxDiagLostGeometry const*>(record))
+        AddUnlessTold(subject, awaited ? awaited->Text() : text);
+      else
+        Add(subject, text);
     }
   }
 
@@ -242,6 +247,11 @@ private:
         if (failed && failed != entry)
           return BLxError(kWaitsForFeature, {}, {failed->GetBrowserLabel()});
       }
+      auto const pattern = OzeCast<GYxPattern>(member);
+      for (OzeRef<GYxFeature> const& original :
+           pattern ? pattern->GetFeatures() : std::vector<OzeRef<GYxFeature>>())
+        if (std::optional<BLxResult> const awaited = AwaitedBy(original))
+          return awaited;
     }
     // A cosmetic line is drawn only while the blank has no warning either.
     auto const pattern = m_part.Fragment()->FirstNode<PKxQRNFlatPattern>();

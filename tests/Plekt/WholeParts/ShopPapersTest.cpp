@@ -73,7 +73,12 @@ TEST_F(ShopPapers, CarryAWarningAndGoWithTheFirstFeatureThatFails)
     EXPECT_THAT(told, HasSubstr("Fold1: The bend of the fold takes 17.279 mm of the sheet"));
 
   AddFlange(strip, {.edges = {strip.EdgeAt({20, 0, 2})}, .distance = 0.5});
+  std::filesystem::remove(folder / "Strip.svg");
+  std::filesystem::create_directories(folder / "Strip.svg" / "in the way");
   EXPECT_FALSE(samples::HandOver(strip, folder, out));
+  EXPECT_THAT(out.str(),
+              HasSubstr((folder / "Strip.svg").string() + " is out of date, but cannot be removed"));
+  std::filesystem::remove_all(folder / "Strip.svg");
   EXPECT_THAT(out.str(), HasSubstr("removed " + (folder / "Strip-flat.svg").string()));
   EXPECT_TRUE(std::filesystem::is_empty(folder));
 }
