@@ -87,11 +87,11 @@ public:
   {
     if (m_chains.empty())
       return;
-    // Along other edges the library may die, never end, or leave a face that nobody can measure.
+    // Along other edges the library may die, never end, or leave a body that is none.
     Require(std::ranges::all_of(m_chains, [](auto const& chain) { return IsPlainCorner(chain.first); }) ||
                 GoesWell([this] {
                   Build();
-                  Require(VolumeOf(m_library.Shape()) > 0);
+                  Require(ChangesLittle());
                 }),
             code::kFilletFailed);
     Build();
@@ -130,6 +130,22 @@ private:
       Require(BRepCheck_Analyzer(face.Value()).IsValid(), code::kFilletFailed);
   }
 
+  // Of the section at a square edge a bevel of width w takes w^2 / 4, at one of 45 degrees 0.6 w^2; a round
+  // takes less.
+  bool ChangesLittle()
+  {
+    constexpr double kMost = 0.7;
+    double squares = 0;
+    for (auto const& [edge, chain] : m_chains) {
+      double area = 0;
+      for (TopoDS_Shape const& face : FacesAlong(chain))
+        area += AreaOf(TopoDS::Face(face));
+      squares += area * area / m_library.Length(chain);
+    }
+    double const change = VolumeOf(m_library.Shape()) - VolumeOf(m_change.shape);
+    return std::abs(change) < kMost * squares;
+  }
+
   // Each blend comes near no other, and near no edge but those that end in its own.
   bool StandsClear()
   {
@@ -137,9 +153,8 @@ private:
     for (auto const& [edge, chain] : m_chains) {
       Bnd_Box box;
       BRepBndLib::Add(ShapeOf(edge), box);
-      for (TopoDS_Shape const& source : PartsOfChain(chain))
-        for (TopoDS_Shape const& face : m_library.Generated(source))
-          BRepBndLib::Add(face, box);
+      for (TopoDS_Shape const& face : FacesAlong(chain))
+        BRepBndLib::Add(face, box);
       auto const isApart = [&](Bnd_Box const& other) { return box.IsOut(other); };
       auto const endsInIt = [&](TJxEDGE const& other) { return bool(find_common_vertex(edge, other)); };
       BBox const reach{KyGe::FromOcc(box.CornerMin()), KyGe::FromOcc(box.CornerMax())};
@@ -156,20 +171,25 @@ private:
   {
     TopTools_MapOfShape reported;
     for (auto const& [edge, chain] : m_chains)
-      for (TopoDS_Shape const& source : PartsOfChain(chain))
-        for (TopoDS_Shape const& face : m_library.Generated(source))
-          if (reported.Add(face))
-            tags.OnMade(BodyOf(m_body)->Find(face), edge, TJxTagManager::Lateral);
+      for (TopoDS_Shape const& face : FacesAlong(chain))
+        if (reported.Add(face))
+          tags.OnMade(BodyOf(m_body)->Find(face), edge, TJxTagManager::Lateral);
   }
 
-  Shapes PartsOfChain(int chain) const
+  // Those of its corners too.
+  Shapes FacesAlong(int chain)
   {
     Shapes parts;
     for (int link = 1; link <= m_library.NbEdges(chain); ++link)
       parts.push_back(m_library.Edge(chain, link));
     Shapes const corners = SubShapes(CompoundOf(parts), TopAbs_VERTEX);
     parts.insert(parts.end(), corners.begin(), corners.end());
-    return parts;
+
+    Shapes faces;
+    for (TopoDS_Shape const& part : parts)
+      for (TopoDS_Shape const& face : m_library.Generated(part))
+        faces.push_back(face);
+    return faces;
   }
 
   TJxBODY m_body;
