@@ -138,8 +138,9 @@ private:
     double squares = 0;
     for (auto const& [edge, chain] : m_chains) {
       double area = 0;
-      for (TopoDS_Shape const& face : FacesAlong(chain))
-        area += AreaOf(TopoDS::Face(face));
+      for (int link = 1; link <= m_library.NbEdges(chain); ++link)
+        for (TopoDS_Shape const& face : m_library.Generated(m_library.Edge(chain, link)))
+          area += AreaOf(TopoDS::Face(face));
       squares += area * area / m_library.Length(chain);
     }
     double const change = VolumeOf(m_library.Shape()) - VolumeOf(m_change.shape);

@@ -14,11 +14,11 @@ namespace tjx::occ {
 namespace {
 
 // Its death is no news: the host's own handlers stay out of it, and it leaves no core. It may also wait for
-// ever, for a lock that another thread of the host held.
+// ever, for a lock that another thread of the host held. A busy machine must not end it.
 void ExpectDeath()
 {
-  constexpr rlim_t kSecondsOfWork = 3;
-  constexpr unsigned kSecondsInAll = 10;
+  constexpr rlim_t kSecondsOfWork = 5;
+  constexpr unsigned kSecondsInAll = 30;
   rlimit const time{kSecondsOfWork, kSecondsOfWork}, core{0, 0};
   setrlimit(RLIMIT_CPU, &time);
   setrlimit(RLIMIT_CORE, &core);
