@@ -50,9 +50,10 @@ private:
   static std::vector<TJxENTITY> OnThesePieces(std::vector<TJxENTITY> found,
                                               std::vector<TJxENTITY> const& pieces);
   std::vector<TJxENTITY> MatchPicked(WDxName const& name) const;
+  std::vector<TJxENTITY> MatchStrip(WDxName::Content name, TJxFACE const& strip,
+                                    std::vector<TJxENTITY> const& pieces) const;
   std::vector<TJxENTITY> OnAllPieces(WDxName::Content const& name) const;
   std::vector<TJxENTITY> WithKeys(WDxName::Content const& name, Keys which) const;
-  std::vector<TJxFACE> StripsOfBend(TJxFACE const& strip, WDxName::Content& name) const;
   std::vector<TJxENTITY> const& CarriersUnder(std::string const& key) const;
   std::vector<std::string> KeysOnOtherPieces(std::string const& key) const;
 
@@ -62,16 +63,13 @@ private:
     std::vector<TJxEDGE> edges;
     WDxPieceRow pieces;
   };
-  struct Found {
+  struct Found : WDxPieceRow::Found {
     Row row;
-    std::vector<std::size_t> pieces;  // their numbers in the row
-    bool isSure = true;
-    std::size_t knownEnds = 0;
   };
   std::vector<std::string> FirstKeysOf(TJxEDGE const& edge) const;
   std::vector<WDxPieceRow::Span> CoveredBeside(TJxEDGE const& edge, KyGeVector3d const& along) const;
   std::vector<std::vector<std::string>> KeysAlong(std::vector<std::string> const& firstKeys) const;
-  bool NotePiece(TJxEDGE const& edge, std::string const& place, std::vector<TJxFACE> const& standing,
+  bool NotePiece(TJxEDGE const& edge, std::string const& place, TJxFACE const& standing,
                  WDxName::Content& name) const;
   std::set<std::string> PlacesIn(std::vector<std::string> const& keys) const;
   std::vector<TJxENTITY> MatchOnPieces(WDxName::Content const& name, Found const& found) const;
