@@ -215,13 +215,16 @@ bool tjx::are_of_one_bend(TJxFACE const& strip, TJxFACE const& other)
     std::optional<occ::BendValues> const bend = occ::BendValues::Of(strip), next = occ::BendValues::Of(other);
     return bend && next && bend->number == next->number;
   }
-  std::set<TJxFACE> ends;
-  std::size_t common = 0;
-  for (TJxFACE const& face : {strip, other})
+  auto const facesBeyond = [](TJxFACE const& face) {
+    std::set<TJxFACE> beyond;
     for (TJxEDGE const& edge : get_all_edges(face))
       if (is_LinearEdge(edge))
-        common += !ends.insert(get_adjacent_face(edge, face)).second;
-  return common > 1;
+        beyond.insert(get_adjacent_face(edge, face));
+    return beyond;
+  };
+  std::set<TJxFACE> const ends = facesBeyond(other);
+  return std::ranges::count_if(facesBeyond(strip), [&](TJxFACE const& end) { return ends.contains(end); }) >
+         1;
 }
 
 bool tjx::GetBendJunctionEdges(TJxFACE const& flatBend, TJxEDGE& first, TJxEDGE& second,
