@@ -39,13 +39,14 @@ bool IsFullTurn(Arc const& arc)
 }
 
 // A cut may have left one skin of a cone whole, and the other in pieces. The surface of the widest face
-// reaches over them all.
+// reaches over them all. Pipes need no such choice.
 void PutWidestFirst(SkinFaces& faces)
 {
-  std::ranges::iter_swap(faces.begin(),
-                         std::ranges::max_element(
-                             faces, [](double turn, double next) { return turn < next - get_resabs(); },
-                             [](SheetSkins::Face const* face) { return face->surface.ruled->Turn(); }));
+  auto const turnOf = [](SheetSkins::Face const* face) {
+    return face->surface.ruled ? face->surface.ruled->Turn() : 0;
+  };
+  auto const isClearlyLess = [](double turn, double next) { return turn < next - get_resabs(); };
+  std::ranges::iter_swap(faces.begin(), std::ranges::max_element(faces, isClearlyLess, turnOf));
 }
 
 // From the first to the last ruling of all its faces, on the surface of the first.
@@ -190,6 +191,7 @@ std::vector<FoldedSheet::Strip> FoldedSheet::FindStrips()
   for (auto& [zone, strip] : byZone) {
     if (std::ranges::none_of(strip.faces, isBent))
       continue;
+    PutWidestFirst(strip.faces);
     auto const isCoaxial = [first = strip.Surface()](auto* face) { return first.IsCoaxial(face->surface); };
     if (!std::ranges::all_of(strip.faces, isCoaxial)) {
       std::erase_if(strip.faces, std::not_fn(isBent));
@@ -233,8 +235,7 @@ void FoldedSheet::GatherBends(std::vector<Strip> const& strips)
     m_bendOfZone[strips[i].zone] = entry->second;
   }
   for (Bend& bend : m_bends) {
-    if (bend.Ruled())
-      PutWidestFirst(bend.faces);
+    PutWidestFirst(bend.faces);
     bend.arc = ArcOf(bend.faces, bend.axis);
     if (!bend.Ruled())
       for (int const junction : junctionsOfBend[&bend - m_bends.data()])

@@ -26,6 +26,7 @@
 #include <numbers>
 #include <ranges>
 
+#include "host/tjx/occ/building/Faces.h"
 #include "host/tjx/occ/building/SplineFit.h"
 #include "host/tjx/occ/entities/Guard.h"
 #include "host/tjx/occ/queries/Geometry.h"
@@ -226,6 +227,7 @@ private:
   {
     for (TopExp_Explorer edges(face, TopAbs_EDGE); edges.More(); edges.Next()) {
       BRepAdaptor_Curve2d const trace(TopoDS::Edge(edges.Current()), face);
+      m_runsRound |= IsSeamOf(TopoDS::Edge(edges.Current()), face);
       for (int probe = 0; probe <= kProbes; ++probe) {
         m_probes.push_back(trace.Value(Probe(trace.FirstParameter(), trace.LastParameter(), probe)).XY());
         m_bounds.Add(gp_Pnt(LocalAt(m_probes.back())));
@@ -298,8 +300,8 @@ private:
     };
     if (SurfaceImage const same{original}; agrees(same))
       return same;
-    // It may have been fitted in other parameters.
-    if (GeomAdaptor_Surface(original).GetType() <= GeomAbs_Cone)
+    // It may have been fitted in other parameters. The wall of a hole has not, and its own would break off.
+    if (!m_runsRound && GeomAdaptor_Surface(original).GetType() <= GeomAbs_Cone)
       if (SurfaceImage const other = WithOwnParameters(original); agrees(other))
         return other;
     return {};
@@ -725,6 +727,7 @@ private:
   Handle(Geom_Surface) m_source;
   GeomAdaptor_Surface m_kind;
   Breaks m_u, m_v;
+  bool m_runsRound = false;       // and has a seam
   std::optional<gp_Pln> m_floor;  // its x axis is the bend's end
   std::vector<gp_XY> m_probes;    // parameters of points on the face or near it
   Bnd_Box m_bounds, m_reach;      // of the probes on the face, and of the face, in local coordinates
