@@ -78,6 +78,10 @@ public:
   // `point` on the other skin of the base.
   KyGePoint3d Below(KyGePoint3d const& point) const;
 
+  // Whether the neighbour's plate reaches over the mitre, whose normal points here, and stands higher than
+  // this flange's edge.
+  bool IsBarredBy(TJxCOEDGE const& neighbour, KyGePlane const& miter) const;
+
   // The frame of a profile that stands on this coedge of a broad face.
   static KyGeMatrix3d FrameAt(TJxCOEDGE const& coedge);
 

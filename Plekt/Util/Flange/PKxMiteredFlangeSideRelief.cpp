@@ -36,17 +36,20 @@ BLxResult PKxMiteredFlange::BuildSideRelief(End& at) const
   }
 }
 
-// A transition reaches past the end of its plate, out to the mitre. There the plate of the next flange may be
-// in the way, if it covers the corner and stands higher.
+// A transition reaches past the end of its plate, out to the mitre.
 bool PKxMiteredFlange::TransitionRunsIntoWall(End const& at) const
 {
-  if (!at.neighbourCoedge || !at.firstStraightWorkEdge ||
-      !at.LiesBeyond(at.workEdges[*at.firstStraightWorkEdge].start, at.reliefPoint))
-    return false;
-  TJxFACE const topOfPlate = tjx::get_face(tjx::get_partner_coedge(at.neighbourCoedge));
+  return at.neighbourCoedge && at.firstStraightWorkEdge &&
+         at.LiesBeyond(at.workEdges[*at.firstStraightWorkEdge].start, at.reliefPoint) &&
+         IsBarredBy(at.neighbourCoedge, at.miterPlane);
+}
+
+bool PKxMiteredFlange::IsBarredBy(TJxCOEDGE const& neighbour, KyGePlane const& miter) const
+{
+  TJxFACE const topOfPlate = tjx::get_face(tjx::get_partner_coedge(neighbour));
   return std::ranges::any_of(tjx::get_all_vertices(topOfPlate), [&](TJxVERTEX const& corner) {
-    KyGeVector3d const way = tjx::get_position(corner) - at.miterPlane.pointOnPlane();
-    return way.dotProduct(at.miterPlane.normal()) > tjx::get_resabs() &&
+    KyGeVector3d const way = tjx::get_position(corner) - miter.pointOnPlane();
+    return way.dotProduct(miter.normal()) > tjx::get_resabs() &&
            way.dotProduct(inwardDirection) < -tjx::get_resabs();
   });
 }

@@ -801,36 +801,33 @@ TEST(MiteredFlange, LipsMeetAtAnAcuteCornerAndOnWallsThatLeanInwards)
   EXPECT_NEAR(Clearance(leaning, {10, -onLip.x, onLip.y}, {20 + onLip.x, 7, onLip.y}), 0.05, kExact);
 }
 
-// The front wall is higher. Lips are mitred while their ends face each other, as on a sloping box whose sides
-// are cut to the height of the front only nearly; inward ones also where one would lie over the other.
-// Whichever wall was made first covers the corner.
+// The front wall is higher. Whichever wall was made first covers the corner. Lips are mitred unless that is
+// the higher one, and bars the lower lip's way to the mitre. It doesn't while the ends of the lips face each
+// other, as on a sloping box whose sides are cut to the height of the front only nearly. Inward lips go
+// another way.
 TEST(MiteredFlange, LipsOnWallsOfDifferentHeights)
 {
-  struct Case {
-    bool outwards;
-    double rise;
-    bool mitred;
-  };
-  for (auto const& [outwards, rise, mitred] :
-       {Case{true, 0.3, true}, Case{true, 0.9, true}, Case{true, 1, false}, Case{true, 4, false},
-        Case{false, 0.3, true}, Case{false, 1, true}, Case{false, 4, true}}) {
-    for (bool const frontFirst : {true, false}) {
-      SCOPED_TRACE(testing::Message() << outwards << ' ' << rise << ' ' << frontFirst);
-      SheetMetalPart part = PlateOf();
-      std::vector<std::pair<KyGePoint3d, double>> walls{{{10, 0, 1}, 8 + rise}, {{20, 7, 1}, 8}};
-      if (!frontFirst)
-        std::ranges::reverse(walls);
-      for (auto const& [edge, distance] : walls)
-        AddFlange(part, {.edges = {part.EdgeAt(edge)}, .distance = distance, .bendLocation = kOuterFlush});
-      double const skin = outwards ? 0 : 1, middle = outwards ? -3 : 4;
-      AddFlange(part, {.edges = {part.EdgeAt({10, skin, 9 + rise}), part.EdgeAt({20 - skin, 7, 9})},
-                       .distance = 4});
-      EXPECT_TRUE(IsSound(part, mitred ? BlankIs::kRedrawn : BlankIs::kAsUnfolded));
-      KyGePoint3d const front(10, middle, 10 + rise), right(20 - middle, 7, 10);
-      if (mitred)
-        EXPECT_NEAR(Clearance(part, front, right), std::hypot(1, rise), kExact);
-      else
-        EXPECT_NEAR(tjx::get_entity_box(part.FaceAt(front)).maxPoint.x * 10, frontFirst ? 20 : 18, kExact);
+  for (bool const outwards : {true, false}) {
+    for (double const rise : {0.3, 0.9, 1.0, 4.0}) {
+      for (bool const frontFirst : {true, false}) {
+        SCOPED_TRACE(testing::Message() << outwards << ' ' << rise << ' ' << frontFirst);
+        SheetMetalPart part = PlateOf();
+        std::vector<std::pair<KyGePoint3d, double>> walls{{{10, 0, 1}, 8 + rise}, {{20, 7, 1}, 8}};
+        if (!frontFirst)
+          std::ranges::reverse(walls);
+        for (auto const& [edge, distance] : walls)
+          AddFlange(part, {.edges = {part.EdgeAt(edge)}, .distance = distance, .bendLocation = kOuterFlush});
+        double const skin = outwards ? 0 : 1, middle = outwards ? -3 : 4;
+        AddFlange(part, {.edges = {part.EdgeAt({10, skin, 9 + rise}), part.EdgeAt({20 - skin, 7, 9})},
+                         .distance = 4});
+        bool const isBarred = outwards && frontFirst && rise >= 1;
+        EXPECT_TRUE(IsSound(part, isBarred ? BlankIs::kAsUnfolded : BlankIs::kRedrawn));
+        KyGePoint3d const front(10, middle, 10 + rise), right(20 - middle, 7, 10);
+        if (isBarred)
+          EXPECT_NEAR(tjx::get_entity_box(part.FaceAt(front)).maxPoint.x * 10, 20, kExact);
+        else
+          EXPECT_NEAR(Clearance(part, front, right), std::hypot(1, rise), kExact);
+      }
     }
   }
 }
