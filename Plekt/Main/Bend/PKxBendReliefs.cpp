@@ -295,6 +295,7 @@ BLxResult PKxBendReliefState::ComputeReliefBody(TJxBODY const& part, std::vector
                                    .width = PKxUtil::GetClampedRealValue(GetWidth()),
                                    .depth = m_depth ? std::max(m_depth->GetValue(), 0.0) : 0.0,
                                    .remnant = m_minTol ? m_minTol->GetValue() : 0.0,
+                                   .isOfHem = m_reach > 0,
                                    .type = m_type ? m_type->GetValue() : PKxReliefType::kStraight,
                                    .reference = reference,
                                    .naming = tagData ? *tagData : PKxNameUtil::PKxTagBuilderData(),

@@ -60,6 +60,7 @@ struct PKxBorderOverBend {
 struct PKxReliefSettings {
   double thickness = 0, width = 0, depth = 0;
   double remnant = 0;  // a strip that is no wider goes as well
+  bool isOfHem = false;  // its notch is short, and takes a narrow strip along all of its length
   PKxReliefType::Value type = PKxReliefType::kStraight;
   KyGeVector3d reference;  // along the bend
   WDxBendConnectionStateData naming;

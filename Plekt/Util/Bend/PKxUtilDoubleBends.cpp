@@ -126,9 +126,10 @@ private:
     end.plate = added.empty() ? tjx::get_body(face.GetFace()) : grows;
     KyGeVector3d const toSkin = lines.normal.crossProduct(lines.outer.direction()) * (m_trim.thickness / 2);
     end.line.set(lines.outer.startPoint() + toSkin, lines.outer.endPoint() + toSkin);
+    double const distance = (lines.outer.startPoint() - lines.inner.startPoint()).dotProduct(lines.normal);
+    end.wasThere = end.primary && IsSameLength(distance, 0);
     m_trim.ends.push_back(end);
 
-    double const distance = (lines.outer.startPoint() - lines.inner.startPoint()).dotProduct(lines.normal);
     for (PKxSheetMetalBody const& outline : added.empty() ? removed : added) {
       TJxBODY slab;
       result.KeepFirst(outline.MakeSolidBody(m_trim.partition, slab));
