@@ -352,10 +352,10 @@ double PKxMiteredFlange::WidthBesideSlot(End const& at) const
   double toTongue = tjx::ray_test_entity(beside, at.outward, tjx::get_resabs(), baseFace, next);
   if (!next)
     return width;
-  // Its corner is level with the edge, and its side may slant from there.
+  // Its corner is level with the edge, and its side may slant from there. That of a round slot begins here.
   for (TJxVERTEX const& corner : tjx::get_all_vertices(next)) {
     KyGeVector3d const way = tjx::get_position(corner) - at.edgePoint;
-    if (std::abs(way.dotProduct(inwardDirection)) < tjx::get_resabs())
+    if (corner != at.vertex && std::abs(way.dotProduct(inwardDirection)) < tjx::get_resabs())
       toTongue = way.dotProduct(at.outward);
   }
   if (toTongue < width)
