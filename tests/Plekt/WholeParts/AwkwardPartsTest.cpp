@@ -484,7 +484,8 @@ TEST(SeveredSheet, ByAFlangeDrawnOutPastAnInnerCornerIntoAFoldIsToldOf)
   }
 }
 
-TEST(SeveredSheet, ByADoubleBendThatCutsThroughAHemIsToldOf)
+// It would cut through the hem if the plate were trimmed along all of its end.
+TEST(SeveredSheet, IsNoneBesideADoubleBendThatIsNarrowerThanThePlate)
 {
   SheetMetalPart part = Outlined({{{0, 0}}, {{80, 0}}, {{50, 60}}, {{0, 60}}});
   AddHem(part,
@@ -492,7 +493,7 @@ TEST(SeveredSheet, ByADoubleBendThatCutsThroughAHemIsToldOf)
   Sketch plate = AddSketch(part, KyGePlane({38, 0, 6}, KyGeVector3d::kYAxis, KyGeVector3d::kXAxis));
   plate.AddRectangle({0, -20}, {10, 20});
   AddFace(part, plate, {.bend = BendOptions{.edges = {part.EdgeAt({38, 0, 1})}}});
-  EXPECT_TRUE(Complains(part, PKxCode::kBendSeversSheet));
+  EXPECT_TRUE(IsSound(part));
 }
 
 TEST(FoldedBack, TwoHemsMeetInAMitreThoughAnOverlapIsAsked)
