@@ -1,0 +1,353 @@
+// Makes ordinary parts by lot, and prints their figures after each step of making and editing them. Two
+// builds print the same, but for what a change does to such parts: scripts/compare shows that.
+//
+//   plekt-parts                  the families
+//   plekt-parts FAMILY NUMBER    one part of it, the same each time
+
+#include <cstdlib>
+#include <functional>
+#include <iostream>
+#include <span>
+
+#include "commands/Extrusion.h"
+#include "commands/FlatPattern.h"
+#include "commands/Rip.h"
+#include "host/blx/BLxPlatform.h"
+#include "host/blx/BLxText.h"
+#include "host/tjx/queries/TJxQueries.h"
+#include "tests/Plekt/Fixtures/RandomPart.h"
+
+namespace {
+
+using namespace commands;
+using namespace random_part;
+using BendLocation = PKxFlangeUtil::PKxBendLocationType;
+
+// What is done to a part, and in which order. It is drawn before the first step is made, so that both builds
+// do the same; only where the lot needs the sheet as it is, it is drawn on that.
+class Plan {
+public:
+  explicit Plan(unsigned number) : dice(number)
+  {
+    recipe.thickness = dice.OneOf<double>({0.8, 1, 1, 1.5, 2, 3});
+    recipe.radius = recipe.thickness * dice.OneOf<double>({0.5, 1, 1, 1, 1.5, 2});
+    recipe.kFactor = 0.5;
+  }
+
+  double Whole(int low, int high) { return low + static_cast<int>(dice.Below(high - low + 1)); }
+
+  void Add(std::string const& name, std::function<void(SheetMetalPart&)> const& make)
+  {
+    m_steps.emplace_back(name, make);
+  }
+  void Add(std::string const& name, Step const& step)
+  {
+    Add(name, [=](SheetMetalPart& part) { Apply(step, part); });
+  }
+
+  // Each step is tried, whatever has become of those before it.
+  void Carry() const;
+
+  Dice dice;
+  Recipe recipe;
+
+private:
+  std::vector<std::pair<std::string, std::function<void(SheetMetalPart&)>>> m_steps;
+};
+
+std::string FiguresOf(SheetMetalPart const& part)
+{
+  std::string text = "no sheet";
+  if (part.Body()) {
+    KyGeVector3d const size = part.Box().maxPoint - part.Box().minPoint;
+    text = BLx::FormatString8(L"%.3f x %.3f x %.3f, volume %.2f, %zu faces, %zu pieces", size.x, size.y,
+                              size.z, part.Volume(), tjx::get_all_faces(part.Body()).size(),
+                              tjx::get_all_lumps(part.Body()).size());
+  }
+  if (HasFlatPattern(part)) {
+    std::optional<Blank> const blank = FlatPattern(part).Read();
+    text += blank ? BLx::FormatString8(
+                        L"; blank %.3f x %.3f, area %.2f, %zu bends", std::max(blank->length, blank->width),
+                        std::min(blank->length, blank->width), blank->area, blank->bends.size())
+                  : "; no blank";
+  }
+  for (std::wstring const& problem : part.Problems())
+    text += " | " + BLx::MakeNarrowString(problem);
+  return text;
+}
+
+void Plan::Carry() const
+{
+  SheetMetalPart part = Build(recipe);
+  auto const carry = [&](std::string const& name, std::function<void(SheetMetalPart&)> const& make) {
+    std::cout << name << ": ";
+    try {
+      make(part);
+      std::cout << FiguresOf(part) << std::endl;
+    } catch (std::exception const& refusal) {
+      std::cout << "refused, " << refusal.what() << std::endl;
+    }
+  };
+  for (auto const& [name, make] : m_steps)
+    carry(name, make);
+  carry("blank", [](SheetMetalPart& made) { AddFlatPattern(made); });
+  carry("thicker", [&](SheetMetalPart& made) { made.Set(L"Thickness", 1.2 * recipe.thickness); });
+  carry("as before", [&](SheetMetalPart& made) { made.Set(L"Thickness", recipe.thickness); });
+}
+
+// ---- A rectangular plate, and places on it and on the walls that rise from it
+
+Place PlaceAt(KyGePoint3d const& middle, KyGeVector3d const& normal, KyGeVector3d const& outward)
+{
+  return {middle, normal, normal.crossProduct(outward)};
+}
+
+struct Plate {
+  explicit Plate(Plan& plan) : length(plan.Whole(10, 30) * 10), width(plan.Whole(7, 15) * 10)
+  {
+    plan.recipe.outline = {{{0, 0}}, {{length, 0}}, {{length, width}}, {{0, width}}};
+  }
+
+  // Front, right, back and left.
+  KyGeVector3d OutOf(int side) const
+  {
+    return std::array{-KyGeVector3d::kYAxis, KyGeVector3d::kXAxis, KyGeVector3d::kYAxis,
+                      -KyGeVector3d::kXAxis}[side % 4];
+  }
+  double LengthOf(int side) const { return side % 2 == 0 ? length : width; }
+  Place EdgeOf(int side) const
+  {
+    KyGeVector3d const out = OutOf(side);
+    KyGePoint3d const middle(length / 2 * (1 + out.x), width / 2 * (1 + out.y), 0);
+    return PlaceAt(middle, KyGeVector3d::kZAxis, out);
+  }
+  // Of an upright wall, on its inner or outer skin.
+  Place TopOf(int side, double height, bool outer) const
+  {
+    return PlaceAt(EdgeOf(side).middle + KyGeVector3d::kZAxis * height, OutOf(side) * (outer ? 1 : -1),
+                   KyGeVector3d::kZAxis);
+  }
+
+  double length, width;
+};
+
+FlangeStep Wall(std::vector<FlangePlace> const& places, double distance, BendLocation location)
+{
+  return {places, distance, 90, {.bendLocation = location}};
+}
+
+BendLocation DrawLocation(Dice& dice)
+{
+  return dice.OneOf<BendLocation>(
+      {PKxFlangeUtil::kBendStartsAtEdge, PKxFlangeUtil::kOuterFaceAtEdge, PKxFlangeUtil::kInnerFaceAtEdge});
+}
+
+// Into the outline of the plate, over its front edge.
+void AddNotches(SheetMetalPart& part, std::vector<KyGePoint2d> const& fromAndTo, double depth)
+{
+  Sketch outline = SketchOf(part, L"Face1");
+  for (KyGePoint2d const& notch : fromAndTo)
+    outline.AddRectangle({notch.x, -5}, {notch.y, depth});
+  part.Update();
+}
+
+// ---- Families
+
+// Walls of equal or unequal height, in one feature or several, with a rim.
+void DrawTray(Plan& plan)
+{
+  Plate const plate(plan);
+  BendLocation const location = DrawLocation(plan.dice), ofRim = DrawLocation(plan.dice);
+  double const height = plan.Whole(15, 45),
+               step = plan.dice.OneOf<double>({0, 0, 0, 0, 0, 0.3, 1, 2, 3, 5, 12});
+  int const walls = 2 + plan.dice.Below(3), higher = plan.dice.Below(walls);
+  bool const outer = plan.dice.Percent(50);
+
+  std::vector<FlangePlace> feet, tops;
+  for (int side = 0; side < walls; ++side) {
+    double const ofThis = height + (side == higher ? step : 0);
+    feet.push_back({plate.EdgeOf(side)});
+    tops.push_back({plate.TopOf(side, ofThis, outer)});
+    if (step > 0)
+      plan.Add("wall", Wall({feet.back()}, ofThis, location));
+  }
+  if (step == 0)
+    plan.Add("walls", Wall(feet, height, location));
+  plan.Add("rim", Wall(tops, plan.Whole(8, 16), ofRim));
+}
+
+// A wall that is narrower than its edge: as a flange, a hem, or a face with a bend.
+void DrawStrip(Plan& plan)
+{
+  Plate const plate(plan);
+  int const side = plan.dice.Below(4);
+  double const strip = plan.dice.OneOf<double>({0, 0.2, 0.5, 1, 2, 3, 5, 10}),
+               width = plate.LengthOf(side) - 2 * strip, zone = ZoneOf(plan.recipe);
+  FlangePlace const place{plate.EdgeOf(side), FlangePlace::kCentred, width};
+  switch (plan.dice.Below(3)) {
+    case 0:
+      return plan.Add("flange", Wall({place}, 20, DrawLocation(plan.dice)));
+    case 1:
+      return plan.Add("hem", HemStep{place, {.length = 9}});
+    default:
+      return plan.Add("face", BendStep{place,
+                                       place.middle + KyGeVector3d::kZAxis * (2 + zone) +
+                                           plate.OutOf(side) * plan.dice.OneOf<double>({0, zone, 6}),
+                                       90, width, 30, true});
+  }
+}
+
+// Walls on an edge with notches that were there, or come later.
+void DrawNotches(Plan& plan)
+{
+  Plate const plate(plan);
+  double const wide = plan.Whole(2, 14), first = plan.Whole(15, 35),
+               second = first + wide + plan.Whole(3, 25),
+               depth = plan.dice.OneOf<double>({plan.recipe.radius, ZoneOf(plan.recipe), 2, 5, 9}),
+               height = plan.Whole(12, 30);
+  std::vector<KyGePoint2d> notches{{first, first + wide}, {second, second + wide}};
+  notches.resize(1 + plan.dice.Below(2));
+  auto const notch = [=](SheetMetalPart& part) { AddNotches(part, notches, depth); };
+  bool const comesLater = plan.dice.Percent(50);
+  BendLocation const location = DrawLocation(plan.dice);
+  Place front = plate.EdgeOf(0), top = plate.TopOf(0, height, false);
+  front.middle.x = top.middle.x = 7;
+
+  if (!comesLater)
+    plan.Add("notches", notch);
+  plan.Add("wall", Wall({{front}}, height, location));
+  if (plan.dice.Percent(50))
+    plan.Add("next wall", Wall({{plate.EdgeOf(1)}}, height, location));
+  if (plan.dice.Percent(40))
+    plan.Add("lip", Wall({{top}}, 9, PKxFlangeUtil::kBendStartsAtEdge));
+  if (comesLater)
+    plan.Add("notches", notch);
+}
+
+// One that is folded at its root or beyond.
+void DrawTab(Plan& plan)
+{
+  double const length = plan.Whole(60, 150), width = plan.Whole(50, 90),
+               from = plan.dice.OneOf<double>({0, 1, 2, 5, 12}), to = from + plan.Whole(20, 35),
+               line = length + plan.dice.OneOf<double>({0, 0, plan.recipe.radius, ZoneOf(plan.recipe), 8});
+  plan.recipe.outline = {
+      {{0, 0}},       {{length, 0}},     {{length, from}}, {{length + 40, from}}, {{length + 40, to}},
+      {{length, to}}, {{length, width}}, {{0, width}}};
+  if (from == 0)
+    plan.recipe.outline.erase(plan.recipe.outline.begin() + 1, plan.recipe.outline.begin() + 3);
+  plan.Add("fold", FoldStep{PlaceAt({0, width / 2, 0}, KyGeVector3d::kZAxis, -KyGeVector3d::kXAxis),
+                            {line, from, 0},
+                            {line, to, 0},
+                            plan.dice.OneOf<double>({45, 90, 90, 120})});
+}
+
+// Hollow, with 4 or 6 walls whose corners are ripped, and whose feet are bent.
+void DrawBox(Plan& plan)
+{
+  double const thickness = plan.recipe.thickness, size = plan.Whole(60, 120), height = plan.Whole(20, 40);
+  int const walls = plan.dice.Percent(75) ? 4 : 6;
+  auto const corner = [=](int i, double inwards, double at) {
+    double const turn = 2 * sheets::kPi * i / walls, far = size / 2 - inwards / std::cos(sheets::kPi / walls);
+    return KyGePoint3d(far * std::cos(turn), far * std::sin(turn), at);
+  };
+  for (double const inwards : {0.0, thickness})
+    plan.Add("block", [=](SheetMetalPart& part) {
+      Sketch outline =
+          AddSketch(part, KyGePlane({0, 0, inwards}, KyGeVector3d::kXAxis, KyGeVector3d::kYAxis));
+      std::vector<KyGePoint2d> corners;
+      for (int i = 0; i < walls; ++i)
+        corners.emplace_back(corner(i, inwards, 0).x, corner(i, inwards, 0).y);
+      outline.AddPolygon(corners);
+      AddExtrusion(part, outline, {.distance = height, .operation = inwards > 0 ? kCut : kJoin});
+    });
+  CornerRipOptions const rips{
+      .type = plan.dice.Percent(60) ? PKxCornerTypeEnum::kGap : PKxCornerTypeEnum::kOverlap,
+      .gap = thickness * plan.dice.OneOf<double>({0.1, 0.3, 0.5, 1, 2})};
+  plan.Add("rips", [=](SheetMetalPart& part) {
+    CornerRipOptions options = rips;
+    for (int i = 0; i < walls; ++i)
+      options.edges.push_back(part.EdgeAt(corner(i, 0, height / 2)));
+    AddCornerRip(part, options);
+  });
+  for (int i = 0; i < walls; ++i)
+    plan.Add("foot", [=](SheetMetalPart& part) {
+      KyGePoint3d const end = corner(i, 0, 0);
+      AddBend(part, {.edges = {part.EdgeAt(end + (corner(i + 1, 0, 0) - end) * 0.5)}});
+    });
+}
+
+// A pipe or a cone that is drilled or cut off.
+void DrawRoll(Plan& plan)
+{
+  double const foot = plan.Whole(60, 200), top = foot * plan.dice.OneOf<double>({1, 1, 1, 0.4, 0.6, 0.8}),
+               height = plan.Whole(100, 300);
+  KyGePlane const section({}, KyGeVector3d::kXAxis, KyGeVector3d::kZAxis);
+  plan.Add("roll",
+           TurnedStep{section, {{foot, 0}, {top, height}}, plan.dice.OneOf<double>({90, 180, 300, 359.5})});
+
+  bool const isHole = plan.dice.Percent(60), isNormal = plan.dice.Percent(60);
+  double const radius = foot * plan.dice.OneOf<double>({0.1, 0.2, 0.4}),
+               slope = plan.dice.OneOf<double>({0, 0.1, 0.3}), level = 0.7 * height;
+  plan.Add(isHole ? "hole" : "end", [=](SheetMetalPart& part) {
+    Sketch sketch = AddSketch(part, KyGePlane({0, -2 * foot, 0}, KyGeVector3d::kXAxis, KyGeVector3d::kZAxis));
+    if (isHole)
+      sketch.AddCircle({foot * 0.1, height / 2}, radius);
+    else
+      sketch.AddPolygon({{-300, level - 300 * slope}, {300, level + 300 * slope}, {300, 900}, {-300, 900}});
+    CutOptions cut{.throughAll = !isHole, .normalToSheet = isNormal};
+    if (isHole)
+      cut.distance = 2 * foot;
+    AddCut(part, sketch, cut);
+  });
+}
+
+// Unfolded, drilled and folded again; then a notch comes into the plate.
+void DrawRefolded(Plan& plan)
+{
+  Plate const plate(plan);
+  plan.Add("walls", Wall({{plate.EdgeOf(0)}, {plate.EdgeOf(2)}}, plan.Whole(15, 40),
+                         PKxFlangeUtil::kBendStartsAtEdge));
+  KyGePoint3d const hole(plan.Whole(25, 50), -plan.Whole(-2, 6), 0);
+  plan.Add("hole", RefoldStep{plate.EdgeOf(1), hole, plan.Whole(4, 15)});
+  double const from = plan.Whole(70, 80), to = from + plan.Whole(2, 8), depth = plan.Whole(3, 9);
+  plan.Add("notch", [=](SheetMetalPart& part) { AddNotches(part, {{from, to}}, depth); });
+}
+
+// Features of all kinds on a plate of any shape.
+void DrawMixed(Plan& plan)
+{
+  plan.recipe = DrawPlate(plan.dice);
+  for (auto* const draw : {DrawStep, DrawStepOfAnyKind, DrawFinishOfAnyKind})
+    plan.Add("feature", [&plan, draw](SheetMetalPart& part) {
+      plan.recipe.steps.push_back(draw(plan.dice, plan.recipe, part));
+      Apply(plan.recipe.steps.back(), part);
+    });
+}
+
+struct Family {
+  std::string_view name;
+  void (*draw)(Plan&);
+};
+constexpr Family kFamilies[] = {{"tray", DrawTray},         {"strip", DrawStrip}, {"notch", DrawNotches},
+                                {"tab", DrawTab},           {"box", DrawBox},     {"roll", DrawRoll},
+                                {"refolded", DrawRefolded}, {"mixed", DrawMixed}};
+
+}  // namespace
+
+int main(int argumentCount, char** arguments)
+{
+  if (argumentCount != 3) {
+    for (Family const& family : kFamilies)
+      std::cout << family.name << '\n';
+    return EXIT_SUCCESS;
+  }
+  auto const* const family = std::ranges::find(kFamilies, arguments[1], &Family::name);
+  if (family == std::end(kFamilies) || !DllMain(nullptr, kProcessAttach, nullptr))
+    return EXIT_FAILURE;
+  {
+    Plan plan(static_cast<unsigned>(std::atoi(arguments[2])));
+    family->draw(plan);
+    plan.Carry();
+  }
+  DllMain(nullptr, kProcessDetach, nullptr);
+}
