@@ -7,6 +7,7 @@
 #include "Plekt/Main/Bend/PKxBendReliefState.h"
 #include "Plekt/Main/Bend/PKxConnectionState.h"
 #include "Plekt/Main/Bend/PKxTransitionState.h"
+#include "Plekt/Main/Feature/PKxFeatureCompute.h"
 #include "Plekt/Main/Feature/PKxPrimitiveGraph.h"
 #include "Plekt/Main/Feature/PKxPrimitiveOutcome.h"
 #include "Plekt/Main/Flange/PKxFlangeFeature.h"
@@ -85,16 +86,11 @@ void MarkEndsAsTorn(TJxBODY const& bend)
   }
 }
 
-// One compute of a bend. It works on the part's bodies in place; when it ends comatose the graph puts them
-// back.
-class BendCompute {
+class BendCompute : PKxFeatureCompute {
 public:
   BendCompute(GYxComputeContext& context, GYxStates const& states)
-      : m_context(context),
-        m_states(states),
-        m_tag(*context.GetAttribute<GYxComputeContextFeatureTagAttribute>()),
+      : PKxFeatureCompute(context, states),
         m_bend(PKxPrimitive::ComputingFeature(context)),
-        m_feature(m_tag.GetFeatureIdentifier()),
         m_cache(PKxPrimitive::StartToolCache(context)),
         m_connection(Argument<PKxBendConnectionState>(PKxBend::kConnection)),
         m_relief(Argument<PKxBendReliefState>(PKxBend::kRelief)),
@@ -120,12 +116,6 @@ public:
   }
 
 private:
-  template <class State>
-  OzeRef<State> Argument(PKxBend::Argument position) const
-  {
-    return PKxPrimitive::InUse<State>(m_states, position);
-  }
-
   BLxResult Build()
   {
     bool const trimmedByPlate = m_connection->GetPrivateFlag();
@@ -490,11 +480,7 @@ private:
     return crossings;
   }
 
-  GYxComputeContext& m_context;
-  GYxStates const& m_states;
-  GYxComputeContextFeatureTagAttribute const& m_tag;
   OzeRef<GYxFeature> m_bend;
-  WDxFeatureIdentifier m_feature;
   OzeRef<GYxToolBodyCacheAttribute> m_cache;
   OzeRef<PKxBendConnectionState> m_connection;
   OzeRef<PKxBendReliefState> m_relief;

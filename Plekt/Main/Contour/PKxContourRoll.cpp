@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "Plekt/Main/Feature/PKxFeatureCompute.h"
 #include "Plekt/Main/Feature/PKxPrimitiveGraph.h"
 #include "Plekt/Main/Feature/PKxPrimitiveOutcome.h"
 #include "Plekt/Main/Settings/PKxUnfoldStyleState.h"
@@ -55,15 +56,10 @@ void AddDimension(GYxFeatureDimInfoState& dimensions, std::vector<KyGePoint3d> c
   dimensions.AddFeatureDimInfo(OzeNew<GYxFeatureDimInfo>(&dimensions, points, frame, type, real));
 }
 
-// One compute of a roll. When it ends comatose the graph puts the part's bodies back.
-class RollCompute {
+class RollCompute : PKxFeatureCompute {
 public:
   RollCompute(GYxComputeContext& context, GYxStates const& states)
-      : m_context(context),
-        m_states(states),
-        m_tag(*context.GetAttribute<GYxComputeContextFeatureTagAttribute>()),
-        m_feature(m_tag.GetFeatureIdentifier()),
-        m_section(Argument<GYxWire>(kSection))
+      : PKxFeatureCompute(context, states), m_section(Argument<GYxWire>(kSection))
   {
   }
 
@@ -78,12 +74,6 @@ public:
   }
 
 private:
-  template <class State>
-  OzeRef<State> Argument(PKxContourRoll::Argument position) const
-  {
-    return PKxPrimitive::InUse<State>(m_states, position);
-  }
-
   double ValueOf(PKxContourRoll::Argument position) const
   {
     auto const real = Argument<GYxReal>(position);
@@ -296,10 +286,6 @@ private:
     PKxContourRoll::AddThicknessDimension(*dimensions, m_roll, Argument<GYxReal>(kThickness));
   }
 
-  GYxComputeContext& m_context;
-  GYxStates const& m_states;
-  GYxComputeContextFeatureTagAttribute const& m_tag;
-  WDxFeatureIdentifier m_feature;
   OzeRef<GYxWire> m_section;
 
   PKxContourRollType::Value m_type = PKxContourRollType::kCentroid;

@@ -12,6 +12,7 @@
 #include "Plekt/Main/Corner/PKxCornerOverrideState.h"
 #include "Plekt/Main/Corner/PKxCornerState.h"
 #include "Plekt/Main/Feature/PKxEdgeState.h"
+#include "Plekt/Main/Feature/PKxFeatureCompute.h"
 #include "Plekt/Main/Feature/PKxPrimitiveGraph.h"
 #include "Plekt/Main/Feature/PKxPrimitiveOutcome.h"
 #include "Plekt/Main/Feature/PKxSplitFooting.h"
@@ -64,17 +65,12 @@ bool IsOpenSolid(OzeRef<GYxBody> const& body)
   return solid && !tjx::get_all_faces(solid).empty() && !tjx::is_ClosedSolidBody(solid);
 }
 
-// One compute of a plate. It works on the part's bodies in place; when it ends comatose the graph puts them
-// back.
-class PlateCompute {
+class PlateCompute : PKxFeatureCompute {
 public:
   PlateCompute(GYxComputeContext& context, GYxStates const& states)
-      : m_context(context),
-        m_states(states),
-        m_tag(*context.GetAttribute<GYxComputeContextFeatureTagAttribute>()),
+      : PKxFeatureCompute(context, states),
         m_plate(PKxPrimitive::ComputingFeature(context)),
         m_part(GYxPart::Of(*m_plate)),
-        m_feature(m_tag.GetFeatureIdentifier()),
         m_cache(PKxPrimitive::StartToolCache(context)),
         m_wire(Argument<GYxWire>(PKxPlate::kProfile)),
         m_connection(Argument<PKxConnectionState>(PKxPlate::kConnection)),
@@ -98,12 +94,6 @@ public:
   }
 
 private:
-  template <class State>
-  OzeRef<State> Argument(PKxPlate::Argument position) const
-  {
-    return PKxPrimitive::InUse<State>(m_states, position);
-  }
-
   // ---- Inputs
 
   BLxResult Prepare()
@@ -514,12 +504,8 @@ private:
         m_context, warning, m_crossings.empty() ? PKxCurveList(ofExtension) : PKxCurveList(m_crossings));
   }
 
-  GYxComputeContext& m_context;
-  GYxStates const& m_states;
-  GYxComputeContextFeatureTagAttribute const& m_tag;
   OzeRef<GYxFeature> m_plate;
   OzeRef<GYxPart> m_part;
-  WDxFeatureIdentifier m_feature;
   OzeRef<GYxToolBodyCacheAttribute> m_cache;
   OzeRef<GYxWire> m_wire;
   OzeRef<PKxConnectionState> m_connection;

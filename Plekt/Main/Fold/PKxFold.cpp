@@ -2,6 +2,7 @@
 
 #include "Plekt/Main/Bend/PKxBendReliefState.h"
 #include "Plekt/Main/Bend/PKxTransitionState.h"
+#include "Plekt/Main/Feature/PKxFeatureCompute.h"
 #include "Plekt/Main/Feature/PKxPrimitiveGraph.h"
 #include "Plekt/Main/Feature/PKxPrimitiveOutcome.h"
 #include "Plekt/Main/Settings/PKxUnfoldStyleState.h"
@@ -22,13 +23,10 @@ constexpr char kSource[] = "Main/PKxFold";
 // From this creation version on a tear is as deep as it is wide.
 constexpr std::int32_t kTearsAreSquare = 61;
 
-class FoldCompute {
+class FoldCompute : PKxFeatureCompute {
 public:
   FoldCompute(GYxComputeContext& context, GYxStates const& states)
-      : m_context(context),
-        m_states(states),
-        m_tag(*context.GetAttribute<GYxComputeContextFeatureTagAttribute>()),
-        m_fold(PKxPrimitive::ComputingFeature(context))
+      : PKxFeatureCompute(context, states), m_fold(PKxPrimitive::ComputingFeature(context))
   {
   }
 
@@ -59,12 +57,6 @@ public:
   }
 
 private:
-  template <class State>
-  OzeRef<State> Argument(PKxFold::Argument position) const
-  {
-    return PKxPrimitive::InUse<State>(m_states, position);
-  }
-
   bool Flag(PKxFold::Argument position) const
   {
     auto const flag = Argument<GYxBool>(position);
@@ -109,9 +101,6 @@ private:
     return true;
   }
 
-  GYxComputeContext& m_context;
-  GYxStates const& m_states;
-  GYxComputeContextFeatureTagAttribute const& m_tag;
   OzeRef<GYxFeature> m_fold;
   PKxFoldUtil m_util;
 };

@@ -2,6 +2,7 @@
 
 #include "Plekt/Main/Bend/PKxBendReliefState.h"
 #include "Plekt/Main/Bend/PKxTransitionState.h"
+#include "Plekt/Main/Feature/PKxFeatureCompute.h"
 #include "Plekt/Main/Feature/PKxPrimitiveGraph.h"
 #include "Plekt/Main/Feature/PKxPrimitiveOutcome.h"
 #include "Plekt/Main/Feature/PKxSplitFooting.h"
@@ -29,15 +30,11 @@ constexpr char kSource[] = "Main/Hem";
 // From this creation version on the flat pattern closes the tears beside a hem.
 constexpr std::int32_t kMarksTornBends = 41;
 
-// One compute of a hem. It works on the part's body in place; when it ends comatose the graph puts that back.
-class HemCompute {
+class HemCompute : PKxFeatureCompute {
 public:
   HemCompute(GYxComputeContext& context, GYxStates const& states)
-      : m_context(context),
-        m_states(states),
-        m_tag(*context.GetAttribute<GYxComputeContextFeatureTagAttribute>()),
+      : PKxFeatureCompute(context, states),
         m_hem(PKxPrimitive::ComputingFeature(context)),
-        m_feature(m_tag.GetFeatureIdentifier()),
         m_cache(PKxPrimitive::StartToolCache(context)),
         m_profile(PKxHem::FindHemProfile(Argument<GYxWire>(PKxHem::kProfile))),
         m_thickness(Argument<GYxReal>(PKxHem::kThickness)),
@@ -77,12 +74,6 @@ public:
   }
 
 private:
-  template <class State>
-  OzeRef<State> Argument(PKxHem::Argument position) const
-  {
-    return PKxPrimitive::InUse<State>(m_states, position);
-  }
-
   // ---- Inputs
 
   BLxResult ReadArguments()
@@ -260,11 +251,7 @@ private:
     return PKxPrimitive::Fail(m_context, result, PKxCode::kHemNotBuilt);
   }
 
-  GYxComputeContext& m_context;
-  GYxStates const& m_states;
-  GYxComputeContextFeatureTagAttribute const& m_tag;
   OzeRef<GYxFeature> m_hem;
-  WDxFeatureIdentifier m_feature;
   OzeRef<GYxToolBodyCacheAttribute> m_cache;
   OzeRef<PKxHemProfile> m_profile;
   OzeRef<GYxReal> m_thickness;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Plekt/Main/Bend/PKxTransitionState.h"
+#include "Plekt/Main/Feature/PKxFeatureCompute.h"
 #include "Plekt/Main/Feature/PKxPrimitiveGraph.h"
 #include "Plekt/Main/Feature/PKxPrimitiveOutcome.h"
 #include "Plekt/Main/Rip/PKxCornerRip.h"
@@ -77,16 +78,12 @@ bool IsSeam(OzeRef<GYxNode> const& node)
   return feature && feature->GetTemplateGUID() == PKxCornerSeam::g_guid;
 }
 
-// One compute of a seam. It works on the part's bodies in place; when it ends comatose the graph puts them
-// back.
-class SeamCompute {
+class SeamCompute : PKxFeatureCompute {
 public:
   SeamCompute(GYxComputeContext& context, GYxStates const& states)
-      : m_context(context),
-        m_states(states),
+      : PKxFeatureCompute(context, states),
         m_seam(PKxPrimitive::ComputingFeature(context)),
         m_part(GYxPart::Of(*m_seam)),
-        m_feature(context.GetAttribute<GYxComputeContextFeatureTagAttribute>()->GetFeatureIdentifier()),
         m_cache(PKxPrimitive::StartToolCache(context))
   {
   }
@@ -112,12 +109,6 @@ public:
   }
 
 private:
-  template <class State>
-  OzeRef<State> Argument(PKxCornerSeam::Argument position) const
-  {
-    return PKxPrimitive::InUse<State>(m_states, position);
-  }
-
   bool Flag(PKxCornerSeam::Argument position) const
   {
     auto const flag = Argument<GYxBool>(position);
@@ -323,11 +314,8 @@ private:
     return result;
   }
 
-  GYxComputeContext& m_context;
-  GYxStates const& m_states;
   OzeRef<GYxFeature> m_seam;
   OzeRef<GYxPart> m_part;
-  WDxFeatureIdentifier m_feature;
   OzeRef<GYxToolBodyCacheAttribute> m_cache;
 
   EdgeLists m_edges;                      // none is empty
