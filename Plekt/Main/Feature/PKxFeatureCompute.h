@@ -24,5 +24,5 @@ protected:
   GYxComputeContext& m_context;
   GYxStates const& m_states;
   GYxComputeContextFeatureTagAttribute const& m_tag;
-  WDxFeatureIdentifier const m_feature;
+  WDxFeatureIdentifier m_feature;
 };
