@@ -59,7 +59,7 @@ struct PKxBorderOverBend {
 // What all reliefs of a feature have in common.
 struct PKxReliefSettings {
   double thickness = 0, width = 0, depth = 0;
-  double remnant = 0;  // a strip that is no wider goes as well
+  double remnant = 0;    // a strip that is no wider goes as well
   bool isOfHem = false;  // its notch is short, and takes a narrow strip along all of its length
   PKxReliefType::Value type = PKxReliefType::kStraight;
   KyGeVector3d reference;  // along the bend

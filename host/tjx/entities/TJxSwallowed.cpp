@@ -19,8 +19,8 @@ tjx::occ::KeyedMark<std::string, Packed> const kSwallowed("SwallowedByPunch");
 
 void tjx::set_swallowed(TJxFACE const& face, std::string const& punch, TJxSwallowed const& swallowed)
 {
-  // What earlier punches have swallowed stands on the sheet: here it would double with each punch that overlaps
-  // the last.
+  // What earlier punches have swallowed stands on the sheet: here it would double with each punch that
+  // overlaps the last.
   for (TJxBODY const& body : {swallowed.voids, swallowed.material})
     strip_attribs(body, kSwallowed.Type());
   OzeStream stream;
