@@ -15,7 +15,6 @@
 #include "host/gy/features/GYxBrowserCollector.h"
 #include "host/gy/features/GYxFeature.h"
 #include "host/gy/features/GYxPart.h"
-#include "host/gy/features/GYxRemains.h"
 #include "host/gy/units/GYxEquation.h"
 #include "host/gy/units/GYxUnitManager.h"
 #include "host/gy/units/GYxUnitUtil.h"
@@ -25,23 +24,17 @@
 namespace commands {
 namespace {
 
-// What reads the parameter, besides expressions.
-GYxNodes UsersOf(OzeRef<GYxReal> const& parameter)
-{
-  GYxNodeSet readers;
-  parameter->GetFragment()->GetImmediateDependents(parameter, readers);
-  GYxNodes users = readers.Nodes();
-  std::erase_if(users, [](OzeRef<GYxNode> const& reader) {
-    return OzeCast<GYxEquation>(reader) || OzeCast<PKxSheetMetalRuleStyleConstraint>(reader);
-  });
-  return users;
-}
-
 // Empty as well when the feature has been deleted, and only expressions still name the parameter.
 OzeRef<GYxMeaningAttribute> MeaningForFeature(OzeRef<GYxReal> const& parameter)
 {
   auto const given = parameter->FindAttribute<GYxMeaningAttribute>();
-  return given && !UsersOf(parameter).empty() ? given : nullptr;
+  GYxNodeSet readers;
+  if (given)
+    parameter->GetFragment()->GetImmediateDependents(parameter, readers);
+  bool const isInUse = std::ranges::any_of(readers, [](OzeRef<GYxNode> const& reader) {
+    return !OzeCast<GYxEquation>(reader) && !OzeCast<PKxSheetMetalRuleStyleConstraint>(reader);
+  });
+  return isInUse ? given : nullptr;
 }
 
 GYxMeaning MeaningOf(OzeRef<GYxReal> const& parameter)
@@ -55,19 +48,6 @@ GYxMeaning MeaningOf(OzeRef<GYxReal> const& parameter)
   }
   auto const setting = LengthWithGuid(parameter->GetFragment()->FindDocumentVariableGUID(parameter));
   return setting ? meaning::Of(*setting) : GYxMeaning();
-}
-
-void RequireInRangeFor(OzeRef<GYxReal> const& parameter, double value)
-{
-  GYxMeaning const meaning = MeaningOf(parameter);
-  if (meaning.Admits(value))
-    return;
-  if (MeaningForFeature(parameter)) {
-    GYxNodeSet const remains = GYxRemains::In(*parameter->GetSegment());
-    if (std::ranges::all_of(UsersOf(parameter), [&](auto const& user) { return remains.contains(user); }))
-      return;
-  }
-  RequireInRange(value, meaning);
 }
 
 // The parameter, and all whose expressions lead to it.
@@ -203,13 +183,13 @@ OzeRef<GYxReal> NewLengthIn(OzeRef<GYxFragment> const& fragment, Value const& va
 // A follower that is out of its range already must not stand in the way of a repair.
 void RequireSensible(OzeRef<GYxReal> const& parameter, double value)
 {
-  RequireInRangeFor(parameter, value);
+  RequireInRange(value, MeaningOf(parameter));
   Forecast forecast(parameter, value);
   for (OzeRef<GYxNode> const& node : forecast.Reached()) {
     OzeRef<GYxReal> const follower = OzeCast<GYxReal>(node);
     GYxMeaning const meaning = MeaningOf(follower);
     if (meaning.range != GYxMeaning::kAny && meaning.Admits(follower->GetValue()))
-      RequireInRangeFor(follower, forecast.After(follower)->GetValue());
+      RequireInRange(forecast.After(follower)->GetValue(), meaning);
   }
   RequireSensibleFactors(parameter->GetFragment(), forecast);
 }

@@ -21,7 +21,6 @@
 #include "host/gy/features/GYxDiagnoses.h"
 #include "host/gy/features/GYxFeature.h"
 #include "host/gy/features/GYxFeatureUtil.h"
-#include "host/gy/features/GYxRemains.h"
 #include "host/gy/patterns/GYxPattern.h"
 #include "host/gy/sketches/GYxPlanarSketch.h"
 #include "host/oze/OzeRoots.h"
@@ -164,7 +163,7 @@ private:
       auto const placed = helper->GetFragment()->FirstSuccessor<GYxPlanarSketch>(helper);
       return (placed && !IsActive(placed)) ||
              !std::ranges::all_of(GYxFeatureUtil::GetUpstreamNodes(helper), IsActive) ||
-             FailsWithAnEntry(helper) || ServesNothing(helper);
+             FailsWithAnEntry(helper);
     });
   }
 
@@ -177,14 +176,6 @@ private:
            });
   }
 
-  // Asked only of what is ill, for the search walks through the whole document.
-  bool ServesNothing(OzeRef<GYxNode> const& node)
-  {
-    if (!m_remains)
-      m_remains = GYxRemains::In(*m_part.Document().GetMainSegment());
-    return m_remains->contains(node);
-  }
-
   void TellOfExpression(OzeRef<GYxReal> const& parameter)
   {
     if (!parameter || !parameter->IsComatose() || !parameter->GetRoot())
@@ -192,7 +183,7 @@ private:
     double value = 0;
     BLxResult const result = parameter->GetRoot()->Evaluate(NameOf(parameter), value);
     OzeRef<GYxNode> const owner = OwnerOf(parameter);
-    if (result.IsOk() || (owner && !IsActive(owner)) || ServesNothing(parameter))
+    if (result.IsOk() || (owner && !IsActive(owner)))
       return;
     m_lines.push_back(result.Text());
     m_failedParameters.insert(parameter);
@@ -299,7 +290,6 @@ private:
 
   SheetMetalPart const& m_part;
   GYxNodes m_entries, m_helpers;  // those that are ill or have records
-  std::optional<GYxNodeSet> m_remains;
   GYxNodeSet m_failedParameters;
   std::set<std::wstring> m_told;  // the subjects that have a line
   std::vector<std::wstring> m_lines;

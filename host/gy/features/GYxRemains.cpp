@@ -53,13 +53,6 @@ GYxNodeSet OutputsOf(OzeRef<GYxNode> const& node)
   return outputs;
 }
 
-// Does its work though nothing reads it, such as the flat pattern, or what observes the part.
-bool StandsAlone(OzeRef<GYxNode> const& node)
-{
-  return OzeCast<GYxDirectedConstraint>(node) ? OutputsOf(node).empty()
-                                              : !OzeCast<GYxState>(node) && !OzeCast<GYxConstraint>(node);
-}
-
 class Search {
 public:
   explicit Search(OzeSegment const& segment) : m_segment(segment) {}
@@ -141,17 +134,4 @@ GYxNodeSet GYxRemains::Of(GYxNodeSet const& going)
   ObjectSet candidates = search.Reached(
       {going.begin(), going.end()}, [&](OzeRefBase const& object) { return LastsByItself(object, going); });
   return search.Unneeded(std::move(candidates), going);
-}
-
-// What is no node counts only if a root of the document leads to it: the remains have such objects too.
-GYxNodeSet GYxRemains::In(OzeSegment const& segment)
-{
-  ObjectSet candidates;
-  for (OzeRef<OzeVMeta> const& object : segment.Objects()) {
-    OzeRef<GYxNode> const node = OzeCast<GYxNode>(object);
-    bool const mayGo = !node || (GYxPart::Of(*node) && !StandsAlone(node));
-    if (mayGo && !LastsByItself(object, {}))
-      candidates.insert(object);
-  }
-  return Search(segment).Unneeded(std::move(candidates), {});
 }

@@ -2,8 +2,6 @@
 
 #include "host/gy/core/GYxNodeSet.h"
 
-class OzeSegment;
-
 // What only served features that are gone.
 //
 // A feature stands on some ninety nodes that were made for it: picks, parameters, states, a profile with a
@@ -16,7 +14,4 @@ class OzeSegment;
 struct GYxRemains {
   // Of nodes that are about to be deleted; without these.
   static GYxNodeSet Of(GYxNodeSet const& going);
-  // What no entry needs. Earlier releases left it behind when they deleted a feature, but another application
-  // may as well have put it there. So it stays; it just has no say.
-  static GYxNodeSet In(OzeSegment const& segment);
 };

@@ -291,36 +291,6 @@ TEST(DeletedFeature, LeavesWhatOthersUse)
   EXPECT_NEAR(part.Volume(), 5000 + wall - hole, kExact);
 }
 
-// That deleted the entry with its children, and left what they stood on. It looks just like what another
-// application has put into a part, so all of it stays.
-TEST(DeletedFeature, OfAnOlderReleaseNeitherComplainsNorLimits)
-{
-  for (auto const add : {kinds::AddWall, kinds::AddContourWall, kinds::AddFoldAcross, kinds::AddSeam,
-                         kinds::AddTwoRounds, kinds::AddWindowAcrossBend}) {
-    SheetMetalPart part = PlateWithWall();
-    GYxNodeSet const entries = EntriesOf(part);
-    add(part);
-    AddHem(part,
-           {.edge = {part.EdgeAt({10, 0, 1}), Centred{10}}, .shape = kRolled, .radius = L"Inside - 1 mm"});
-    for (OzeRef<GYxNode> const& entry : EntriesOf(part)) {
-      if (entries.contains(entry))
-        continue;
-      if (auto const collector = OzeCast<GYxBrowserCollector>(entry))
-        for (OzeRef<GYxNode> const& child : GYxNodes(collector->GetChildren()))
-          Oze::Delete(child);
-      Oze::Delete(entry);
-    }
-    part.Update();
-    Names const nodes = NodesOf(part);
-
-    part = SavedAndLoaded(part);
-    EXPECT_EQ(NodesOf(part), nodes);
-    EXPECT_TRUE(EqualsBuiltAnew(part, PlateWithWall()));
-    EXPECT_TRUE(part.Set(L"Inside", 0.5).IsOk());
-    EXPECT_THAT(part.Problems(), IsEmpty());
-  }
-}
-
 // Where a feature stands: on the wall that goes, and then on the plate.
 struct Footing {
   KyGePoint3d edge, far, first, second, face, corner, side;
