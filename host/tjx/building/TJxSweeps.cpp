@@ -336,7 +336,10 @@ void AddOutlines(std::vector<TJxBODY> const& bodies, Outline::Role role, Touchin
       RequireSoundWires(body);
     Topology const& topology = *BodyOf(body)->topology;
     for (Topology::Wire const& wire : topology.wires)
-      outlines.push_back({EdgesOf(topology, wire), role, touching == TouchingOutlines::kSlits});
+      outlines.push_back({.edges = EdgesOf(topology, wire),
+                          .role = role,
+                          .crossesNothing = touching == TouchingOutlines::kSlits,
+                          .isSimple = touching == TouchingOutlines::kRefused});
   }
 }
 

@@ -13,6 +13,7 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <utility>
 
 #include "host/tjx/occ/building/Fusion.h"
 #include "host/tjx/occ/building/Wires.h"
@@ -94,6 +95,7 @@ private:
   Rings RingsAround(Ring const& inner) const;
   bool IsPieceOfMaterial(TopoDS_Face const& piece) const;
   Shapes NestedFaces() const;
+  bool StandsApart(Ring const& ring) const;
   void AddCutFacesTo(Shapes& faces, History& history, Shapes edges) const;
 
   gp_Pln m_plane;
@@ -233,18 +235,40 @@ void PlaneCover::AddCutFacesTo(Shapes& faces, History& history, Shapes edges) co
   history.Then(change.history);
 }
 
+// No side of another ring comes into its box.
+bool PlaneCover::StandsApart(Ring const& ring) const
+{
+  Bnd_Box2d box = ring.box;
+  box.Enlarge(3 * get_resfit());  // both polygons are that exact, and touching is not apart
+  return std::ranges::none_of(m_rings, [&](Ring const& other) {
+    if (&other == &ring || box.IsOut(other.box))
+      return false;
+    gp_Pnt2d from = other.polygon.back();
+    return std::ranges::any_of(other.polygon, [&](gp_Pnt2d const& to) {
+      Bnd_Box2d side;
+      side.Add(std::exchange(from, to));
+      side.Add(to);
+      return !box.IsOut(side);
+    });
+  });
+}
+
 void PlaneCover::AddFacesTo(Shapes& faces, History& history) const
 {
-  Shapes edges;
-  for (Ring const& ring : m_rings)
-    if (!ring.outline->crossesNothing)
-      edges.insert(edges.end(), ring.outline->edges.begin(), ring.outline->edges.end());
-  if (edges.empty())
-    return (void)std::ranges::copy(NestedFaces(), std::back_inserter(faces));
-  Fusion const crossings(edges);
-  auto const isCut = [&](TopoDS_Shape const& edge) { return crossings.Touches(edge); };
-  if (std::ranges::any_of(edges, isCut))
-    return AddCutFacesTo(faces, history, edges);
+  Shapes edges, doubtful;
+  for (Ring const& ring : m_rings) {
+    Outline const& outline = *ring.outline;
+    if (outline.crossesNothing)
+      continue;
+    std::ranges::copy(outline.edges, std::back_inserter(edges));
+    if (!outline.isSimple || !StandsApart(ring))
+      std::ranges::copy(outline.edges, std::back_inserter(doubtful));
+  }
+  if (!doubtful.empty()) {
+    Fusion const crossings(doubtful);
+    if (std::ranges::any_of(doubtful, [&](TopoDS_Shape const& edge) { return crossings.Touches(edge); }))
+      return AddCutFacesTo(faces, history, edges);
+  }
   std::ranges::copy(NestedFaces(), std::back_inserter(faces));
 }
 

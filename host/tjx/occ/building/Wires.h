@@ -82,6 +82,7 @@ struct Outline {
   Shapes edges;  ///< in running order
   Role role = Role::ByNesting;
   bool crossesNothing = false;  ///< so it is taken as it is, even where it touches itself or another
+  bool isSimple = false;        ///< known not to cross or touch itself
 };
 /// The faces of what lies in material and in no hole, for each plane; material that lies wholly in a hole is
 /// an island. By nesting, what lies in an odd number of outlines.
