@@ -4,7 +4,6 @@
 #include <BRepBuilderAPI_MakeSolid.hxx>
 #include <BRepBuilderAPI_Sewing.hxx>
 #include <BRepLib.hxx>
-#include <BRepTools.hxx>
 #include <BRepTools_ReShape.hxx>
 #include <BRep_Tool.hxx>
 #include <GeomLib.hxx>
@@ -21,6 +20,7 @@
 #include "host/tjx/occ/building/Wires.h"
 #include "host/tjx/occ/entities/Guard.h"
 #include "host/tjx/occ/local/Excerpt.h"
+#include "host/tjx/occ/queries/Integrals.h"
 #include "host/tjx/occ/queries/Survey.h"
 #include "host/tjx/queries/TJxQueries.h"
 
@@ -177,7 +177,7 @@ BLxResult sort_holes(TJxFACE const& face, std::vector<AppliedTool> const& tools)
     };
 
     TopoDS_Face const skin = TopoDS::Face(ShapeOf(face).Oriented(TopAbs_FORWARD));
-    TopoDS_Shape const outline = BRepTools::OuterWire(skin);
+    TopoDS_Shape const outline = OuterWireOf(skin);
     std::multimap<int, TopoDS_Shape> holes;
     for (TopoDS_Iterator wire(skin); wire.More(); wire.Next())
       if (!wire.Value().IsSame(outline))

@@ -1,6 +1,5 @@
 #include "host/tjx/occ/entities/Topology.h"
 
-#include <BRepTools.hxx>
 #include <BRepTools_WireExplorer.hxx>
 #include <BRep_Builder.hxx>
 #include <TopExp.hxx>
@@ -19,13 +18,6 @@ template <class List>
 int SizeAsIndex(List const& list)
 {
   return static_cast<int>(list.size());
-}
-
-// The library projects every edge of every hole into the face. Mostly the outline is simply the first wire.
-TopoDS_Shape OuterWireOf(TopoDS_Face const& face)
-{
-  TopoDS_Shape const first = TopoDS_Iterator(face).Value();
-  return IsPlainOutline(first, face) ? first : BRepTools::OuterWire(face);
 }
 
 // An edge as a loop or wire runs along it.

@@ -17,6 +17,7 @@
 #include "host/tjx/occ/building/Faces.h"
 #include "host/tjx/occ/building/Fusion.h"
 #include "host/tjx/occ/local/Excerpt.h"
+#include "host/tjx/occ/queries/Integrals.h"
 #include "host/tjx/occ/queries/Survey.h"
 
 namespace tjx::occ {
@@ -164,7 +165,7 @@ TopoDS_Wire OneOutlineOf(Shapes const& edges)
 // looked at, unless there are several pieces to which they may belong.
 Shapes Piercing::Parted(TopoDS_Face const& skin, Shapes rims, Shapes holes) const
 {
-  TopoDS_Shape const outer = BRepTools::OuterWire(skin);
+  TopoDS_Shape const outer = OuterWireOf(skin);
   for (TopoDS_Iterator wire(skin); wire.More(); wire.Next()) {
     Shapes edges;
     bool isCrossed = wire.Value().IsSame(outer);

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <TopoDS_Face.hxx>
+#include <TopoDS_Wire.hxx>
 #include <gp_Dir.hxx>
 
 namespace tjx::occ {
@@ -12,9 +13,8 @@ inline constexpr double kExact = 1e-12;
 
 double AreaOf(TopoDS_Face const& face, double exactness = kExact);
 
-/// Whether the wire of a planar face runs counter-clockwise about its normal, as only the outline does. False
-/// also where that would have to be integrated.
-bool IsPlainOutline(TopoDS_Shape const& wire, TopoDS_Face const& face);
+/// What the library answers too, but that projects every edge of every hole into the face.
+TopoDS_Wire OuterWireOf(TopoDS_Face const& face);
 
 double VolumeOf(TopoDS_Shape const& solid);
 

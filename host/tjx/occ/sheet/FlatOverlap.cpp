@@ -5,7 +5,6 @@
 
 #include <BOPAlgo_BOP.hxx>
 #include <BRepAdaptor_Curve.hxx>
-#include <BRepTools.hxx>
 #include <Bnd_Box2d.hxx>
 #include <GCPnts_UniformDeflection.hxx>
 #include <TopExp_Explorer.hxx>
@@ -15,6 +14,7 @@
 #include <numbers>
 
 #include "host/tjx/occ/entities/Guard.h"
+#include "host/tjx/occ/queries/Integrals.h"
 
 namespace tjx::occ {
 namespace {
@@ -52,8 +52,7 @@ struct Outline {
       points.emplace_back(offset.Dot(plane.XDirection().XYZ()), offset.Dot(plane.YDirection().XYZ()));
       box.Add(gp_Pnt2d(points.back()));
     };
-    for (TopExp_Explorer edges(BRepTools::OuterWire(TopoDS::Face(face)), TopAbs_EDGE); edges.More();
-         edges.Next()) {
+    for (TopExp_Explorer edges(OuterWireOf(TopoDS::Face(face)), TopAbs_EDGE); edges.More(); edges.Next()) {
       BRepAdaptor_Curve const curve(TopoDS::Edge(edges.Current()));
       bool const isReversed = edges.Current().Orientation() == TopAbs_REVERSED;
       GCPnts_UniformDeflection const samples(curve, get_resfit());

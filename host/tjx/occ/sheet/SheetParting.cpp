@@ -8,7 +8,6 @@
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakePolygon.hxx>
 #include <BRepCheck_Analyzer.hxx>
-#include <BRepTools.hxx>
 #include <BRepTools_ReShape.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
@@ -24,6 +23,7 @@
 #include <utility>
 
 #include "host/tjx/occ/entities/Guard.h"
+#include "host/tjx/occ/queries/Integrals.h"
 
 namespace tjx::occ {
 namespace {
@@ -476,7 +476,7 @@ private:
     Shapes walls;
     if (face.NbChildren() < 2)
       return walls;
-    TopoDS_Shape const outline = BRepTools::OuterWire(TopoDS::Face(face));
+    TopoDS_Shape const outline = OuterWireOf(TopoDS::Face(face));
     for (TopoDS_Iterator wire(face); wire.More(); wire.Next())
       if (!wire.Value().IsSame(outline))
         for (TopoDS_Iterator rim(wire.Value()); rim.More(); rim.Next())
