@@ -98,6 +98,11 @@ TEST_F(SweepTest, ARegionHasHolesNotchesAndIslands)
        50 - kPi / 2,
        8,
        18},
+      {{Rectangle(0, 0, 10, 5)},
+       {Circle({5, 2.5, 0}, up, 0.5), Circle({10, 2.5, 0}, up, 1)},
+       50 - kPi * 3 / 4,
+       9,
+       20},
       {{Rectangle(0, 0, 10, 5), Rectangle(4, 2, 5, 3)}, {Rectangle(1, 1, 9, 4)}, 27, 16, 36},
       {{Rectangle(0, 0, 10, 5), Rectangle(8, 0, 12, 5)}, {}, 60, 6, 12},
   };
