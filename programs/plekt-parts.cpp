@@ -301,6 +301,26 @@ void DrawRoll(Plan& plan)
   });
 }
 
+// A slit pipe that stands on a round main, hangs from it, or goes through it. The seam is anywhere.
+void DrawBranch(Plan& plan)
+{
+  double const thickness = plan.dice.OneOf<double>({0.7, 1, 1.5, 2, 3, 4});
+  plan.recipe.thickness = thickness;
+  double const radius = plan.Whole(20, 150),
+               main = (radius + thickness) * plan.dice.OneOf<double>({1.1, 1.2, 1.5, 2, 3}),
+               height = 3 * main, level = height * plan.dice.OneOf<double>({0, 0.5, 1}),
+               seam = plan.dice.OneOf<double>({0, 0, 90, 180, 270, plan.Whole(1, 359)}) * sheets::kPi / 180;
+  KyGePlane const section({}, {std::cos(seam), std::sin(seam), 0}, KyGeVector3d::kZAxis);
+  plan.Add("pipe", TurnedStep{section,
+                              {{radius, 0}, {radius, height}},
+                              plan.dice.OneOf<double>({300, 350, 359, 359.5, 359.7})});
+  plan.Add("main", [=](SheetMetalPart& part) {
+    Sketch sketch = AddSketch(part, KyGePlane({-200, 0, 0}, KyGeVector3d::kYAxis, KyGeVector3d::kZAxis));
+    sketch.AddCircle({0, level}, main);
+    AddCut(part, sketch, {.throughAll = true, .reversed = true, .normalToSheet = true});
+  });
+}
+
 // Unfolded, drilled and folded again; then a notch comes into the plate.
 void DrawRefolded(Plan& plan)
 {
@@ -328,9 +348,9 @@ struct Family {
   std::string_view name;
   void (*draw)(Plan&);
 };
-constexpr Family kFamilies[] = {{"tray", DrawTray},         {"strip", DrawStrip}, {"notch", DrawNotches},
-                                {"tab", DrawTab},           {"box", DrawBox},     {"roll", DrawRoll},
-                                {"refolded", DrawRefolded}, {"mixed", DrawMixed}};
+constexpr Family kFamilies[] = {{"tray", DrawTray},     {"strip", DrawStrip},       {"notch", DrawNotches},
+                                {"tab", DrawTab},       {"box", DrawBox},           {"roll", DrawRoll},
+                                {"branch", DrawBranch}, {"refolded", DrawRefolded}, {"mixed", DrawMixed}};
 
 }  // namespace
 

@@ -341,18 +341,15 @@ private:
 
   // ---- The new walls
 
-  // The library misses where round rims cross close to the points at which they begin, as those of a drill do
-  // that stands a few degrees aslant, and where they touch, as those of a hole in a pipe do at its top and
-  // bottom. It finds that when they are in quarters. And where the side of a tool runs all but square to a
-  // bend, brinks are less exact than elsewhere.
+  // Where rims touch, and where the side of a tool runs all but square to a bend, lines are less exact than
+  // elsewhere.
   Change MakeAnew()
   {
     Change change;
     BLxResult result;
     for (double const gap : {kGap, 20 * kGap})
-      for (auto const& [parts, tolerance] : {std::pair(1, get_resabs()), {4, get_resabs()}, {4, 2 * gap}}) {
+      for (double const tolerance : {get_resabs(), 2 * gap}) {
         m_gapOfBrinks = gap;
-        m_partsOfRoundRims = parts;
         m_tolerance = tolerance;
         result = Attempt([&] {
           RaiseCurtains();
@@ -421,10 +418,7 @@ private:
   std::vector<double> EndsOfParts(Rim const& rim) const
   {
     KyGe::OccCurve const& line = rim.line;
-    int const parts = StartOf(line).Distance(EndOf(line)) <= kGap ? m_partsOfRoundRims : 1;
-    std::vector<double> ends;
-    for (int part = 0; part <= parts; ++part)
-      ends.push_back(std::lerp(line.first, line.last, static_cast<double>(part) / parts));
+    std::vector<double> ends{line.first, line.last};
     for (Rim const& brink : m_rims)
       for (gp_Pnt const& end : {StartOf(brink.line), EndOf(brink.line)}) {
         if (brink.edge)
@@ -469,52 +463,36 @@ private:
     std::vector<std::pair<Rim*, TopoDS_Shape>> pieces{};
   };
 
-  static bool RunsAlong(TopoDS_Shape const& piece, TopoDS_Shape const& other, double distance)
+  // In the same sense. A closed piece has but one.
+  static bool HaveSameCorners(TopoDS_Shape const& piece, TopoDS_Shape const& other)
   {
-    KyGe::OccCurve const line = CurveOf(TopoDS::Edge(other));
-    return std::ranges::all_of(PointsOn(CurveOf(TopoDS::Edge(piece))), [&](gp_Pnt const& point) {
-      return NearestOn(line, point).Distance(point) <= distance;
-    });
+    auto const cornersOf = [](TopoDS_Shape const& edge) {
+      return std::pair(TopExp::FirstVertex(TopoDS::Edge(edge), true),
+                       TopExp::LastVertex(TopoDS::Edge(edge), true));
+    };
+    auto const [start, end] = cornersOf(piece);
+    auto const [otherStart, otherEnd] = cornersOf(other);
+    return start.IsSame(otherStart) && end.IsSame(otherEnd) && !start.IsSame(end);
   }
 
-  // Where brinks run closer to each other or to a rim than can be told, each seems to bound the shadow. The
-  // seam of a drill's wall does so, when it begins where the wall turns under itself.
-  static void DropDoubles(Outline& outline)
+  // What lies between the outline and a rim that bounds nothing goes. Where both run between the same two
+  // corners they may touch there, and then the library can't part the skin. So it ends at the outline at
+  // once.
+  void EndSkinsAt(Outline const& outline)
   {
-    auto& pieces = outline.pieces;
-    for (std::size_t i = pieces.size(); i-- > 0;) {
-      if (pieces[i].first->edge)
-        continue;
-      KyGe::OccCurve const brink = CurveOf(TopoDS::Edge(pieces[i].second));
-      bool const isDouble =
-          StartOf(brink).Distance(EndOf(brink)) > 4 * kBesideBrink &&
-          std::ranges::all_of(PointsOn(brink), [&](gp_Pnt const& point) {
-            return std::ranges::any_of(pieces, [&](auto const& other) {
-              return !other.second.IsSame(pieces[i].second) &&
-                     NearestOn(CurveOf(TopoDS::Edge(other.second)), point).Distance(point) <= kBesideBrink;
-            });
+    for (Rim& rim : m_rims)
+      for (TopoDS_Shape& piece : rim.inSkin) {
+        Shapes bounds;
+        for (auto const& [other, bound] : outline.pieces)
+          if (other->front != rim.front || bound.IsSame(piece))
+            for (TopoDS_Shape const& run : {bound, bound.Reversed()})
+              if (HaveSameCorners(run, piece))
+                bounds.push_back(run);
+        if (!bounds.empty())
+          piece = std::ranges::min(bounds, {}, [middle = PointOn(piece)](TopoDS_Shape const& bound) {
+            return PointOn(bound).Distance(middle);
           });
-      if (isDouble)
-        pieces.erase(pieces.begin() + i);
-    }
-  }
-
-  // Between the same two corners a brink and a rim may run too close for the library to keep them apart. The
-  // rim serves for both then.
-  TopoDS_Shape RimOr(TopoDS_Shape const& brink) const
-  {
-    Shapes const corners = SubShapes(brink, TopAbs_VERTEX);
-    for (Rim const& rim : m_rims)
-      for (TopoDS_Shape const& piece : rim.inSkin)
-        if (std::ranges::all_of(corners,
-                                [&](TopoDS_Shape const& corner) {
-                                  return std::ranges::any_of(
-                                      SubShapes(piece, TopAbs_VERTEX),
-                                      [&](TopoDS_Shape const& other) { return other.IsSame(corner); });
-                                }) &&
-            RunsAlong(brink, piece, m_gapOfBrinks))
-          return piece.Oriented(TopAbs_FORWARD);
-    return brink;
+      }
   }
 
   std::vector<Outline> OutlinesAmong(Fusion const& crossings)
@@ -535,12 +513,8 @@ private:
             outline->pieces.emplace_back(&rim, piece.Oriented(TopAbs_FORWARD));
         }
     }
-    for (Outline& outline : outlines) {
-      DropDoubles(outline);
-      for (auto& [rim, piece] : outline.pieces)
-        if (!rim->edge)
-          piece = RimOr(piece);
-    }
+    for (Outline const& outline : outlines)
+      EndSkinsAt(outline);
     return outlines;
   }
 
@@ -743,7 +717,6 @@ private:
   std::set<TJxFACE> m_shading;                                      // those of them whose cut opens a skin
   std::vector<std::unique_ptr<IntCurvesFace_Intersector>> m_walls;  // the same, each surveyed once for all
   double m_gapOfBrinks = kGap;
-  int m_partsOfRoundRims = 1;
   double m_tolerance = get_resabs();
   std::vector<Rim> m_rims;
   Shapes m_curtains;
