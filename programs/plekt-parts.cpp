@@ -12,6 +12,7 @@
 #include "commands/Extrusion.h"
 #include "commands/FlatPattern.h"
 #include "commands/Rip.h"
+#include "commands/Unfold.h"
 #include "host/blx/BLxPlatform.h"
 #include "host/blx/BLxText.h"
 #include "host/tjx/queries/TJxQueries.h"
@@ -333,6 +334,39 @@ void DrawRefolded(Plan& plan)
   plan.Add("notch", [=](SheetMetalPart& part) { AddNotches(part, {{from, to}}, depth); });
 }
 
+// A slot makes two walls of one, of which one is laid flat, and perhaps folded again. Then notches come into
+// the plate, on either side of the slot.
+void DrawSlotted(Plan& plan)
+{
+  Plate const plate(plan);
+  double const from = plan.Whole(30, static_cast<int>(plate.length) - 40), to = from + plan.Whole(3, 9),
+               half = plan.dice.Percent(50) ? from / 2 : (to + plate.length) / 2,
+               thickness = plan.recipe.thickness, radius = plan.recipe.radius,
+               inBend = radius * std::sqrt(0.5), inStrip = sheets::kPi / 4 * (radius + thickness / 2);
+  auto const top = [=](SheetMetalPart const& part) {
+    return part.FaceAt({plate.length / 2, plate.width / 2, thickness});
+  };
+  plan.Add("wall", Wall({{plate.EdgeOf(0)}}, plan.Whole(15, 35), PKxFlangeUtil::kBendStartsAtEdge));
+  plan.Add("slot", [=](SheetMetalPart& part) {
+    Sketch slot = AddSketch(part, top(part));
+    slot.AddRectangle({from, -90}, {to, 4});
+    AddCut(part, slot, {.acrossBends = true});
+  });
+  plan.Add("flat half", [=](SheetMetalPart& part) {
+    TJxFACE const bend = part.FaceAt({half, -inBend, thickness + radius - inBend});
+    AddUnfold(part, {.stationary = top(part), .bends = {bend}});
+  });
+  if (plan.dice.Percent(40))
+    plan.Add("folded again", [=](SheetMetalPart& part) {
+      AddRefold(part, {.stationary = top(part), .bends = {part.FaceAt({half, -inStrip, thickness})}});
+    });
+  for (int count = 1 + plan.dice.Below(3); count > 0; --count) {
+    double const notch = plan.Whole(3, static_cast<int>(plate.length) - 10), end = notch + plan.Whole(2, 7);
+    if (end < from || notch > to)
+      plan.Add("notch", [=](SheetMetalPart& part) { AddNotches(part, {{notch, end}}, 7); });
+  }
+}
+
 // Features of all kinds on a plate of any shape.
 void DrawMixed(Plan& plan)
 {
@@ -350,7 +384,8 @@ struct Family {
 };
 constexpr Family kFamilies[] = {{"tray", DrawTray},     {"strip", DrawStrip},       {"notch", DrawNotches},
                                 {"tab", DrawTab},       {"box", DrawBox},           {"roll", DrawRoll},
-                                {"branch", DrawBranch}, {"refolded", DrawRefolded}, {"mixed", DrawMixed}};
+                                {"branch", DrawBranch}, {"refolded", DrawRefolded}, {"slotted", DrawSlotted},
+                                {"mixed", DrawMixed}};
 
 }  // namespace
 
