@@ -1,7 +1,6 @@
 #include "host/wd/WDxTagMgrCut.h"
 
 #include "host/tjx/queries/TJxWalk.h"
-#include "host/wd/WDxName.h"
 #include "host/wd/WDxRecord.h"
 
 namespace {
@@ -18,13 +17,23 @@ std::string RimText(WDxCutXBendNameUtil::Numbers const& numbers)
 
 }  // namespace
 
-// By the reference's key alone: what else is cut into that face must not rename the cut.
+// By the reference's key alone: what else is cut into that face must not rename the cut. On a further piece
+// of a wall it answers to the name after the first as well, which it had until a notch parted that.
 void WDxTagMgrCutXBend::Tag(TJxFACE const& face, WDxGenTag const& tag, TJxENTITY const& reference) const
 {
   WDxRecord record = NewRecord(face, tag);
   record.place = kAcrossBends;
-  if (auto const under = WDxRecord::Of(reference))
-    record.place += WDxPlaceOf(WDxName({WDxName::Face, {under->Key()}}).Id());
+  if (auto const under = WDxRecord::Of(reference)) {
+    auto const placeUnder = [](std::string const& key) {
+      return kAcrossBends + WDxPlaceOf(WDxName({WDxName::Face, {key}}).Id());
+    };
+    if (std::string const& first = m_sheet.KeyOnFirstPiece(under->Key()); first != under->Key()) {
+      record.place = placeUnder(first);
+      record.AttachTo(face);
+      record.mergedKeys = {WDxRecord::Of(face)->Key()};
+    }
+    record.place = placeUnder(under->Key());
+  }
   record.AttachTo(face);
 }
 

@@ -4,13 +4,18 @@
 #include <map>
 #include <utility>
 
+#include "host/wd/WDxNameIndex.h"
 #include "host/wd/WDxTagMgr.h"
 
 // Names the pieces of a tool that follows the sheet across its bends, each after the face of the sheet that
 // it lies under.
 class WDxTagMgrCutXBend : public WDxTagMgr {
 public:
-  explicit WDxTagMgrCutXBend(WDxFeatureIdentifier const& feature) : WDxTagMgr(WDxScope::kFlange, feature) {}
+  // `sheet`: its body. It must outlive this.
+  WDxTagMgrCutXBend(WDxFeatureIdentifier const& feature, WDxNameIndex const& sheet)
+      : WDxTagMgr(WDxScope::kFlange, feature), m_sheet(sheet)
+  {
+  }
 
   // `againstDirection`: the cap at the bottom of the cut.
   void TagCappingFace(TJxFACE const& face, bool againstDirection, TJxFACE const& reference) const;
@@ -19,6 +24,8 @@ public:
 
 private:
   void Tag(TJxFACE const& face, WDxGenTag const& tag, TJxENTITY const& reference) const;
+
+  WDxNameIndex const& m_sheet;
 };
 
 // Tells apart the two square walls that one slanted wall may leave.

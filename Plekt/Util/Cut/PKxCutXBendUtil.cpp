@@ -224,6 +224,7 @@ BLxResult PKxCutXBendUtil::Compute(TJxBODY& tool)
 {
   tool = {};
   m_known = {};
+  m_known.names.emplace(tjx::get_body(m_startFace));
   m_isPreview = false;
   m_pieces.clear();
   std::deque<Opening> openings;
@@ -264,7 +265,7 @@ BLxResult PKxCutXBendUtil::Sweep(TJxFACE const& region, TJxFACE const& under, Ky
   if (result.IsOk())
     result = tjx::sweep_profile_vec(piece, normal * -depth);
   if (result.IsOk() && m_tagging)
-    PKxNameUtil::TagCutAcrossBendFaces(WDxTagMgrCutXBend(m_feature), under, piece, normal);
+    PKxNameUtil::TagCutAcrossBendFaces(WDxTagMgrCutXBend(m_feature, *m_known.names), under, piece, normal);
   return result;
 }
 

@@ -35,6 +35,7 @@
 #include "host/kyge/KyGeLineSeg3d.h"
 #include "host/kyge/KyGePlane.h"
 #include "host/wd/WDxFeatureIdentifier.h"
+#include "host/wd/WDxNameIndex.h"
 
 class SheetMetalVariableData;
 
@@ -179,6 +180,7 @@ private:
     std::map<std::tuple<TJxFACE, TJxEDGE, Onward>, std::vector<PKxCutXBendFaceInfo>> neighbours;
     std::map<TJxFACE, TJxBODY> zones;
     std::map<TJxFACE, PKxSheetPatch> patches;
+    std::optional<WDxNameIndex> names;
   } m_known;
   std::vector<TJxBODY> m_pieces;
   std::uint32_t m_tagIndex = 0;
