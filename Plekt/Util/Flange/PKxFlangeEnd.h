@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstddef>
+#include <limits>
 #include <optional>
 #include <vector>
 
@@ -67,7 +68,7 @@ struct PKxFlangeEnd {
   TJxCOEDGE fallbackCoedge;   // not joined, but near enough to bound a relief
   KyGePlane fallbackEnd;      // where that one ends; the normal points away from it
   std::optional<double> neighbourDistance;
-  std::optional<double> toNextBend;  // of the feature, in line with this one
+  double toNextBend = std::numeric_limits<double>::infinity();  // of the feature, in line with this one
   CornerRelation cornerRelation = CornerRelation::kNone;
 
   // The pass in hand.

@@ -194,7 +194,7 @@ void PKxMiteredFlange::NoteBendInLine(PKxMiteredFlange& other)
     if (way < 0)
       continue;
     for (End* const each : {at, next})
-      each->toNextBend = std::min(each->toNextBend.value_or(way), way);
+      each->toNextBend = std::min(each->toNextBend, way);
   }
 }
 

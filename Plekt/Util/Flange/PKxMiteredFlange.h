@@ -138,7 +138,9 @@ private:
   void DecideInsideFace(End& at, Surroundings const& around) const;
   void DecideAtCornerInsideFace(End& at, Surroundings const& around) const;
   void DecideOutsideFace(End& at, Surroundings const& around) const;
-  bool EndsBesideNotch(End const& at) const;
+  bool GoesToo(double strip) const;
+  bool SheetGoesOnBeside(End const& at) const;
+  double WayToNextNotch(End const& at) const;
   void DecideShortOfEdgeEnd(End& at, Surroundings const& around) const;
   void DecideBeyondEdgeEnd(End& at, Surroundings const& around) const;
   bool ExtendsAlongNeighbour(End const& at) const;

@@ -363,12 +363,8 @@ double PKxMiteredFlange::WidthBesideSlot(End const& at) const
   if (!toTongue || *toTongue < width)
     return toTongue.value_or(width);
 
-  KyGePoint3d const aboveBottom = at.innerPoint + inwardDirection * (0.9 * settings.reliefDepth);
-  double const toNextNotch =
-      at.toNextBend ? *at.toNextBend - width : DistanceToBorder(aboveBottom, at.outward, baseFace);
-  bool const leavesTooth = toNextNotch > width + tjx::get_resabs() && toNextNotch < *toTongue &&
-                           GoesWithRelief(toNextNotch, width, settings.minimumRemnant);
-  return leavesTooth ? toNextNotch + width / 2 : width;
+  double const tooth = WayToNextNotch(at);
+  return GoesToo(tooth) && tooth > width + tjx::get_resabs() && tooth < *toTongue ? tooth + width / 2 : width;
 }
 
 // How wide a notch must be to run out over the border of the base, at the level where the bend begins and at
@@ -380,7 +376,7 @@ double PKxMiteredFlange::WayThroughBorder(End const& at, std::array<KyGePoint3d,
   for (KyGePoint3d const& level : levels) {
     double const toBorder = DistanceToBorder(level, at.outward, baseFace);
     // The notch of the other bend ends before this level, and the sheet goes on under it.
-    if (!GoesWithRelief(toBorder - atBend, settings.reliefWidth, settings.minimumRemnant))
+    if (!GoesToo(toBorder - atBend))
       return atBend;
     way = std::max(way,
                    toBorder > tjx::get_resabs() ? toBorder : settings.reliefWidth + settings.minimumRemnant);
@@ -390,11 +386,13 @@ double PKxMiteredFlange::WayThroughBorder(End const& at, std::array<KyGePoint3d,
 
 BLxResult PKxMiteredFlange::BuildReliefOutline(End const& at, TJxBODY& wire) const
 {
-  // Beside an inner corner the next border is the far side of the part: a notch out to there would sever it.
+  // Past an inner corner the next border may be the far side of the part: a notch out to there severs it.
+  // Only the stub of an arm that the strip up to the bend has cut off goes too.
   bool const atInnerCorner =
       (tjx::coedge_mid_position(at.loopCoedge) - at.edgePoint).dotProduct(inwardDirection) <
       tjx::get_resabs();
-  bool const open = at.reliefKind == Kind::kInBaseOpen && !atInnerCorner;
+  bool const leavesStub = m_profileSide == ProfileSide::kInsideFace && !SheetGoesOnBeside(at);
+  bool const open = at.reliefKind == Kind::kInBaseOpen && (!atInnerCorner || leavesStub);
   double const width = WidthBesideSlot(at);
   bool const isOwnWidth = IsSameLength(width, settings.reliefWidth);
   std::optional<PKxReliefNotch> notch = StartNotch(at, at.innerPoint, inwardDirection, open || !isOwnWidth);

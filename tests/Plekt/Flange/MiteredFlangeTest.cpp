@@ -373,6 +373,9 @@ TEST(MiteredFlange, TheSheetBeyondANotchIsJudgedAlikeHoweverThePartLies)
         {"the next leg stays",
          between({{0, 5}, {10, 5}, {10, 8}, {20, 8}, {20, 16}, {0, 16}}, {10, 8}, {20, 8}, 0.3, 0),
          {190 - 9.7 * 2 - 2.5 + 9.7 * 7, 9.7}},
+        {"an arm goes with all of the strip that it stands on",
+         between({{0, 0}, {20, 0}, {20, -1}, {21, -1}, {21, 14}, {0, 14}}, {0, 0}, {20, 0}, 0, 1),
+         {21 * 12 - 2 * 0.5 + 19 * 7, 19}},
     });
   }
 }
