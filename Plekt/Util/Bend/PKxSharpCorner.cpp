@@ -78,23 +78,29 @@ std::optional<PKxAcuteCorner> PKxSharpCorner::FindAcuteCorner(std::size_t plate,
 {
   if (!innerFaces[plate])
     return std::nullopt;
-  // Nearer to this wall a rip may have opened the foot of the next one.
   KyGeVector3d const inward = intoPlate[plate];
   KyGePoint3d const onLine = InnerCorner() + span / 2 + inward * innerSetBack;
-  TJxENTITY border;
-  double const toFoot = tjx::ray_test_entity(onLine + inward * innerSetBack, along, tjx::get_resabs(),
-                                             innerFaces[plate], border);
-  TJxEDGE const foot(border);
-  bool const isBent = foot && tjx::is_CylindricalFace(tjx::get_adjacent_face(foot, innerFaces[plate]));
+  TJxEDGE foot;
+  bool isBent = false;
+  double inside = innerSetBack / 2, toFoot = 0;
+  // Near this wall a rip may have opened the foot of the next one.
+  while (!(foot && tjx::is_LinearEdge(foot) && (isBent || tjx::is_edge_concave(foot)))) {
+    inside *= 2;
+    if (inside > span.length() / 4)
+      return std::nullopt;
+    TJxENTITY border;
+    toFoot =
+        tjx::ray_test_entity(onLine + inward * inside, along, tjx::get_resabs(), innerFaces[plate], border);
+    foot = TJxEDGE(border);
+    isBent = foot && tjx::is_CylindricalFace(tjx::get_adjacent_face(foot, innerFaces[plate]));
+  }
   double const toNextBend = isBent ? 0 : innerSetBack;
-  if (!foot || !tjx::is_LinearEdge(foot) || !(isBent || tjx::is_edge_concave(foot)))
-    return std::nullopt;
   KyGeVector3d toCorner = tjx::edge_start_direction(foot);
   if (toCorner.dotProduct(inward) > 0)
     toCorner = -toCorner;
   double const cosine = toCorner.dotProduct(along), sine = -toCorner.dotProduct(inward);
-  double const toCrossing = toFoot + (innerSetBack * cosine - toNextBend) / sine;
-  if (cosine < tjx::get_resabs() || toCrossing < -span.length() / 2)
+  double const toCrossing = toFoot + (inside * cosine - toNextBend) / sine;
+  if (toCrossing < -span.length() / 2)
     return std::nullopt;
   return PKxAcuteCorner{.crossing = onLine + along * toCrossing,
                         .outOfThis = -inward,
@@ -115,9 +121,10 @@ std::vector<PKxAcuteCorner> PKxSharpCorner::EndInAcuteCorners()
       std::optional<PKxAcuteCorner> const corner = FindAcuteCorner(plate, edge.direction() * way);
       if (!corner)
         continue;
-      isInAcuteCorner = true;
-      double const end = edge.paramOf(corner->crossing);
-      if (end < from || end > to)  // a wide gap ends it earlier
+      double const end = edge.paramOf(corner->crossing),
+                   cosine = -corner->outOfThis.dotProduct(corner->outOfNext);
+      isInObliqueCorner = isInObliqueCorner || std::abs(cosine) > tjx::get_resabs();
+      if (cosine < tjx::get_resabs() || end < from || end > to)  // a wide gap ends it earlier
         continue;
       (way > 0 ? to : from) = end;
       corners.push_back(*corner);
@@ -186,10 +193,10 @@ BLxResult TrimSharpCorner(PKxJointTrim& trim, TJxEDGE const& edge, std::uint32_t
     built = beside->CutOff(piece);
   if (!built.IsOk())
     return built;
-  trim.shapesEnds = trim.shapesEnds && !corner.isInAcuteCorner;
+  trim.shapesEnds = trim.shapesEnds && !corner.isInObliqueCorner;
   trim.tools.push_back({piece, sheet, -trim.radius});
-  trim.ends.insert(trim.ends.end(), {{lines[0], sheet, bend, true, corner.isInAcuteCorner},
-                                     {lines[1], sheet, bend, false, corner.isInAcuteCorner}});
+  trim.ends.insert(trim.ends.end(), {{lines[0], sheet, bend, true, corner.isInObliqueCorner},
+                                     {lines[1], sheet, bend, false, corner.isInObliqueCorner}});
   return {};
 }
 

@@ -66,7 +66,7 @@ struct PKxSharpCorner {
   double setBack = 0;       // from the edge to where the bend begins
   double innerSetBack = 0;  // the same from the inner edge
   double thickness = 0;
-  bool isInAcuteCorner = false;  // of a plate: what the other one is wider lies past the bend
+  bool isInObliqueCorner = false;  // of a plate: what the other one is wider lies past the bend
 
 private:
   std::optional<PKxAcuteCorner> FindAcuteCorner(std::size_t plate, KyGeVector3d const& along) const;
