@@ -286,7 +286,7 @@ BLxResult PKxBendConnectionState::BuildSingleBends(Pairs const& forth, Pairs con
 // An end that can't be shaped stays square, without a message.
 void PKxBendConnectionState::ShapeEnds(TJxBODY const& body, PKxBendEdgePair const& pair)
 {
-  if (m_transitionType == PKxBendTransitionType::kTrimToBend)
+  if (m_hasSquareEnds || m_transitionType == PKxBendTransitionType::kTrimToBend)
     return;
   BLxResultMessageParent attempt;
   PKxLooseBend const bend{

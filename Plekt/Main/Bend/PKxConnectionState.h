@@ -276,6 +276,7 @@ protected:
 
   std::vector<ReliefPlace> m_reliefs;
   std::vector<PKxBorderOverBend> m_borders;
+  bool m_hasSquareEnds = false;  // as in an oblique corner, whatever the transition
   BendFrame m_frame;
   TJxBODY m_connectionBody;
 

@@ -335,6 +335,7 @@ BLxResult PKxBendConnectionState::TrimExtend(WDxFeatureIdentifier const& feature
   KyGeVector3d const normal = PKxUtil::GetSheetNormalAtEdge(edges.front().front(), trim.thickness);
   PKxSheetPieces const pieces(first);
   BLxResult trimmed = TrimToBend(trim, first, second, edges, faceTagIndex, combine);
+  m_hasSquareEnds = !trim.shapesEnds;
   // It would grow together with the end of this bend.
   pieces.DropCorners(normal, 2 * (trim.thickness + trim.radius), trim.thickness);
   for (std::unique_ptr<KyGeCurve3d>& curve : trim.clashCurves)
