@@ -66,10 +66,11 @@ struct PKxSharpCorner {
   double setBack = 0;       // from the edge to where the bend begins
   double innerSetBack = 0;  // the same from the inner edge
   double thickness = 0;
-  bool isInObliqueCorner = false;  // of a plate: what the other one is wider lies past the bend
+  bool isInObliqueCorner = false;  // of a plate, with another sharp wall
+  bool endsAtGap = false;          // before the bends would meet in an acute one
 
 private:
-  std::optional<PKxAcuteCorner> FindAcuteCorner(std::size_t plate, KyGeVector3d const& along) const;
+  std::optional<PKxAcuteCorner> FindObliqueCorner(std::size_t plate, KyGeVector3d const& along) const;
 };
 
 // The same from an edge alone.
