@@ -242,14 +242,36 @@ void DrawTab(Plan& plan)
                             plan.dice.OneOf<double>({45, 90, 90, 120})});
 }
 
-// Hollow, with 4 or 6 walls whose corners are ripped, and whose feet are bent.
+// Of a box, against the clock. Every third one is square.
+std::vector<KyGePoint2d> DrawFloor(Plan& plan)
+{
+  double const size = plan.Whole(60, 120), cut = size / 4, lean = size * plan.dice.OneOf<double>({0.2, 0.4});
+  switch (plan.dice.Below(6)) {
+    case 0:
+      return {{0, 0}, {size, 0}, {lean, size}};
+    case 1:
+      return {{0, 0}, {size, 0}, {size + lean, size}, {lean, size}};
+    case 2:
+      return {{0, 0}, {size + 20, 0}, {size + 20, size - cut}, {size + 20 - cut, size}, {0, size}};
+    case 3:
+      return {{cut, 0}, {3 * cut, 0}, {4 * cut, 2 * cut}, {3 * cut, 4 * cut}, {cut, 4 * cut}, {0, 2 * cut}};
+    default:
+      return {{0, 0}, {size, 0}, {size, size}, {0, size}};
+  }
+}
+
+// Hollow, with upright walls whose corners are ripped, and whose feet are bent.
 void DrawBox(Plan& plan)
 {
-  double const thickness = plan.recipe.thickness, size = plan.Whole(60, 120), height = plan.Whole(20, 40);
-  int const walls = plan.dice.Percent(75) ? 4 : 6;
+  double const thickness = plan.recipe.thickness, height = plan.Whole(20, 40);
+  std::vector<KyGePoint2d> const floor = DrawFloor(plan);
+  int const walls = static_cast<int>(floor.size());
   auto const corner = [=](int i, double inwards, double at) {
-    double const turn = 2 * sheets::kPi * i / walls, far = size / 2 - inwards / std::cos(sheets::kPi / walls);
-    return KyGePoint3d(far * std::cos(turn), far * std::sin(turn), at);
+    KyGePoint2d const here = floor[i % walls];
+    KyGeVector2d const next = (floor[(i + 1) % walls] - here).normal(),
+                       previous = (floor[(i + walls - 1) % walls] - here).normal();
+    KyGePoint2d const inside = here + (next + previous) * (inwards / next.crossProduct(previous));
+    return KyGePoint3d(inside.x, inside.y, at);
   };
   for (double const inwards : {0.0, thickness})
     plan.Add("block", [=](SheetMetalPart& part) {
