@@ -341,15 +341,17 @@ private:
 
   // ---- The new walls
 
-  // Where rims touch, and where the side of a tool runs all but square to a bend, lines are less exact than
-  // elsewhere.
+  // The library misses where round rims cross close to the points at which they begin, as those of a drill do
+  // that stands a few degrees aslant. It finds that when they are in quarters. And where rims touch, or the
+  // side of a tool runs all but square to a bend, lines are less exact than elsewhere.
   Change MakeAnew()
   {
     Change change;
     BLxResult result;
     for (double const gap : {kGap, 20 * kGap})
-      for (double const tolerance : {get_resabs(), 2 * gap}) {
+      for (auto const& [parts, tolerance] : {std::pair(1, get_resabs()), {4, get_resabs()}, {4, 2 * gap}}) {
         m_gapOfBrinks = gap;
+        m_partsOfRoundRims = parts;
         m_tolerance = tolerance;
         result = Attempt([&] {
           RaiseCurtains();
@@ -418,7 +420,10 @@ private:
   std::vector<double> EndsOfParts(Rim const& rim) const
   {
     KyGe::OccCurve const& line = rim.line;
-    std::vector<double> ends{line.first, line.last};
+    int const parts = StartOf(line).Distance(EndOf(line)) <= kGap ? m_partsOfRoundRims : 1;
+    std::vector<double> ends;
+    for (int part = 0; part <= parts; ++part)
+      ends.push_back(std::lerp(line.first, line.last, static_cast<double>(part) / parts));
     for (Rim const& brink : m_rims)
       for (gp_Pnt const& end : {StartOf(brink.line), EndOf(brink.line)}) {
         if (brink.edge)
@@ -462,6 +467,28 @@ private:
     KyGeVector3d way;  // through the sheet
     std::vector<std::pair<Rim*, TopoDS_Shape>> pieces{};
   };
+
+  // Where brinks run closer to each other or to a rim than can be told, each seems to bound the shadow. The
+  // seam of a drill's wall does so, when it begins where the wall turns under itself.
+  static void DropDoubles(Outline& outline)
+  {
+    auto& pieces = outline.pieces;
+    for (std::size_t i = pieces.size(); i-- > 0;) {
+      if (pieces[i].first->edge)
+        continue;
+      KyGe::OccCurve const brink = CurveOf(TopoDS::Edge(pieces[i].second));
+      bool const isDouble =
+          StartOf(brink).Distance(EndOf(brink)) > 4 * kBesideBrink &&
+          std::ranges::all_of(PointsOn(brink), [&](gp_Pnt const& point) {
+            return std::ranges::any_of(pieces, [&](auto const& other) {
+              return !other.second.IsSame(pieces[i].second) &&
+                     NearestOn(CurveOf(TopoDS::Edge(other.second)), point).Distance(point) <= kBesideBrink;
+            });
+          });
+      if (isDouble)
+        pieces.erase(pieces.begin() + i);
+    }
+  }
 
   // In the same sense. A closed piece has but one.
   static bool HaveSameCorners(TopoDS_Shape const& piece, TopoDS_Shape const& other)
@@ -513,8 +540,10 @@ private:
             outline->pieces.emplace_back(&rim, piece.Oriented(TopAbs_FORWARD));
         }
     }
-    for (Outline const& outline : outlines)
+    for (Outline& outline : outlines) {
+      DropDoubles(outline);
       EndSkinsAt(outline);
+    }
     return outlines;
   }
 
@@ -717,6 +746,7 @@ private:
   std::set<TJxFACE> m_shading;                                      // those of them whose cut opens a skin
   std::vector<std::unique_ptr<IntCurvesFace_Intersector>> m_walls;  // the same, each surveyed once for all
   double m_gapOfBrinks = kGap;
+  int m_partsOfRoundRims = 1;
   double m_tolerance = get_resabs();
   std::vector<Rim> m_rims;
   Shapes m_curtains;
