@@ -163,12 +163,7 @@ void WDxNameUtil::ReplaceFeatureTag(TJxBODY const& body, WDxFeatureTag const& ma
 
 void WDxNameUtil::PrependFeatureTag(TJxBODY const& body, WDxFeatureTag const& patterns)
 {
-  WDxRecord::EditAll(body, [&](WDxRecord& record) {
-    WDxFeatureTag maker = patterns;
-    maker.insert(maker.end(), record.maker.begin(), record.maker.end());
-    record.SetMaker(maker);
-    record.mergedKeys.clear();
-  });
+  WDxRecord::EditAll(body, [&](WDxRecord& record) { record.PrependMaker(patterns); });
 }
 
 void WDxNameUtil::ChangeStartOfFeatureTag(TJxBODY const& body, WDxFeatureTag const& oldStart,

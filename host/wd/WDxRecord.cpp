@@ -97,6 +97,15 @@ void WDxRecord::SetMaker(WDxFeatureTag const& feature)
   m_makerText = TextOf(feature);
 }
 
+void WDxRecord::PrependMaker(WDxFeatureTag const& patterns)
+{
+  for (std::string& key : mergedKeys)
+    key.insert(0, TextOf(patterns) + "/");
+  WDxFeatureTag copied = patterns;
+  copied.insert(copied.end(), maker.begin(), maker.end());
+  SetMaker(copied);
+}
+
 void WDxRecord::AddModifier(WDxFeatureTag const& feature, bool isCorner)
 {
   // A flange that lacks a bend or corner child passes an entry with id 0 in its place.

@@ -56,6 +56,8 @@ struct WDxRecord : TJxAttribData {
   void AttachTo(TJxENTITY const& entity) const;
 
   void SetMaker(WDxFeatureTag const& feature);
+  // Of a copy. It answers to the copies of all names that the original answers to.
+  void PrependMaker(WDxFeatureTag const& patterns);
   void AddModifier(WDxFeatureTag const& feature, bool isCorner = false);
   // Maker, tag and place as one text, which sorts the same everywhere and can be read in a failing test:
   // "17:face,side(0.4)@3f2a81c0". Only of an attached record.
