@@ -149,6 +149,22 @@ TEST(BendRelief, PartsAWallFromTheNextLegOfAnL)
   }
 }
 
+// A corner of the arm would stand out over the notch, which is 0.5 into the plate.
+TEST(BendRelief, RunsOutOverAShortArm)
+{
+  for (double const arm : {0.5, 2.0}) {
+    SheetMetalPart part = sheets::PlateOf({{0, 0}, {60, 0}, {60, -arm}, {63, -arm}, {63, 40}, {0, 40}});
+    Sketch wall = AddSketch(part, KyGePlane({0, 1, 0}, KyGeVector3d::kXAxis, KyGeVector3d::kZAxis));
+    wall.AddRectangle({0, 10}, {59.5, 21});
+    AddFace(part, wall, {.bend = BendOptions{.edges = {part.EdgeAt({30, 0, 1})}}});
+    EXPECT_TRUE(IsSound(part)) << arm;
+    double const notch = 2.5 + 0.5 * arm;
+    EXPECT_NEAR(part.Volume(), 63 * 40 + 3 * arm + 59.5 * (sheets::BendSection() + 21 - 2 - 2) - notch,
+                kExact)
+        << arm;
+  }
+}
+
 // Past the window the sheet comes free of the bend, but in the blank it would lie against the wall. The bend
 // begins in x = 94. A window behind its end leaves it narrower than the wall.
 TEST(BendRelief, PartsTheBlankPastAWindowWiderThanTheBend)
