@@ -22,6 +22,18 @@ KyGeVector3d IntoFace(TJxEDGE const& edge, TJxFACE const& face)
   return tjx::plane_normal(face).crossProduct(tjx::coedge_start_direction(tjx::find_coedge(edge, face)));
 }
 
+// Of the plate, that way, past all openings within.
+TJxEDGE NextBorder(TJxFACE const& plate, KyGePoint3d const& from, KyGeVector3d const& way, double& distance)
+{
+  std::vector<TJxEDGE> const outline = tjx::get_all_edges(tjx::get_outer_loop(plate));
+  for (TJxRayHit const& hit : tjx::ray_test_entity(from, way, tjx::get_resabs(), 0, plate)) {
+    distance = hit.distance;
+    if (std::ranges::count(outline, TJxEDGE(hit.entity)) > 0)
+      return TJxEDGE(hit.entity);
+  }
+  return {};
+}
+
 }  // namespace
 
 BLxResult PKxSharpCorner::Read(TJxEDGE const& edge, double sheetThickness, double bendRadius)
@@ -88,10 +100,7 @@ std::optional<PKxAcuteCorner> PKxSharpCorner::FindObliqueCorner(std::size_t plat
     inside *= 2;
     if (inside > span.length() / 4)
       return std::nullopt;
-    TJxENTITY border;
-    toFoot =
-        tjx::ray_test_entity(onLine + inward * inside, along, tjx::get_resabs(), innerFaces[plate], border);
-    foot = TJxEDGE(border);
+    foot = NextBorder(innerFaces[plate], onLine + inward * inside, along, toFoot);
     isBent = foot && tjx::is_CylindricalFace(tjx::get_adjacent_face(foot, innerFaces[plate]));
   }
   double const toNextBend = isBent ? 0 : innerSetBack;
