@@ -62,6 +62,21 @@ TEST_F(Queries, EveryFaceLiesToTheLeftOfItsCoedgesWhichChainRoundItsLoops)
     EXPECT_EQ(tjx::point_in_face(tjx::average_point(face), face), tjx::kPointInside);
 }
 
+TEST_F(Queries, PastACornerBothItsSidesTellWhereAPointLies)
+{
+  TJxBODY const area = Covered(Polygon({{0, 0, 0}, {10, 0, 0}, {10, 10, 0}, {5, 1, 0}, {0, 1, 0}}));
+  for (TJxCOEDGE const& coedge : tjx::get_all_coedges(area)) {
+    KyGeVector3d const way = tjx::coedge_end_direction(coedge),
+                       on = tjx::coedge_start_direction(tjx::get_next_coedge(coedge));
+    bool const isRecess = way.crossProduct(on).dotProduct(tjx::coedge_mid_normal(coedge)) < 0;
+    for (double const distance : {kResabs, 0.3})
+      EXPECT_EQ(
+          tjx::point_in_face(tjx::get_position(tjx::get_end_vertex(coedge)) + (way - on).normal() * distance,
+                             tjx::get_face(coedge)),
+          isRecess ? tjx::kPointInside : tjx::kPointOutside);
+  }
+}
+
 TEST_F(Queries, AHoleHasNoSeam)
 {
   TJxBODY const body = Bracket();

@@ -396,8 +396,18 @@ int Survey::NearestCoedge(int face, KyGePoint3d const& point, double limit)
                        [&](int coedge) { return Curve(topology.coedges[coedge].edge).distanceTo(point); });
 }
 
-// In a plane the nearest edge decides: the face lies to its left. Corners and curved faces are left to the
-// library, which walks all loops.
+std::vector<int> Survey::CoedgesAt(int vertex, int face) const
+{
+  std::vector<int> found;
+  for (int const edge : topology.vertices[vertex].edges)
+    std::ranges::copy_if(topology.edges[edge].coedges, std::back_inserter(found),
+                         [&](int coedge) { return topology.coedges[coedge].face == face; });
+  return found;
+}
+
+// In a plane the nearest edge decides: the face lies to its left. Past a corner the two edges that meet there
+// do so together. Curved faces, and corners in which loops touch, are left to the library: it walks all
+// loops.
 PointFaceContainment Survey::Classify(int face, KyGePoint3d const& near)
 {
   constexpr double kBoundary = get_resabs() / 2;
@@ -408,12 +418,17 @@ PointFaceContainment Survey::Classify(int face, KyGePoint3d const& near)
     KyGePoint3d const border = Curve(use.edge).closestPointTo(foot);
     if (!planar || border.distanceTo(foot) <= kBoundary)
       return kPointOnBoundary;
-    bool const atCorner = std::min(border.distanceTo(Position(use.start)),
-                                   border.distanceTo(Position(use.end))) <= get_resabs();
-    if (!atCorner || (use.start == use.end && Curve(use.edge).type() == KyGe::kCircArc3d)) {
-      KyGeVector3d const inward = Normal(face, foot).crossProduct(CoedgeDirection(coedge, border));
-      return inward.dotProduct(foot - border) > 0 ? kPointInside : kPointOutside;
-    }
+    std::vector<int> sides{coedge};
+    for (int const end : {use.start, use.end})
+      if (border.distanceTo(Position(end)) <= get_resabs())
+        sides = CoedgesAt(end, face);
+    KyGeVector3d inward;
+    for (int const side : sides)
+      inward += Normal(face, foot).crossProduct(CoedgeDirection(side, border));
+    double const depth = inward.dotProduct((foot - border).normal());
+    bool const isSmooth = use.start != use.end || Curve(use.edge).type() == KyGe::kCircArc3d;
+    if (isSmooth && sides.size() <= 2 && std::abs(depth) > get_resnor())
+      return depth > 0 ? kPointInside : kPointOutside;
   }
   std::unique_ptr<BRepTopAdaptor_FClass2d>& classifier = m_faces[face].classifier;
   if (!classifier)

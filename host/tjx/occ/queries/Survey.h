@@ -79,6 +79,7 @@ private:
     std::unique_ptr<BRepTopAdaptor_FClass2d> classifier;
   };
 
+  std::vector<int> CoedgesAt(int vertex, int face) const;
   // kNone when there is none up to `limit`.
   int NearestCoedge(int face, KyGePoint3d const& point, double limit);
 
