@@ -123,7 +123,7 @@ BLxResult PKxFoldZone::FindStrips(std::vector<TJxFACE> const& faces, std::vector
   }
   TJxBODY band;
   if (result.IsOk())
-    result = PieceInBand(sheet, start, 2 * tjx::get_entity_box(sheet).diagonal(), 0, band);
+    result = CutBand(sheet, lines, band);
   if (result.IsOk() && !tjx::get_all_faces(band).empty())
     result = SubtractCopies(strips.reliefs, band);
   if (!result.IsOk())
@@ -146,6 +146,22 @@ BLxResult PKxFoldZone::FindStrips(std::vector<TJxFACE> const& faces, std::vector
     strips.ofLines[line - lines.begin()].push_back(strip);
   }
   return strips.ofLines.front().empty() ? BLxError(PKxCode::kFoldZoneOffSheet, kSource) : BLxResult();
+}
+
+// Mostly the sheet ends near the lines. Where it goes on, the band is as long as the whole sheet.
+BLxResult PKxFoldZone::CutBand(TJxBODY const& sheet, std::vector<KyGeLineSeg3d> const& lines,
+                               TJxBODY& band) const
+{
+  KyGeExtents3d ends;
+  for (KyGeLineSeg3d const& line : lines)
+    ends.addPoint(line.startPoint()).addPoint(line.endPoint());
+  double const reach = ends.diagonal() / 2 + flatLength;
+  BLxResult const cut = PieceInBand(sheet, ends.center(), reach, 0, band);
+  bool const goesOn = std::ranges::any_of(tjx::get_all_vertices(band), [&](TJxVERTEX const& corner) {
+    return std::abs((tjx::get_position(corner) - ends.center()).dotProduct(Along())) >
+           reach - kFoldPointTolerance;
+  });
+  return goesOn ? PieceInBand(sheet, start, 2 * tjx::get_entity_box(sheet).diagonal(), 0, band) : cut;
 }
 
 // The bend of an earlier fold, or its relief, may have taken the end of a line that meets it in a corner.

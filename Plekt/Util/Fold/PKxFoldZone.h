@@ -68,6 +68,7 @@ private:
   bool ComesNear(TJxLOOP const& loop) const;
   KyGePoint3d EndOnSheet(KyGePoint3d const& end, KyGeVector3d const& inwards, TJxBODY const& sheet,
                          TJxBODY const& body) const;
+  BLxResult CutBand(TJxBODY const& sheet, std::vector<KyGeLineSeg3d> const& lines, TJxBODY& band) const;
   BLxResult PieceInBand(TJxBODY const& sheet, KyGePoint3d const& middle, double reach, double margin,
                         TJxBODY& piece) const;
   BLxResult AddRelief(KyGePoint3d const& end, KyGeVector3d const& outwards, TJxBODY const& sheet,
