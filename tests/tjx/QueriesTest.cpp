@@ -77,6 +77,22 @@ TEST_F(Queries, PastACornerBothItsSidesTellWhereAPointLies)
   }
 }
 
+TEST_F(Queries, AHairBesideAnArcAPointLiesInOrOutOfTheFace)
+{
+  std::vector<KyGePoint3d> const corners{{0, 0, 0}, {10, 0, 0}, {5, 2, 0}, {0, 10, 0}};
+  KyGeLineSeg3d const front(corners[0], corners[1]), left(corners[3], corners[0]);
+  KyGeCircArc3d const low(corners[1], {7.5, 1.5, 0}, corners[2]), high(corners[2], {2, 6, 0}, corners[3]);
+  TJxBODY area;
+  ASSERT_OK(tjx::build_wire(true, corners, {&front, &low, &high, &left}, area));
+  for (TJxCOEDGE const& coedge : tjx::get_all_coedges(Covered(area))) {
+    KyGeVector3d const way = tjx::coedge_start_direction(coedge);
+    KyGeVector3d const inward = tjx::coedge_mid_normal(coedge).crossProduct(way) * (0.7 * kResabs);
+    KyGePoint3d const nearStart = tjx::coedge_start_position(coedge) + way * (10 * kResabs);
+    EXPECT_EQ(tjx::point_in_face(nearStart + inward, tjx::get_face(coedge)), tjx::kPointInside);
+    EXPECT_EQ(tjx::point_in_face(nearStart - inward, tjx::get_face(coedge)), tjx::kPointOutside);
+  }
+}
+
 TEST_F(Queries, AHoleHasNoSeam)
 {
   TJxBODY const body = Bracket();

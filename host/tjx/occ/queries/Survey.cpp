@@ -425,7 +425,7 @@ PointFaceContainment Survey::Classify(int face, KyGePoint3d const& near)
     KyGeVector3d inward;
     for (int const side : sides)
       inward += Normal(face, foot).crossProduct(CoedgeDirection(side, border));
-    double const depth = inward.dotProduct((foot - border).normal());
+    double const depth = inward.dotProduct(KyGe::Unit(foot - border));
     bool const isSmooth = use.start != use.end || Curve(use.edge).type() == KyGe::kCircArc3d;
     if (isSmooth && sides.size() <= 2 && std::abs(depth) > get_resnor())
       return depth > 0 ? kPointInside : kPointOutside;
