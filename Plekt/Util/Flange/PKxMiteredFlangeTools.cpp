@@ -387,12 +387,12 @@ double PKxMiteredFlange::WayThroughBorder(End const& at, std::array<KyGePoint3d,
 BLxResult PKxMiteredFlange::BuildReliefOutline(End const& at, TJxBODY& wire) const
 {
   // Past an inner corner the next border may be the far side of the part: a notch out to there severs it.
-  // Only the stub of an arm that the strip up to the bend has cut off goes too.
+  // Only the end of an arm that has lost the strip up to the bend goes too.
   bool const atInnerCorner =
       (tjx::coedge_mid_position(at.loopCoedge) - at.edgePoint).dotProduct(inwardDirection) <
       tjx::get_resabs();
-  bool const leavesStub = m_profileSide == ProfileSide::kInsideFace && !SheetGoesOnBeside(at);
-  bool const open = at.reliefKind == Kind::kInBaseOpen && (!atInnerCorner || leavesStub);
+  bool const cutsOffArm = m_profileSide == ProfileSide::kInsideFace && !SheetGoesOnBeside(at);
+  bool const open = at.reliefKind == Kind::kInBaseOpen && (!atInnerCorner || cutsOffArm);
   double const width = WidthBesideSlot(at);
   bool const isOwnWidth = IsSameLength(width, settings.reliefWidth);
   std::optional<PKxReliefNotch> notch = StartNotch(at, at.innerPoint, inwardDirection, open || !isOwnWidth);
