@@ -10,6 +10,7 @@
 #include <functional>
 #include <iterator>
 #include <map>
+#include <ranges>
 #include <set>
 #include <span>
 
@@ -59,16 +60,13 @@ KeyList KeysOf(TJxENTITY const& entity)
 // In the order of the entity's keys.
 std::vector<KeyList> MergedKeysOf(TJxENTITY const& entity)
 {
-  std::vector<std::pair<std::string, KeyList>> ofCarriers;
+  std::multiset<std::pair<std::string, KeyList>> ofCarriers;
   for (TJxENTITY const& carrier : CarriersOf(entity)) {
     auto const record = WDxRecord::Of(carrier);
-    ofCarriers.emplace_back(KeyOf(carrier), record ? record->mergedKeys : KeyList());
+    ofCarriers.emplace(KeyOf(carrier), record ? record->mergedKeys : KeyList());
   }
-  std::ranges::sort(ofCarriers);
-  std::vector<KeyList> merged;
-  for (auto& [key, mergedKeys] : ofCarriers)
-    merged.push_back(std::move(mergedKeys));
-  return merged;
+  auto const merged = std::views::values(ofCarriers);
+  return {merged.begin(), merged.end()};
 }
 
 // The faces beside a face, the vertices of an edge, the vertices one edge away from a vertex.
@@ -144,11 +142,10 @@ struct Rival {
 // By neighbours first: the kernel's order of the pieces of a split changes with their sizes.
 std::vector<Rival> Ranked(Entities const& entities)
 {
-  std::vector<Rival> rivals;
+  std::set<Rival> rivals;
   for (TJxENTITY const& entity : entities)
-    rivals.push_back({NeighboursOf(entity), entity});
-  std::sort(rivals.begin(), rivals.end());
-  return rivals;
+    rivals.insert({NeighboursOf(entity), entity});
+  return {rivals.begin(), rivals.end()};
 }
 
 KeyList Common(KeyList const& a, KeyList const& b)
@@ -166,11 +163,8 @@ Entities MostSimilarFirst(std::vector<Rival> rivals, KeyList const& neighbours)
            double(std::max<std::size_t>(rival.neighbours.size() + neighbours.size() - common, 1));
   };
   std::ranges::stable_sort(rivals, std::greater(), share);
-
-  Entities entities;
-  for (Rival const& rival : rivals)
-    entities.push_back(rival.entity);
-  return entities;
+  auto const entities = std::views::transform(rivals, &Rival::entity);
+  return {entities.begin(), entities.end()};
 }
 
 // Those that touch a face which the named entity touched, and which not all of them touch.
@@ -304,8 +298,8 @@ Entities WDxNameIndex::Match(WDxName const& name) const
   return content.whole && !pieces.empty() && !found.empty() ? OnThesePieces(found, pieces) : found;
 }
 
-// All that openings and notches have left of a bend. A slot has made two of it. A name that knows no row, as
-// in older documents or when one of the two lay flat, tells by the faces beside the strip which is meant.
+// All that openings and notches have left of a bend. A slot has made two of it. Names in older documents know
+// no row, but the faces beside the strip tell which is meant.
 Entities WDxNameIndex::MatchStrip(WDxName::Content const& name, Entities strips) const
 {
   auto const countKnown = [&](TJxENTITY const& strip) {
