@@ -16,6 +16,7 @@ inline constexpr std::uint32_t kRefoldDamagesBody = 0xE0261803;
 inline constexpr std::uint32_t kBendsStayFolded = 0xA0261804;
 inline constexpr std::uint32_t kBendsStayFlat = 0xA0261805;
 inline constexpr std::uint32_t kFlatBendHeld = 0xE0261806;
+inline constexpr std::uint32_t kMayTakeOtherBends = 0xA0261807;
 
 inline constexpr std::uint32_t kCopiedSketchSuffix = 0x602605D6;
 

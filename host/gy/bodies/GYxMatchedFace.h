@@ -23,6 +23,8 @@ public:
   void SetFace(TJxFACE const& face, WDxFeatureIdentifier const&) override;
   void SetName(OzeRef<GYxBody> const& body, WDxName const& name);
   WDxName const& GetName() const { return m_name; }
+  // False when the notches of its wall were changed so that it may stand for other faces than at first.
+  bool IsSure() const;
 
   OzeRef<GYxBody> GetInputBody() const override { return m_body; }
   bool GetFaceForPreview(TJxBODY const& body, std::vector<TJxFACE>& faces) const override;

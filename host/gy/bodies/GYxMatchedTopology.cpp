@@ -135,6 +135,11 @@ void GYxMatchedFace::SetName(OzeRef<GYxBody> const& body, WDxName const& name)
   Change(m_name, name);
 }
 
+bool GYxMatchedFace::IsSure() const
+{
+  return !KernelBodyOf(m_body) || m_body->Names().IsSureOf(m_name);
+}
+
 bool GYxMatchedFace::GetFaceForPreview(TJxBODY const& body, std::vector<TJxFACE>& faces) const
 {
   return AppendMatches(m_name, m_body, body, faces);
