@@ -63,7 +63,7 @@ private:
              auto const picked = OzeCast<GYxMatchedFace>(face);
              std::vector<TJxFACE> found;
              return picked && !picked->IsSure() && picked->GetFaceForPreview(m_sheet, found) &&
-                    std::ranges::count(m_chosen, found.front()) < std::ssize(found);
+                    std::ranges::count(m_chosen, found.front()) == 1;
            });
   }
 
