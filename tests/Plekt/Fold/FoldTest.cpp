@@ -99,6 +99,7 @@ TEST(Fold, LeavesTheBlankAsItWasDrawn)
   std::vector<Case> const cases{
       {"slanted", plateWith([](Sketch&) {}), {{{35, 0}, {60, 50}}}},
       {"through a corner", plateWith([](Sketch&) {}), {{{60, 0}, {100, 50}}}},
+      {"ear", plateWith([](Sketch&) {}), {{{70, 0}, {100, 30}}}},
       {"disc",
        [](Sketch& s) {
          s.AddCircle({20, 0}, 50);
@@ -139,6 +140,7 @@ TEST(Fold, LeavesTheBlankAsItWasDrawn)
       {{.angle = 90}, 0.44},
       {{.angle = 35, .radius = 4, .position = FoldOptions::kStart, .reversed = true}, 0},
       {{.angle = 170, .radius = 0.5, .position = FoldOptions::kEnd, .otherSide = true}, 1},
+      {{.angle = 181, .radius = 2}, 0.5},
   };
   for (auto const& [name, draw, lines] : cases) {
     for (auto const& [options, kFactor] : bends) {

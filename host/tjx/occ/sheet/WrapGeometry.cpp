@@ -324,9 +324,13 @@ private:
     return WithOwnParameters(new Geom_Plane(plane));
   }
 
+  // Angles round a bend count from its middle: that of a slanted face may lie at one of the bend's ends.
   SurfaceImage WithOwnParameters(Handle(Geom_Surface) const& surface) const
   {
-    return {surface, false, ParametersOn(surface, ImageAt(Middle()))};
+    gp_XYZ middle = LocalAt(Middle());
+    if (m_wrap.sense == Wrap::Fold && !m_wrap.ruled)
+      middle.SetX(m_wrap.FlatLength() / 2);
+    return {surface, false, ParametersOn(surface, m_wrap.Image(middle))};
   }
 
   // A skin that the bend had before it was rolled out. Of several pieces of one cone that whose middle lies
