@@ -43,8 +43,8 @@ private:
 
 // Draws the path out into sheet, with a bend at each of its corners. It may be the part's first feature:
 //
-//   AddContourFlange(part, {.path = AddSketch(part).AddPolyline({{0, 20}, {0, 0}, {30, 0}}), .distance =
-//   100});
+//   OzeRef<GYxPath> const path = AddSketch(part).AddPolyline({{0, 20}, {0, 0}, {30, 0}});
+//   AddContourFlange(part, {.path = path, .distance = 100});
 ContourFlange AddContourFlange(SheetMetalPart& part, ContourFlangeOptions const& options);
 
 }  // namespace commands

@@ -1,8 +1,9 @@
 // Rounds and chamfers on the corners of a sheet. A corner is picked by its edge, the short one that runs
 // through the thickness.
 //
-//   CornerRound round = AddCornerRound(part, {.groups = {{.edges = {part.EdgeAt({0, 0, 0.5})}, .radius =
-//   5}}}); AddCornerChamfer(part, {.edges = {part.EdgeAt({100, 0, 0.5})}, .distance = 5});
+//   TJxEDGE const corner = part.EdgeAt({0, 0, 0.5});
+//   CornerRound round = AddCornerRound(part, {.groups = {{.edges = {corner}, .radius = 5}}});
+//   AddCornerChamfer(part, {.edges = {part.EdgeAt({100, 0, 0.5})}, .distance = 5});
 //   part.Set(round.Radius(), 8);
 //
 // A size of 0 or less is refused. One that needs more than a face beside the edge has, or reaches an opening,

@@ -1,8 +1,9 @@
 // Closing the corner between two flanges. Each is picked by the straight edge at its end, on either skin.
 //
-//   CornerSeam seam = AddCornerSeam(part, {.first = part.EdgeAt({101, 50, 15}), .second = part.EdgeAt({100,
-//   51, 15}),
-//                                          .seam = PKxCornerTypeEnum::kOverlap, .gap = 0.2});
+//   CornerSeam seam = AddCornerSeam(part, {.first = part.EdgeAt({101, 50, 15}),
+//                                          .second = part.EdgeAt({100, 51, 15}),
+//                                          .seam = PKxCornerTypeEnum::kOverlap,
+//                                          .gap = 0.2});
 //   part.Set(seam.Gap(), 0.5);
 //
 // Both flanges are lengthened or shortened as it takes. Edges that make no corner, a gap that leaves nothing

@@ -5,6 +5,7 @@
 //     for (auto const& group : groups)
 //       if (!series.TakeNext())
 //         ...  // apply this group, as if there were no series
+//     return BLxResult();
 //   });
 //
 // The same means that faces and holes stand in the same order, too: by that, names tell the pieces apart into
