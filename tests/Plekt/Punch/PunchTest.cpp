@@ -271,8 +271,7 @@ TEST(Punch, FromAPlaneWithinTheSheetMayCutButLeavesNoHollow)
   EXPECT_NEAR(part.Volume(), 5000 - 25 * 0.4, kExact);
 }
 
-// It hangs from a lip, whose underside is 12 above the plate.
-// Each covers the end of the last. What the sheet remembers of that once doubled with every punch.
+// Each covers the end of the last. What the sheet remembers of that must not double with every punch.
 TEST(Punch, ARowMayOverlap)
 {
   constexpr int kPunches = 14;
@@ -285,6 +284,7 @@ TEST(Punch, ARowMayOverlap)
   EXPECT_NEAR(part.Volume(), 100 * 50 - 10 * (10 + 5 * (kPunches - 1)), 1e-6);
 }
 
+// It hangs from a lip, whose underside is 12 above the plate.
 TEST(Punch, WarnsWhereABossReachesOtherSheet)
 {
   SheetMetalPart part = Plate();
