@@ -34,13 +34,6 @@ WDxName::EKind KindOf(TJxENTITY const& entity)
   return entity.Is(tjx::EntityKind::Vertex) ? WDxName::Vertex : WDxName::None;
 }
 
-// Entities without a record share one key; neighbours and order still tell them apart.
-std::string KeyOf(TJxENTITY const& carrier)
-{
-  auto const record = WDxRecord::Of(carrier);
-  return record ? record->Key() : "?";
-}
-
 // What gives the entity its keys: its faces or, on a wire, itself.
 Entities CarriersOf(TJxENTITY const& entity)
 {
@@ -52,7 +45,7 @@ KeyList KeysOf(TJxENTITY const& entity)
 {
   KeyList keys;
   for (TJxENTITY const& carrier : CarriersOf(entity))
-    keys.push_back(KeyOf(carrier));
+    keys.push_back(WDxRecord::KeyOf(carrier));
   std::ranges::sort(keys);
   return keys;
 }
@@ -63,7 +56,7 @@ std::vector<KeyList> MergedKeysOf(TJxENTITY const& entity)
   std::multiset<std::pair<std::string, KeyList>> ofCarriers;
   for (TJxENTITY const& carrier : CarriersOf(entity)) {
     auto const record = WDxRecord::Of(carrier);
-    ofCarriers.emplace(KeyOf(carrier), record ? record->mergedKeys : KeyList());
+    ofCarriers.emplace(WDxRecord::KeyOf(carrier), record ? record->mergedKeys : KeyList());
   }
   auto const merged = std::views::values(ofCarriers);
   return {merged.begin(), merged.end()};
@@ -95,7 +88,7 @@ KeyList NeighboursOf(TJxENTITY const& entity)
 {
   std::set<std::string> keys;
   for (TJxENTITY const& carrier : CarriersNextTo(entity))
-    keys.insert(KeyOf(carrier));
+    keys.insert(WDxRecord::KeyOf(carrier));
   return {keys.begin(), keys.end()};
 }
 
@@ -157,9 +150,13 @@ KeyList Common(KeyList const& a, KeyList const& b)
 
 Entities MostSimilarFirst(std::vector<Rival> rivals, KeyList const& neighbours)
 {
-  // Further neighbours may have come since, as the sides of notches.
+  // Openings may have come since, or have moved to another face. So what runs round it tells most.
   auto const likeness = [&](Rival const& rival) {
-    return std::pair(Common(rival.neighbours, neighbours).size(), -std::ssize(rival.neighbours));
+    std::set<std::string> round;
+    for (TJxEDGE const& edge : tjx::get_all_edges(tjx::get_outer_loop(TJxFACE(rival.entity))))
+      round.insert(WDxRecord::KeyOf(tjx::get_adjacent_face(edge, TJxFACE(rival.entity))));
+    return std::tuple(Common({round.begin(), round.end()}, neighbours).size(),
+                      Common(rival.neighbours, neighbours).size(), -std::ssize(rival.neighbours));
   };
   std::ranges::stable_sort(rivals, std::greater(), likeness);
   auto const entities = std::views::transform(rivals, &Rival::entity);
@@ -249,7 +246,7 @@ WDxNameIndex::WDxNameIndex(TJxBODY body) : m_body(std::move(body))
   }
 
   for (TJxENTITY const& carrier : carriers) {
-    m_carriers[KeyOf(carrier)].push_back(carrier);
+    m_carriers[WDxRecord::KeyOf(carrier)].push_back(carrier);
     if (auto const record = WDxRecord::Of(carrier))
       for (std::string const& key : record->mergedKeys)
         m_carriers[key].push_back(carrier);
@@ -297,8 +294,8 @@ Entities WDxNameIndex::Match(WDxName const& name) const
   return content.whole && !pieces.empty() && !found.empty() ? OnThesePieces(found, pieces) : found;
 }
 
-// All that openings and notches have left of a bend. A slot has made two of it. Names in older documents know
-// no row, but the faces beside the strip tell which is meant.
+// All that openings and notches have left of a bend. A slot has made two of it. A name without a row, as in
+// older documents, tells by the faces beside the strip which is meant.
 Entities WDxNameIndex::MatchStrip(WDxName::Content const& name, Entities strips) const
 {
   auto const countKnown = [&](TJxENTITY const& strip) {
@@ -320,7 +317,8 @@ Entities WDxNameIndex::MatchStrip(WDxName::Content const& name, Entities strips)
       line = inRow;
   }
   auto const isNextWall = [](TJxENTITY const& one, TJxENTITY const& next) {
-    return KeyOf(one) == KeyOf(next) && !tjx::are_of_one_bend(TJxFACE(one), TJxFACE(next));
+    return WDxRecord::KeyOf(one) == WDxRecord::KeyOf(next) &&
+           !tjx::are_of_one_bend(TJxFACE(one), TJxFACE(next));
   };
   auto first = std::ranges::find(line, picked), last = first + 1;
   while (first != line.begin() && !isNextWall(first[-1], *first))

@@ -51,6 +51,12 @@ std::shared_ptr<WDxRecord const> WDxRecord::Of(TJxENTITY const& entity)
   return std::static_pointer_cast<WDxRecord const>(tjx::get_attrib(entity, Type()).Data());
 }
 
+std::string WDxRecord::KeyOf(TJxENTITY const& entity)
+{
+  auto const record = Of(entity);
+  return record ? record->Key() : "?";
+}
+
 bool WDxRecord::HasRole(TJxENTITY const& entity, Role role)
 {
   auto const record = Of(entity);

@@ -46,6 +46,8 @@ struct WDxRecord : TJxAttribData {
 
   // Null for an entity without one.
   static std::shared_ptr<WDxRecord const> Of(TJxENTITY const& entity);
+  // Entities without a record share one key.
+  static std::string KeyOf(TJxENTITY const& entity);
   static TJxAttribType Type();
   static bool HasRole(TJxENTITY const& entity, Role role);
   static void AppendFacesWithRole(TJxBODY const& body, Role role, std::vector<TJxFACE>& faces);
