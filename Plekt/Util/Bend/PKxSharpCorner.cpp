@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "Plekt/Util/Bend/PKxJointTrim.h"
+#include "Plekt/Util/Bend/PKxReliefTools.h"
 #include "Plekt/Util/Sheet/PKxResolution.h"
 #include "Plekt/Util/Sheet/PKxUtil.h"
 #include "Plekt/diagnoses/PKxBendCodes.h"
@@ -150,16 +151,25 @@ std::vector<PKxAcuteCorner> PKxSharpCorner::EndInAcuteCorners()
 BLxResult PKxAcuteCorner::CutOff(TJxBODY const& piece) const
 {
   double const depth = toOutside + thickness;  // with a margin, as below the plate
-  KyGePoint3d const tip = crossing - up * (2 * thickness);
   KyGeVector3d const toTip = (outOfThis + outOfNext) * (depth / (1 + outOfThis.dotProduct(outOfNext)));
-  TJxBODY corner, path;
-  BLxResult result =
-      tjx::build_wire(true, {tip, tip + outOfThis * depth, tip + toTip, tip + outOfNext * depth}, {}, corner,
-                      tjx::PartitionOf(piece));
-  result.KeepFirst(tjx::build_wire(false, {tip, crossing + up * height}, {}, path, tjx::PartitionOf(piece)));
-  if (result.IsOk())
-    result = tjx::sweep_profile_wire(corner, path);
-  return result.IsOk() ? tjx::unite(corner, piece) : result;
+  KyGePoint3d const top = crossing + up * height;
+  // Below the plate's skin that is square to it, above along the wall: else both would end aslant.
+  BLxResult result;
+  for (KyGeVector3d const& way :
+       {up.orthoProject(outOfThis).normal() * (-2 * thickness), up * (height + depth)}) {
+    TJxBODY corner, path;
+    result.KeepFirst(tjx::build_wire(
+        true, {crossing, crossing + outOfThis * depth, crossing + toTip, crossing + outOfNext * depth}, {},
+        corner, tjx::PartitionOf(piece)));
+    result.KeepFirst(tjx::build_wire(false, {crossing, crossing + way}, {}, path, tjx::PartitionOf(piece)));
+    if (result.IsOk())
+      result = tjx::sweep_profile_wire(corner, path);
+    if (result.IsOk())
+      result = CutOffBehind({top, -up}, corner);
+    if (result.IsOk())
+      result = tjx::unite(corner, piece);
+  }
+  return result;
 }
 
 BLxResult PKxSharpCorner::BuildPiece(OzeRef<TJxPartition> const& partition, TJxBODY& piece,

@@ -508,6 +508,7 @@ struct LeaningTray {
   double degrees, gap, radius;
   double between = kPi / 2;
   Type::Value type = Type::kGap;
+  bool reversed = false;
 
   double Lean() const { return degrees * kPi / 180; }
 
@@ -523,7 +524,7 @@ struct LeaningTray {
     auto const edgeAt = [&](double acrossX, double acrossY, double z) {
       return part.EdgeAt({acrossX, (acrossY - acrossX * std::cos(between)) / std::sin(between), z});
     };
-    CornerRipOptions rips{.type = type, .gap = gap};
+    CornerRipOptions rips{.type = type, .gap = gap, .reversed = reversed};
     for (double const x : {-1, 1})
       for (double const y : {-1, 1})
         rips.edges.push_back(edgeAt(x * (50 + 15 * slope), y * (30 + 15 * slope), 15));
@@ -548,6 +549,15 @@ TEST(CornerRip, OpensATrayWithLeaningWalls)
       EXPECT_TRUE(BlankMeasures(part, 100 + 2 * wall, 60 + 2 * wall, 4));
       EXPECT_TRUE(IsHealthy(part));
     }
+  }
+}
+
+TEST(CornerRip, OpensAnObliqueTrayWithLeaningWalls)
+{
+  for (auto const& [gap, reversed] : {std::pair(1.0, false), {2, false}, {2, true}}) {
+    SheetMetalPart part = LeaningTray{30, gap, 1, 1.8, Type::kOverlap, reversed}.Open(1);
+    AddFlatPattern(part);
+    EXPECT_TRUE(IsHealthy(part)) << gap << (reversed ? " reversed" : "");
   }
 }
 
