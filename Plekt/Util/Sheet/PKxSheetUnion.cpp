@@ -44,14 +44,26 @@ bool IsSkin(TJxFACE const& face, double thickness)
   return bool(PKxUtil::FindOpposingSheetMetalFace(face, thickness, 2 * tjx::get_resabs()));
 }
 
+// The next ones, from side to side. A spur may have none of its own.
+std::vector<TJxFACE> SkinsBeside(TJxFACE const& side, double thickness)
+{
+  std::vector<TJxFACE> sides{side}, skins;
+  for (std::size_t i = 0; i < sides.size() && skins.empty(); ++i)
+    for (TJxFACE const& face : tjx::get_all_adjacent_faces(sides[i]))
+      if (IsSkin(face, thickness))
+        skins.push_back(face);
+      else if (std::ranges::count(sides, face) == 0)
+        sides.push_back(face);
+  return skins;
+}
+
 // Whose sheet the faces bound. A side is called after what cut it, which may be the feature that is at work;
 // the skins beside it are not.
 GYxNodeSet OwnersOf(std::vector<TJxFACE> const& faces, double thickness, OzeRef<GYxFragment> const& fragment)
 {
   std::vector<TJxFACE> skins;
   for (TJxFACE const& face : faces) {
-    std::vector<TJxFACE> beside = tjx::get_all_adjacent_faces(face);
-    std::erase_if(beside, [&](TJxFACE const& other) { return !IsSkin(other, thickness); });
+    std::vector<TJxFACE> beside = SkinsBeside(face, thickness);
     if (beside.empty() || IsSkin(face, thickness))
       beside = {face};
     std::ranges::move(beside, std::back_inserter(skins));

@@ -1,3 +1,5 @@
+#include <gmock/gmock.h>
+
 #include "Plekt/Util/Rip/PKxCornerRipUtil.h"
 #include "Plekt/diagnoses/PKxFlatPatternCodes.h"
 #include "Plekt/diagnoses/PKxRipCodes.h"
@@ -559,6 +561,13 @@ TEST(CornerRip, OpensAnObliqueTrayWithLeaningWalls)
     AddFlatPattern(part);
     EXPECT_TRUE(IsHealthy(part)) << gap << (reversed ? " reversed" : "");
   }
+}
+
+// What is left of the corner beside the third bend has only sides, and that bend has cut them.
+TEST(CornerRip, ABendIsNotSaidToTouchItself)
+{
+  EXPECT_THAT(LeaningTray({30, 0.5, 1, 1.3}).Open(0).Problems(),
+              testing::Not(testing::Contains(testing::HasSubstr(L"It touches Bend3"))));
 }
 
 // A wall of 30 on the end of a plate of 50. The one that keeps the corner is not to hang on by its ends.
