@@ -260,10 +260,11 @@ std::vector<KyGePoint2d> DrawFloor(Plan& plan)
   }
 }
 
-// Hollow, with upright walls whose corners are ripped, and whose feet are bent.
+// Hollow, with walls that may lean outwards. Their corners are ripped, and their feet are bent.
 void DrawBox(Plan& plan)
 {
-  double const thickness = plan.recipe.thickness, height = plan.Whole(20, 40);
+  double const thickness = plan.recipe.thickness, height = plan.Whole(20, 40),
+               slope = plan.dice.OneOf<double>({0, 0, 0, 0, 0.2, 0.5});
   std::vector<KyGePoint2d> const floor = DrawFloor(plan);
   int const walls = static_cast<int>(floor.size());
   auto const corner = [=](int i, double inwards, double at) {
@@ -273,23 +274,32 @@ void DrawBox(Plan& plan)
     KyGePoint2d const inside = here + (next + previous) * (inwards / next.crossProduct(previous));
     return KyGePoint3d(inside.x, inside.y, at);
   };
-  for (double const inwards : {0.0, thickness})
-    plan.Add("block", [=](SheetMetalPart& part) {
-      Sketch outline =
-          AddSketch(part, KyGePlane({0, 0, inwards}, KyGeVector3d::kXAxis, KyGeVector3d::kYAxis));
-      std::vector<KyGePoint2d> corners;
-      for (int i = 0; i < walls; ++i)
-        corners.emplace_back(corner(i, inwards, 0).x, corner(i, inwards, 0).y);
-      outline.AddPolygon(corners);
-      AddExtrusion(part, outline, {.distance = height, .operation = inwards > 0 ? kCut : kJoin});
-    });
+  // Each wall comes with the floor, and both are too long: what lies outside the walls goes.
+  plan.Add("block", [=](SheetMetalPart& part) {
+    double const top = slope * height, across = thickness * std::sqrt(1 + slope * slope);
+    std::vector<KyGePoint2d> const wall{{0, 0},
+                                        {top, height},
+                                        {top - across, height},
+                                        {slope * thickness - across, thickness},
+                                        {-200, thickness},
+                                        {-200, 0}},
+        outside{{0, 0}, {top, height}, {900, height}, {900, 0}};
+    for (auto const& [operation, outline, reach] : {std::tuple(kJoin, wall, 200), {kCut, outside, 900}})
+      for (int i = 0; i < walls; ++i) {
+        KyGePoint3d const foot = corner(i, 0, 0);
+        KyGeVector3d const along = (corner(i + 1, 0, 0) - foot).normal(), up = KyGeVector3d::kZAxis;
+        Sketch section = AddSketch(part, KyGePlane(foot + along * reach, along.crossProduct(up), up));
+        section.AddPolygon(outline);
+        AddExtrusion(part, section, {.distance = 2.0 * reach, .operation = operation});
+      }
+  });
   CornerRipOptions const rips{
       .type = plan.dice.Percent(60) ? PKxCornerTypeEnum::kGap : PKxCornerTypeEnum::kOverlap,
       .gap = thickness * plan.dice.OneOf<double>({0.1, 0.3, 0.5, 1, 2})};
   plan.Add("rips", [=](SheetMetalPart& part) {
     CornerRipOptions options = rips;
     for (int i = 0; i < walls; ++i)
-      options.edges.push_back(part.EdgeAt(corner(i, 0, height / 2)));
+      options.edges.push_back(part.EdgeAt(corner(i, -slope * height / 2, height / 2)));
     AddCornerRip(part, options);
   });
   for (int i = 0; i < walls; ++i)
