@@ -13,7 +13,7 @@ bool is_unfolded_bend_face_entity(TJxFACE const& face);
 
 /// True for two strips, on one skin, into which openings have parted a bend, folded or flat. A slot that runs
 /// on through the wall makes two bends; those lie flat as one when they were folded as one.
-bool are_of_one_bend(TJxFACE const& strip, TJxFACE const& other);
+bool are_of_one_bend(TJxENTITY const& strip, TJxENTITY const& other);
 
 /// An edge at each end of the flat bend's face, the one towards the stationary face first; `second` is empty
 /// at a free end. For each edge the plane through it across the sheet and its direction are appended. False

@@ -209,22 +209,28 @@ bool tjx::is_unfolded_bend_face_entity(TJxFACE const& face)
   return static_cast<bool>(get_attrib(face, get_ATTRIB_TJX_UnfoldedBend_TYPE()));
 }
 
-bool tjx::are_of_one_bend(TJxFACE const& strip, TJxFACE const& other)
+bool tjx::are_of_one_bend(TJxENTITY const& strip, TJxENTITY const& other)
 {
   if (is_PlanarFace(strip)) {
-    std::optional<occ::BendValues> const bend = occ::BendValues::Of(strip), next = occ::BendValues::Of(other);
+    auto const bend = occ::BendValues::Of(TJxFACE(strip)), next = occ::BendValues::Of(TJxFACE(other));
     return bend && next && bend->number == next->number;
   }
-  auto const facesBeyond = [](TJxFACE const& face) {
+  auto const facesBeyond = [](TJxENTITY const& face) {
     std::set<TJxFACE> beyond;
     for (TJxEDGE const& edge : get_all_edges(face))
       if (is_LinearEdge(edge))
-        beyond.insert(get_adjacent_face(edge, face));
+        beyond.insert(get_adjacent_face(edge, TJxFACE(face)));
     return beyond;
   };
   std::set<TJxFACE> const ends = facesBeyond(other);
-  return std::ranges::count_if(facesBeyond(strip), [&](TJxFACE const& end) { return ends.contains(end); }) >
-         1;
+  if (std::ranges::count_if(facesBeyond(strip), [&](TJxFACE const& end) { return ends.contains(end); }) < 2)
+    return false;
+  // The round end of a slot has no twin.
+  return std::ranges::any_of(get_all_adjacent_faces(TJxFACE(strip)), [&](TJxFACE const& side) {
+    return std::ranges::any_of(get_all_adjacent_faces(side), [&](TJxFACE const& twin) {
+      return !is_PlanarFace(twin) && is_offset_face(TJxFACE(strip), twin);
+    });
+  });
 }
 
 bool tjx::GetBendJunctionEdges(TJxFACE const& flatBend, TJxEDGE& first, TJxEDGE& second,
