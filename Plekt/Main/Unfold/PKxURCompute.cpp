@@ -15,6 +15,7 @@
 #include "host/gy/bodies/GYxFaceSet.h"
 #include "host/gy/bodies/GYxMatchedBody.h"
 #include "host/gy/bodies/GYxMatchedEdge.h"
+#include "host/gy/bodies/GYxMatchedFace.h"
 #include "host/gy/sketches/GYxFaceAligner.h"
 #include "host/gy/sketches/GYxSketchUtil.h"
 #include "host/tjx/entities/TJxMarks.h"
@@ -71,7 +72,9 @@ BLxResult PKxURCompute::Run()
     result = FindPicks();
   if (result.IsOk()) {
     TrackSketchFaces();
+    BLxResult const choice = WarnOfOtherBends();
     result = Work();
+    result.KeepFirst(choice);
     result.KeepFirst(WarnOfStretchedSketches());
   }
   return Conclude(result);
@@ -145,6 +148,20 @@ void PKxURCompute::TrackSketchFaces()
     if (TJxFACE const web = PKxTransposeSketchUtil::WebUnderSpread(sketch))
       m_sketchesOnWebs.push_back({sketch->GetBrowserLabel(), web, tjx::is_unrolled_entity(web)});
   }
+}
+
+// Others than were picked may be meant by now. Where each was picked by itself, all are.
+BLxResult PKxURCompute::WarnOfOtherBends() const
+{
+  if (auto const bends = Given<GYxFaceSet>(kBends))
+    for (OzeRef<GYxFace> const& face : bends->GetFaces()) {
+      auto const picked = OzeCast<GYxMatchedFace>(face);
+      std::vector<TJxFACE> found;
+      if (picked && !picked->IsSure() && picked->GetFaceForPreview(m_sheet, found) &&
+          std::ranges::count(m_chosen, found.front()) == 1)
+        return BLxWarning(PKxCode::kMayTakeOtherBends, kSource);
+    }
+  return {};
 }
 
 BLxResult PKxURCompute::WarnOfStretchedSketches() const

@@ -67,6 +67,7 @@ private:
   BLxResult FindBody();
   BLxResult FindPicks();
   void TrackSketchFaces();
+  BLxResult WarnOfOtherBends() const;
   // Of a drawing that doesn't fit its face any more.
   BLxResult WarnOfStretchedSketches() const;
   BLxResult Conclude(BLxResult const& result);

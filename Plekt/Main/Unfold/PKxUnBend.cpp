@@ -9,8 +9,6 @@
 #include "Plekt/Util/Sheet/PKxUtil.h"
 #include "Plekt/Util/Unfold/PKxUnbendUtil.h"
 #include "Plekt/diagnoses/PKxUnfoldCodes.h"
-#include "host/gy/bodies/GYxFaceSet.h"
-#include "host/gy/bodies/GYxMatchedFace.h"
 #include "host/gy/core/GYxFragment.h"
 #include "host/kyge/KyGeCurve3d.h"
 #include "host/tjx/entities/TJxCodes.h"
@@ -48,23 +46,7 @@ private:
       return Failure();
     if (type == PKxUnBendType::kRollFace || type == PKxUnBendType::kRollEdge)
       return UnrollRolls();
-    bool const mayTakeOthers = MayTakeOthers();
-    BLxResult result = UnfoldBends();
-    if (mayTakeOthers)
-      result.KeepFirst(BLxWarning(PKxCode::kMayTakeOtherBends, kSource));
-    return result;
-  }
-
-  // A bend may lie flat that wasn't picked. Where each was picked by itself, all are meant.
-  bool MayTakeOthers() const
-  {
-    auto const bends = Given<GYxFaceSet>(kBends);
-    return bends && std::ranges::any_of(bends->GetFaces(), [&](OzeRef<GYxFace> const& face) {
-             auto const picked = OzeCast<GYxMatchedFace>(face);
-             std::vector<TJxFACE> found;
-             return picked && !picked->IsSure() && picked->GetFaceForPreview(m_sheet, found) &&
-                    std::ranges::count(m_chosen, found.front()) == 1;
-           });
+    return UnfoldBends();
   }
 
   Type DecideType() const
