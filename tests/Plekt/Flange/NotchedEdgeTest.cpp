@@ -447,6 +447,11 @@ TEST_F(WallWithNotch, TellsThatAFlatHalfHasLostItsSlot)
   EXPECT_TRUE(sheets::Complains(part, PKxCode::kMayTakeOtherBends));
   part.Suppress(cut.Node(), false);
   EXPECT_TRUE(sheets::IsHealthy(part));
+
+  AddRefold(part, {.stationary = part.FaceAt({50, 25, 1}), .bends = {part.FaceAt({101, 40, 1})}});
+  part.Suppress(cut.Node());
+  Notch(30, 34);
+  EXPECT_EQ(part.Problems().size(), 2);  // of the refold too
 }
 
 TEST_F(WallWithNotch, KeepsALipThatWasPutOnOnePieceThere)
