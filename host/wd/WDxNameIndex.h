@@ -52,7 +52,7 @@ private:
   static bool LieInLine(TJxENTITY const& one, TJxENTITY const& other);
   static std::vector<TJxENTITY> OnThesePieces(std::vector<TJxENTITY> found,
                                               std::vector<TJxENTITY> const& pieces);
-  std::vector<TJxENTITY> MatchPicked(WDxName const& name) const;
+  std::vector<TJxENTITY> MatchByKeys(WDxName const& name) const;
   std::vector<TJxENTITY> OnAllPieces(WDxName::Content const& name) const;
   std::vector<TJxENTITY> WithKeys(WDxName::Content const& name, Keys which) const;
   std::vector<TJxENTITY> const& CarriersUnder(std::string const& key) const;

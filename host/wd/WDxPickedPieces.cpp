@@ -237,7 +237,7 @@ std::vector<TJxENTITY> WDxNameIndex::MatchOnPieces(WDxName::Content const& name,
       bool const isFace = moved.kind == WDxName::Face;  // then it borders on the piece itself
       if (isFace && moved.keys.front() != key)
         continue;
-      for (TJxENTITY const& match : isFace ? std::vector<TJxENTITY>{face} : MatchPicked(WDxName(moved)))
+      for (TJxENTITY const& match : isFace ? std::vector<TJxENTITY>{face} : MatchByKeys(WDxName(moved)))
         if (std::ranges::find(matches, match) == matches.end() && isStillThere(match, piece))
           matches.push_back(match);
     }
