@@ -158,7 +158,8 @@ BLxResult PKxURCompute::WarnOfOtherBends() const
       auto const picked = OzeCast<GYxMatchedFace>(face);
       std::vector<TJxFACE> found;
       if (picked && !picked->IsSure() && picked->GetFaceForPreview(m_sheet, found) &&
-          std::ranges::count(m_chosen, found.front()) == 1)
+          std::ranges::any_of(found,
+                              [&](TJxFACE const& bend) { return std::ranges::count(m_chosen, bend) == 1; }))
         return BLxWarning(PKxCode::kMayTakeOtherBends, kSource);
     }
   return {};
