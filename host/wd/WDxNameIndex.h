@@ -63,6 +63,7 @@ private:
     KyGeVector3d along;
     std::vector<TJxEDGE> edges;
     WDxPieceRow pieces;
+    WDxPieceRow walls;  // an opening in a bend parts its edge, but not the wall
   };
   struct Found : WDxPieceRow::Found {
     Row row;
