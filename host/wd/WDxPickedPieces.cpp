@@ -272,7 +272,9 @@ std::optional<WDxNameIndex::Found> WDxNameIndex::FindStrips(WDxName::Content nam
       strips.size() == 1;
   // A face that touches several walls doesn't tell where one ends: both ends of a fold have one name.
   std::erase_if(name.neighbours, [&](std::string const& key) {
-    return IsCounted(key) || !tjx::are_of_one_bend(beside[key].front(), beside[key].back());
+    return IsCounted(key) || !std::ranges::all_of(beside[key], [&](TJxENTITY const& strip) {
+             return tjx::are_of_one_bend(beside[key].front(), strip);
+           });
   });
   std::optional<Found> found = FindRow(name, {});
   if (!found || found->pieces.empty())
@@ -283,14 +285,11 @@ std::optional<WDxNameIndex::Found> WDxNameIndex::FindStrips(WDxName::Content nam
     line.push_back(*std::ranges::find_first_of(strips, tjx::get_all_faces(edge)));
   auto first = line.begin() + found->pieces.front(), last = line.begin() + found->pieces.back() + 1;
   // A round opening doesn't tell on which side of it the strip was, and one that is gone tells nothing.
-  if (!isComplete ||
-      std::ranges::all_of(name.neighbours, [&](auto const& key) { return beside[key].size() > 1; })) {
-    name.alone = true;  // all are pieces of one bend, the most similar first
-    std::vector<TJxENTITY> const known =
-        name.neighbours.empty() ? MatchByKeys(WDxName(name)) : beside[name.neighbours.front()];
-    if (auto const strip = std::ranges::find_first_of(known, line); strip != known.end())
-      last = (first = std::ranges::find(line, *strip)) + 1;
-  }
+  auto const isOnBothSides = [&](std::string const& key) { return beside[key].size() > 1; };
+  if (!name.neighbours.empty() && (!isComplete || std::ranges::all_of(name.neighbours, isOnBothSides)))
+    if (auto const strip = std::ranges::find_first_of(line, beside[name.neighbours.front()]);
+        strip != line.end())
+      last = (first = strip) + 1;
   auto const isNextWall = [](TJxENTITY const& one, TJxENTITY const& next) {
     return WDxRecord::KeyOf(one) == WDxRecord::KeyOf(next) && !tjx::are_of_one_bend(one, next);
   };

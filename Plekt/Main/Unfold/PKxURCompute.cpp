@@ -150,17 +150,21 @@ void PKxURCompute::TrackSketchFaces()
   }
 }
 
-// Others than were picked may be meant by now. Where two that have become one were both picked, it is.
+// Others than were picked may be meant by now. Where each was picked by itself, each of those picks finds
+// all.
 BLxResult PKxURCompute::WarnOfOtherBends() const
 {
-  std::vector<TJxFACE> unsure;
   if (auto const bends = Given<GYxFaceSet>(kBends))
-    for (OzeRef<GYxFace> const& face : bends->GetFaces())
-      if (auto const picked = OzeCast<GYxMatchedFace>(face); picked && !picked->IsSure())
-        picked->GetFaceForPreview(m_sheet, unsure);
-  bool const isOther =
-      std::ranges::any_of(unsure, [&](TJxFACE const& bend) { return std::ranges::count(unsure, bend) == 1; });
-  return isOther ? BLxWarning(PKxCode::kMayTakeOtherBends, kSource) : BLxResult();
+    for (OzeRef<GYxFace> const& face : bends->GetFaces()) {
+      auto const picked = OzeCast<GYxMatchedFace>(face);
+      std::vector<TJxFACE> found;
+      if (picked && !picked->IsSure() && picked->GetFaceForPreview(m_sheet, found) &&
+          std::ranges::any_of(found, [&](TJxFACE const& bend) {
+            return std::ranges::count(m_chosen, bend) < std::max<std::ptrdiff_t>(2, found.size());
+          }))
+        return BLxWarning(PKxCode::kMayTakeOtherBends, kSource);
+    }
+  return {};
 }
 
 BLxResult PKxURCompute::WarnOfStretchedSketches() const

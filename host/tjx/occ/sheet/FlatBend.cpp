@@ -211,7 +211,7 @@ bool tjx::is_unfolded_bend_face_entity(TJxFACE const& face)
 
 bool tjx::are_of_one_bend(TJxENTITY const& strip, TJxENTITY const& other)
 {
-  if (is_PlanarFace(strip)) {
+  if (is_PlanarFace(strip) || is_PlanarFace(other)) {
     auto const bend = occ::BendValues::Of(TJxFACE(strip)), next = occ::BendValues::Of(TJxFACE(other));
     return bend && next && bend->number == next->number;
   }
