@@ -1,7 +1,5 @@
 #include "host/wd/WDxNameIndex.h"
 
-#include "host/kyge/KyGeLine3d.h"
-#include "host/kyge/KyGePlane.h"
 #include "host/tjx/queries/TJxQueries.h"
 #include "host/wd/WDxRecord.h"
 
@@ -136,12 +134,24 @@ KeyList Common(KeyList const& a, KeyList const& b)
 
 Entities MostSimilarFirst(std::vector<Rival> rivals, KeyList const& neighbours)
 {
-  // Openings may have come since, or have moved to another face. So what runs round it tells most.
-  auto const likeness = [&](Rival const& rival) {
-    std::set<std::string> round;
+  // Openings may have come since, or have moved to another face. So what runs round it tells most, and before
+  // that what runs round all into which it was parted.
+  std::map<TJxENTITY, std::set<std::string>> round, roundAll;
+  std::map<TJxENTITY, TJxENTITY> firstInLine;
+  for (Rival const& rival : rivals) {
+    TJxENTITY& first = firstInLine[rival.entity];
+    first = std::ranges::find_if(rivals, [&](Rival const& other) {
+              return other.entity == rival.entity || tjx::lie_in_line(other.entity, rival.entity);
+            })->entity;
     for (TJxEDGE const& edge : tjx::get_all_edges(tjx::get_outer_loop(TJxFACE(rival.entity))))
-      round.insert(WDxRecord::KeyOf(tjx::get_adjacent_face(edge, TJxFACE(rival.entity))));
-    return std::tuple(Common({round.begin(), round.end()}, neighbours).size(),
+      round[rival.entity].insert(WDxRecord::KeyOf(tjx::get_adjacent_face(edge, TJxFACE(rival.entity))));
+    roundAll[first].merge(std::set(round[rival.entity]));
+  }
+  auto const countKnown = [&](std::set<std::string> const& keys) {
+    return Common({keys.begin(), keys.end()}, neighbours).size();
+  };
+  auto const likeness = [&](Rival const& rival) {
+    return std::tuple(countKnown(roundAll[firstInLine[rival.entity]]), countKnown(round[rival.entity]),
                       Common(rival.neighbours, neighbours).size(), -std::ssize(rival.neighbours));
   };
   std::ranges::stable_sort(rivals, std::greater(), likeness);
@@ -192,24 +202,6 @@ Entities CornerWithoutOne(WDxName::Content const& vertex,
 
 }  // namespace
 
-// Both lie on one straight line, on one plane, or about one axis.
-bool WDxNameIndex::LieInLine(TJxENTITY const& one, TJxENTITY const& other)
-{
-  if (TJxEDGE const edge{one}, next{other}; edge && next)
-    return tjx::is_LinearEdge(edge) && tjx::is_LinearEdge(next) &&
-           KyGeLine3d(tjx::edge_mid_position(edge), tjx::edge_mid_direction(edge))
-               .isColinearTo(KyGeLine3d(tjx::edge_mid_position(next), tjx::edge_mid_direction(next)));
-
-  TJxFACE const face{one}, next{other};
-  if (tjx::is_PlanarFace(face) && tjx::is_PlanarFace(next))
-    return KyGePlane(tjx::plane_point(face), tjx::plane_normal(face))
-        .isCoplanarTo(KyGePlane(tjx::plane_point(next), tjx::plane_normal(next)));
-  KyGePoint3d origin, nextOrigin;
-  KyGeVector3d axis, nextAxis;
-  return tjx::get_face_axis(face, origin, axis) && tjx::get_face_axis(next, nextOrigin, nextAxis) &&
-         KyGeLine3d(origin, axis).isColinearTo(KyGeLine3d(nextOrigin, nextAxis));
-}
-
 // All that a name from before the edge was parted means, when this was found by it.
 Entities WDxNameIndex::OnThesePieces(Entities found, Entities const& pieces)
 {
@@ -217,7 +209,7 @@ Entities WDxNameIndex::OnThesePieces(Entities found, Entities const& pieces)
     found = {end};
   TJxENTITY const best = found.front();
   std::ranges::copy_if(pieces, std::back_inserter(found), [&](TJxENTITY const& piece) {
-    return std::ranges::find(found, piece) == found.end() && LieInLine(best, piece);
+    return std::ranges::find(found, piece) == found.end() && tjx::lie_in_line(best, piece);
   });
   return found;
 }

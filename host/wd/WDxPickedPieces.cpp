@@ -187,7 +187,8 @@ bool WDxNameIndex::NotePiece(TJxEDGE const& edge, TJxFACE const& standing, WDxNa
     for (WDxPieceRow::Span const& covered : CoveredBeside(edge, row.along))
       row.walls.AddCovered(covered);
     if (row.walls.CountPieces() < 2 &&
-        !(tjx::are_of_one_bend(standing, standing) && tjx::is_blend_smooth(edge)))
+        !(standing && (!name.alone || tjx::are_of_one_bend(standing, standing)) &&
+          tjx::is_blend_smooth(edge)))
       return false;
     name.whole = name.whole && row.edges.size() == 1;
     if (!standing)
@@ -392,7 +393,7 @@ std::vector<std::string> WDxNameIndex::FacesAtEnd(TJxEDGE const& piece, TJxVERTE
   std::erase_if(atEnd, isOwn);
   for (std::size_t i = 0; i < atEnd.size(); ++i)
     for (TJxFACE const& next : tjx::get_all_adjacent_faces(atEnd[i]))
-      if (std::vector<TJxFACE>& faces = LieInLine(atEnd[i], next) ? atEnd : beside;
+      if (std::vector<TJxFACE>& faces = tjx::lie_in_line(atEnd[i], next) ? atEnd : beside;
           !isOwn(next) && std::ranges::find(faces, next) == faces.end())
         faces.push_back(next);
   for (std::vector<TJxFACE> const* const faces : {&atEnd, &beside}) {

@@ -7,6 +7,8 @@
 #include <Geom_Plane.hxx>
 #include <IntTools_Context.hxx>
 
+#include "host/kyge/KyGeLine3d.h"
+#include "host/kyge/KyGePlane.h"
 #include "host/tjx/occ/queries/Survey.h"
 #include "host/tjx/queries/TJxQueries.h"
 
@@ -255,6 +257,23 @@ TJxFACE find_partner_face(TJxFACE const& face, TJxEDGE const& edge, double thick
       return twin ? behind.distanceTo(survey.NearestOnFace(candidate, behind)) : occ::kAnyDistance;
     }));
   });
+}
+
+bool lie_in_line(TJxENTITY const& one, TJxENTITY const& other)
+{
+  if (TJxEDGE const edge{one}, next{other}; edge && next)
+    return is_LinearEdge(edge) && is_LinearEdge(next) &&
+           KyGeLine3d(edge_mid_position(edge), edge_mid_direction(edge))
+               .isColinearTo(KyGeLine3d(edge_mid_position(next), edge_mid_direction(next)));
+
+  TJxFACE const face{one}, next{other};
+  if (is_PlanarFace(face) && is_PlanarFace(next))
+    return KyGePlane(plane_point(face), plane_normal(face))
+        .isCoplanarTo(KyGePlane(plane_point(next), plane_normal(next)));
+  KyGePoint3d origin, nextOrigin;
+  KyGeVector3d axis, nextAxis;
+  return get_face_axis(face, origin, axis) && get_face_axis(next, nextOrigin, nextAxis) &&
+         KyGeLine3d(origin, axis).isColinearTo(KyGeLine3d(nextOrigin, nextAxis));
 }
 
 }  // namespace tjx
