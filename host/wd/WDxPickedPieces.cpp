@@ -175,8 +175,9 @@ std::vector<std::vector<std::string>> WDxNameIndex::KeysAlong(std::vector<std::s
   return keysAlong;
 }
 
-// False when it is the only one, unless it leads to a bend: of several bends, one that lies flat is alone in
-// its line. `standing`: a face of what stands on the piece, when that was picked.
+// False when it is the only one, unless it leads to a bend or to one of several walls: while some of them lie
+// flat, another may be alone in its line. `standing`: a face of what stands on the piece, when that was
+// picked.
 bool WDxNameIndex::NotePiece(TJxEDGE const& edge, TJxFACE const& standing, WDxName::Content& name) const
 {
   std::vector<std::string> firstKeys = FirstKeysOf(edge);
