@@ -144,14 +144,13 @@ Entities MostSimilarFirst(std::vector<Rival> rivals, KeyList const& neighbours)
               return other.entity == rival.entity || tjx::lie_in_line(other.entity, rival.entity);
             })->entity;
     for (TJxEDGE const& edge : tjx::get_all_edges(tjx::get_outer_loop(TJxFACE(rival.entity))))
-      round[rival.entity].insert(WDxRecord::KeyOf(tjx::get_adjacent_face(edge, TJxFACE(rival.entity))));
+      if (std::string const key = WDxRecord::KeyOf(tjx::get_adjacent_face(edge, TJxFACE(rival.entity)));
+          std::ranges::binary_search(neighbours, key))
+        round[rival.entity].insert(key);
     roundAll[first].merge(std::set(round[rival.entity]));
   }
-  auto const countKnown = [&](std::set<std::string> const& keys) {
-    return Common({keys.begin(), keys.end()}, neighbours).size();
-  };
   auto const likeness = [&](Rival const& rival) {
-    return std::tuple(countKnown(roundAll[firstInLine[rival.entity]]), countKnown(round[rival.entity]),
+    return std::tuple(roundAll[firstInLine[rival.entity]].size(), round[rival.entity].size(),
                       Common(rival.neighbours, neighbours).size(), -std::ssize(rival.neighbours));
   };
   std::ranges::stable_sort(rivals, std::greater(), likeness);
