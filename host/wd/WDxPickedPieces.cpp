@@ -295,14 +295,18 @@ std::optional<WDxNameIndex::Found> WDxNameIndex::FindStrips(WDxName::Content nam
   auto const isNextWall = [](TJxENTITY const& one, TJxENTITY const& next) {
     return WDxRecord::KeyOf(one) == WDxRecord::KeyOf(next) && !tjx::are_of_one_bend(one, next);
   };
+  auto const start = first, end = last;
   while (first != line.begin() && !isNextWall(first[-1], *first))
     --first;
   while (last != line.end() && !isNextWall(last[-1], *last))
     ++last;
-  // Beside an opening only counted keys tell a notch from a slot, and a notch may have made a slot of it.
+  // Only over an opening does it surely go on. Beside that only counted keys tell a notch from a slot, and a
+  // notch may have made a slot of it.
+  bool const goesOn = (first == start || tjx::are_of_one_bend(start[-1], *start)) &&
+                      (last == end || tjx::are_of_one_bend(end[-1], *end));
   bool const hasOpening = std::adjacent_find(first, last, tjx::are_of_one_bend) != last;
-  std::ptrdiff_t const known = hasOpening ? line.size() : found->pieces.size();
-  found->isSure = isComplete && (last - first == known || (hasOpening && IsCounted(name.keys.front())));
+  found->isSure = isComplete && goesOn &&
+                  (!hasOpening || last - first == std::ssize(line) || IsCounted(name.keys.front()));
   found->strips = {first, std::unique(first, last)};
   return found;
 }
