@@ -274,9 +274,8 @@ std::optional<WDxNameIndex::Found> WDxNameIndex::FindStrips(WDxName::Content nam
       strips.size() == 1;
   // A face that touches several walls doesn't tell where one ends: both ends of a fold have one name.
   std::erase_if(name.neighbours, [&](std::string const& key) {
-    return IsCounted(key) || !std::ranges::all_of(beside[key], [&](TJxENTITY const& strip) {
-             return tjx::are_of_one_bend(beside[key].front(), strip);
-           });
+    return IsCounted(key) ||
+           !std::ranges::all_of(beside[key], std::bind_front(tjx::are_of_one_bend, beside[key].front()));
   });
   std::optional<Found> found = FindRow(name, {});
   if (!found || found->pieces.empty())
@@ -292,21 +291,23 @@ std::optional<WDxNameIndex::Found> WDxNameIndex::FindStrips(WDxName::Content nam
     if (auto const strip = std::ranges::find_first_of(line, beside[name.neighbours.front()]);
         strip != line.end())
       last = (first = strip) + 1;
-  auto const isNextWall = [](TJxENTITY const& one, TJxENTITY const& next) {
-    return WDxRecord::KeyOf(one) == WDxRecord::KeyOf(next) && !tjx::are_of_one_bend(one, next);
+  // At a notch a flange has ends of its own, and is counted anew. A slot shows its sides.
+  auto const isOfSlot = [&](std::string const& key) {
+    return beside.contains(key) && !WDxRecord::HasRole(CarriersUnder(key).front(), WDxRecord::kFlange);
   };
-  auto const start = first, end = last;
-  while (first != line.begin() && !isNextWall(first[-1], *first))
+  auto const isNextWall = [&](auto const& next) {
+    auto const start = found->row.pieces.Ends().begin() + 2 * (next - line.begin());
+    return !tjx::are_of_one_bend(next[-1], *next) &&
+           (WDxRecord::KeyOf(next[-1]) == WDxRecord::KeyOf(*next) ||
+            std::ranges::any_of(start[-1].faces, isOfSlot) || std::ranges::any_of(start->faces, isOfSlot));
+  };
+  while (first != line.begin() && !isNextWall(first))
     --first;
-  while (last != line.end() && !isNextWall(last[-1], *last))
+  while (last != line.end() && !isNextWall(last))
     ++last;
-  // Only over an opening does it surely go on. Beside that only counted keys tell a notch from a slot, and a
-  // notch may have made a slot of it.
-  bool const goesOn = (first == start || tjx::are_of_one_bend(start[-1], *start)) &&
-                      (last == end || tjx::are_of_one_bend(end[-1], *end));
   bool const hasOpening = std::adjacent_find(first, last, tjx::are_of_one_bend) != last;
-  found->isSure = isComplete && goesOn &&
-                  (!hasOpening || last - first == std::ssize(line) || IsCounted(name.keys.front()));
+  found->isSure =
+      isComplete && (!hasOpening || last - first == std::ssize(line) || IsCounted(name.keys.front()));
   found->strips = {first, std::unique(first, last)};
   return found;
 }
@@ -376,7 +377,7 @@ std::vector<WDxNameIndex::Row> WDxNameIndex::RowsOf(std::vector<std::string> con
       ends.push_back({tjx::coedge_end_position(piece).asVector().dotProduct(along),
                       FacesAtEnd(edge, tjx::get_end_vertex(piece))});
     }
-    row.walls = row.pieces = WDxPieceRow(std::move(ends));
+    row.walls = row.pieces = WDxPieceRow(std::move(ends), lines.size() > 1);
     for (std::size_t i = row.edges.size() - 1; i > 0; --i) {
       auto const one = tjx::get_all_faces(row.edges[i - 1]), next = tjx::get_all_faces(row.edges[i]);
       if (std::ranges::find_first_of(one, next, tjx::are_of_one_bend) != one.end())

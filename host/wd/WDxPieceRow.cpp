@@ -94,10 +94,13 @@ Today FindEnds(Ends const& then, Ends const& now)
 
 }  // namespace
 
-WDxPieceRow::WDxPieceRow(std::vector<End> ends) : m_ends(std::move(ends))
+WDxPieceRow::WDxPieceRow(std::vector<End> ends, bool runsBothWays) : m_ends(ends)
 {
   for (std::size_t const side : {0, 1}) {
     std::map<std::string, int> counts;
+    if (runsBothWays && ends.size() > 2)
+      for (std::string const& key : ends[side == 0 ? ends.size() - 1 : 0].faces)
+        ++counts[key];
     for (std::size_t i = side; i < m_ends.size(); i += 2)
       for (std::string const& key : m_ends[i].faces)
         ++counts[key];

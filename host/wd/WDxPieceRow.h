@@ -40,15 +40,16 @@ public:
   };
 
   WDxPieceRow() = default;
-  // The start and the end of each piece, in order. Keys that stand at several starts, or at several ends,
-  // tell nothing and are dropped.
-  explicit WDxPieceRow(std::vector<End> ends);
+  // The start and the end of each piece, in order. Keys that stand at several starts or ends tell nothing.
+  // Nor do those at both ends of it all when its faces have a line the other way too, as those of a fold.
+  explicit WDxPieceRow(std::vector<End> ends, bool runsBothWays = false);
 
   // A piece on which something stands already, so that the faces at its ends aren't known. Nothing changes
   // when it lies on one that is.
   void AddCovered(Span covered);
   void JoinWithNext(std::size_t piece);
 
+  std::vector<End> const& Ends() const { return m_ends; }
   std::size_t CountPieces() const { return m_ends.size() / 2; }
   std::size_t PieceAt(double place) const;
   // What has become of one of these pieces.
