@@ -80,10 +80,7 @@ KeyList NeighboursOf(TJxENTITY const& entity)
 bool AnswerToAll(Entities const& carriers, std::span<KeyList const> aliases)
 {
   return aliases.empty() || std::ranges::any_of(carriers, [&](TJxENTITY const& carrier) {
-           auto const record = WDxRecord::Of(carrier);
-           if (!record || std::ranges::none_of(aliases.front(), [&](std::string const& key) {
-                 return record->AnswersTo(key);
-               }))
+           if (!WDxRecord::AnswersToAny(carrier, aliases.front()))
              return false;
            Entities others = carriers;
            std::erase(others, carrier);
@@ -252,7 +249,7 @@ WDxName WDxNameIndex::NameOf(TJxENTITY const& entity) const
 
 Entities WDxNameIndex::MatchPick(WDxName const& name) const
 {
-  std::optional<Found> const bend = FindStrips(name.GetContent());
+  std::optional<Found> const bend = FindStrips(name);
   return bend ? bend->strips : Match(name);
 }
 

@@ -122,6 +122,12 @@ void WDxRecord::AddModifier(WDxFeatureTag const& feature, bool isCorner)
     modifiers.push_back(modifier);
 }
 
+bool WDxRecord::AnswersToAny(TJxENTITY const& entity, std::vector<std::string> const& keys)
+{
+  auto const record = Of(entity);
+  return record && std::ranges::any_of(keys, [&](auto const& key) { return record->AnswersTo(key); });
+}
+
 bool WDxRecord::AnswersTo(std::string const& key) const
 {
   return key == m_key || std::ranges::find(mergedKeys, key) != mergedKeys.end();

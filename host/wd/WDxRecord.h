@@ -65,6 +65,8 @@ struct WDxRecord : TJxAttribData {
   // "17:face,side(0.4)@3f2a81c0". Only of an attached record.
   std::string const& Key() const { return m_key; }
   bool AnswersTo(std::string const& key) const;
+  // False for an entity without a record.
+  static bool AnswersToAny(TJxENTITY const& entity, std::vector<std::string> const& keys);
 
   // The survivor of a merge takes the other's roles, answers to its key too, and lists its maker.
   Ptr Merged(TJxAttribData const& loser) const override;
