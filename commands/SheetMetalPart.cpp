@@ -176,14 +176,21 @@ SheetMetalPart::SheetMetalPart(PartOptions const& options)
 
 SheetMetalPart SheetMetalPart::Load(std::filesystem::path const& file)
 {
+  SheetMetalPart part = Open(file);
+  part.FollowUnfoldStyle();  // earlier builds left the parameter behind
+  part.RenewPicksOfBends(file);
+  part.Update();
+  return part;
+}
+
+SheetMetalPart SheetMetalPart::Open(std::filesystem::path const& file)
+{
   BLxResult result;
   SheetMetalPart part(OzeDatabase::Load(file, result));
   if (!part.m_document)
     throw Refusal(result);
   if (!part.Settings())
     throw Refusal(BLxError(code::kNoSheetMetalPart, {}, {file.wstring()}));
-  part.FollowUnfoldStyle();  // earlier builds left the parameter behind
-  part.Update();
   return part;
 }
 

@@ -247,12 +247,6 @@ WDxName WDxNameIndex::NameOf(TJxENTITY const& entity) const
   return WDxName(std::move(name));
 }
 
-Entities WDxNameIndex::MatchPick(WDxName const& name) const
-{
-  std::optional<Found> const bend = FindStrips(name);
-  return bend ? bend->strips : Match(name);
-}
-
 Entities WDxNameIndex::Match(WDxName const& name) const
 {
   if (name.IsNull())

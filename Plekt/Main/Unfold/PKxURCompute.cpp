@@ -150,31 +150,20 @@ void PKxURCompute::TrackSketchFaces()
   }
 }
 
-// Others than were picked may be meant by now. There is no doubt where all parts of the bend were picked,
-// each by itself: then each pick finds all or, by a name from an older document, its own.
-bool PKxURCompute::MayMeanOthers(GYxMatchedFace const& picked) const
-{
-  std::vector<TJxFACE> found;
-  if (picked.IsSure() || !picked.GetFaceForPreview(m_sheet, found))
-    return false;
-  auto const countPicks = [this](TJxENTITY const& bend) { return std::ranges::count(m_chosen, bend); };
-  std::ptrdiff_t const all = std::max<std::ptrdiff_t>(2, found.size());
-  if (std::ranges::all_of(found, [&](TJxFACE const& bend) { return countPicks(bend) >= all; }))
-    return false;
-  WDxName::Content const& name = picked.GetName().GetContent();
-  if (name.piece || found.size() > 1)
-    return true;
-  WDxName const ofAllParts({.kind = WDxName::Face, .keys = name.keys, .alone = true});
-  std::vector<TJxENTITY> const parts = m_body->Names().Match(ofAllParts);
-  return parts.size() < 2 || std::ranges::count(parts, 0, countPicks) > 0;
-}
-
+// Others than were picked may be meant by now. Where each was picked by itself, each of those picks finds
+// all.
 BLxResult PKxURCompute::WarnOfOtherBends() const
 {
   if (auto const bends = Given<GYxFaceSet>(kBends))
-    for (OzeRef<GYxFace> const& face : bends->GetFaces())
-      if (auto const picked = OzeCast<GYxMatchedFace>(face); picked && MayMeanOthers(*picked))
+    for (OzeRef<GYxFace> const& face : bends->GetFaces()) {
+      auto const picked = OzeCast<GYxMatchedFace>(face);
+      std::vector<TJxFACE> found;
+      if (picked && !picked->IsSure() && picked->GetFaceForPreview(m_sheet, found) &&
+          std::ranges::any_of(found, [&](TJxFACE const& bend) {
+            return std::ranges::count(m_chosen, bend) < std::max<std::ptrdiff_t>(2, found.size());
+          }))
         return BLxWarning(PKxCode::kMayTakeOtherBends, kSource);
+    }
   return {};
 }
 

@@ -10,7 +10,6 @@
 #include "host/wd/WDxTagMgrUnfoldRefold.h"
 
 class GYxBody;
-class GYxMatchedFace;
 
 // What the computes of unfold and refold have in common: their arguments, and how they begin and end. Other
 // lumps of the body stay where they are.
@@ -68,7 +67,6 @@ private:
   BLxResult FindBody();
   BLxResult FindPicks();
   void TrackSketchFaces();
-  bool MayMeanOthers(GYxMatchedFace const& picked) const;
   BLxResult WarnOfOtherBends() const;
   // Of a drawing that doesn't fit its face any more.
   BLxResult WarnOfStretchedSketches() const;

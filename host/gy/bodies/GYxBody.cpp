@@ -37,7 +37,7 @@ void GYxBody::TransformBy(KyGeMatrix3d const& motion)
 
 std::vector<TJxENTITY> GYxBody::Match(WDxName const& name) const
 {
-  return GetModelerBody() ? Names().MatchPick(name) : std::vector<TJxENTITY>();
+  return GetModelerBody() ? Names().Match(name) : std::vector<TJxENTITY>();
 }
 
 WDxNameIndex const& GYxBody::Names() const

@@ -10,6 +10,7 @@
 #include "host/gy/bodies/GYxMatchedVertex.h"
 #include "host/gy/core/GYxComputeContext.h"
 #include "host/gy/core/GYxComputeContextAttributes.h"
+#include "host/gy/core/GYxCountAsLoaded.h"
 #include "host/gy/core/GYxFragment.h"
 #include "host/gy/core/GYxPoint3.h"
 #include "host/gy/features/GYxBrowserUtil.h"
@@ -175,6 +176,13 @@ GYxFaceId::GYxFaceId(OzeRef<GYxFragment> const& fragment, OzeRef<GYxBody> const&
     : GYxBrepId(fragment, body, face), m_face(matched)
 {
   GYxFaceId::Publish(face);
+}
+
+void GYxFaceId::Rename(WDxName const& name)
+{
+  GYxCountAsLoaded const sameFace;
+  SetName(name);
+  Publish({});
 }
 
 void GYxFaceId::Fields(OzeFields& f)

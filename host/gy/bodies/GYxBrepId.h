@@ -57,6 +57,7 @@ protected:
 
   // Writes the outputs from the entity that was found; false when it no longer serves.
   virtual bool Publish(TJxENTITY const& found) = 0;
+  void SetName(WDxName const& name) { m_name = name; }
 
 private:
   void Fields(OzeFields& f);
@@ -95,6 +96,8 @@ public:
   explicit GYxFaceId(OzeStream const* stream) : GYxBrepId(stream) {}
 
   OzeRef<GYxMatchedFace> GetFace() const { return m_face; }
+  // Takes another name of the same face, so that nothing is computed for it.
+  void Rename(WDxName const& name);
   void GetDependents(GYxDependencies* dependents) const override;
 
 private:

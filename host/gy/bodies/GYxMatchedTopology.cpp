@@ -44,7 +44,7 @@ bool AppendMatches(WDxName const& name, OzeRef<GYxBody> const& node, TJxBODY con
 {
   if (body && !name.IsNull()) {
     for (TJxENTITY const& entity :
-         KernelBodyOf(node) == body ? node->Match(name) : WDxNameIndex(body).MatchPick(name))
+         KernelBodyOf(node) == body ? node->Match(name) : WDxNameIndex(body).Match(name))
       found.emplace_back(entity);
   }
   return !found.empty();

@@ -1,0 +1,125 @@
+// Parts of a bend that were chosen in older documents, to lie flat or to be folded again. In millimetres.
+
+#include "Plekt/Main/Unfold/PKxUnBend.h"
+#include "commands/Cut.h"
+#include "commands/Flange.h"
+#include "commands/Fold.h"
+#include "commands/Unfold.h"
+#include "host/gy/bodies/GYxBrepId.h"
+#include "host/gy/bodies/GYxFace.h"
+#include "host/gy/bodies/GYxFaceSet.h"
+#include "host/gy/features/GYxFeature.h"
+#include "host/wd/WDxNameUtil.h"
+#include "tests/Plekt/Fixtures/Soundness.h"
+
+using namespace commands;
+
+namespace {
+
+struct Case {
+  bool isFold;           // of the plate, or else a flange
+  std::string openings;  // N, a notch in its outline, or S, a slot: at y = 14 to 17 and 33 to 35
+  double hole;           // in the bend
+  std::vector<double> picks;
+  bool isFoldedAgain = false;
+
+  double Start() const { return isFold ? 70 : 100; }
+};
+
+// Names there tell a strip of a bend only by the faces beside it.
+void TakeOlderNames(SheetMetalPart const& part, Unfold const& unfold, std::vector<WDxName> const& names)
+{
+  auto const picks = unfold.Feature()->GetState<GYxFaceSet>(PKxURArguments::kBends)->GetFaces();
+  for (std::size_t i = 0; i < names.size(); ++i)
+    part.Fragment()->ImmediatePredecessor<GYxFaceId>(picks.at(i))->Rename(names[i]);
+}
+
+void Notch(SheetMetalPart& part, Case const& c, double from, double to)
+{
+  SketchOf(part, L"Face1").AddRectangle({c.Start() - 5, from}, {130, to});
+  part.Update();
+}
+
+SheetMetalPart Make(Case const& c, bool withOlderNames)
+{
+  SheetMetalPart part = sheets::Plate();
+  Sketch line = AddSketch(part, part.FaceAt({50, 25, 1}));
+  if (c.isFold)
+    AddFold(part, {.lines = {line.AddLine({70, 0}, {70, 50})}, .position = FoldOptions::kStart});
+  else
+    AddFlange(part, {.edges = sheets::EdgesAt(part, {{100, 25, 1}}), .distance = 20});
+  for (std::size_t i = 0; i < c.openings.size(); ++i) {
+    double const from = i == 0 ? 14 : 33, to = i == 0 ? 17 : 35;
+    if (c.openings[i] == 'N') {
+      Notch(part, c, from, to);
+      continue;
+    }
+    Sketch slot = AddSketch(part, part.FaceAt({50, 25, 1}));
+    slot.AddRectangle({c.Start() - 5, from}, {130, to});
+    AddCut(part, slot, {.acrossBends = true});
+  }
+  if (c.hole > 0) {
+    Sketch hole = AddSketch(part, part.FaceAt({50, 25, 1}));
+    hole.AddCircle({c.Start() + 1, c.hole}, 1.5);
+    AddCut(part, hole, {.acrossBends = true});
+  }
+
+  if (c.isFoldedAgain)
+    AddUnfold(part, {.stationary = part.FaceAt({50, 25, 1})});
+  std::vector<TJxFACE> bends;
+  std::vector<WDxName> names;
+  double const inBend = std::sqrt(0.5);
+  for (double const y : c.picks) {
+    bends.push_back(part.FaceAt(c.isFoldedAgain ? KyGePoint3d(c.Start() + 1, y, 1)
+                                                : KyGePoint3d(c.Start() + inBend, y, 2 - inBend)));
+    names.push_back(WDxNameUtil::MakeName(bends.back()));
+  }
+  auto& add = c.isFoldedAgain ? AddRefold : AddUnfold;
+  Unfold const unfold = add(part, {.stationary = part.FaceAt({50, 25, 1}), .bends = bends});
+  if (withOlderNames)
+    TakeOlderNames(part, unfold, names);
+  return part;
+}
+
+}  // namespace
+
+// At a K-factor of 0.44 the volume tells which of them lie flat: they differ in width.
+TEST(OlderPicks, MeanTheSamePartsOfABendAsThoseMadeToday)
+{
+  for (Case const& c : {Case{true, "NN", 0, {5}},
+                        {true, "NN", 0, {5, 25, 45}},
+                        {true, "NS", 0, {25}},
+                        {true, "SN", 10, {5, 25}},
+                        {true, "SS", 28, {45}, true},
+                        {false, "SS", 0, {25}},
+                        {false, "SS", 10, {5, 45}},
+                        {false, "NS", 28, {45}, true}}) {
+    SCOPED_TRACE(testing::Message() << c.isFold << ' ' << c.openings << ' '
+                                    << testing::PrintToString(c.picks));
+    SheetMetalPart today = Make(c, false), older = sheets::SavedAndLoaded(Make(c, true));
+    if (c.openings.back() == 'S')
+      for (bool const suppressed : {true, false}) {
+        for (SheetMetalPart* const part : {&today, &older})
+          part->Suppress(part->Entry(L"Cut1"), suppressed);
+        EXPECT_TRUE(sheets::EqualsBuiltAnew(older, today)) << suppressed;
+      }
+    // In each part, and at last in place of one.
+    for (KyGePoint2d const& notch : {KyGePoint2d(40, 42), {22, 24}, {3, 8}, {30, 60}}) {
+      Notch(today, c, notch.x, notch.y);
+      Notch(older, c, notch.x, notch.y);
+      EXPECT_TRUE(sheets::EqualsBuiltAnew(older, today)) << notch.x;
+    }
+  }
+}
+
+TEST(OlderPicks, MeanAllThatWasLeftOfAPartWhenItWasSaved)
+{
+  Case const middle{true, "SS", 0, {25}};
+  SheetMetalPart today = Make(middle, false), older = Make(middle, true);
+  for (double const notch : {24, 40, 20}) {
+    Notch(today, middle, notch, notch + 2);
+    Notch(older, middle, notch, notch + 2);
+    EXPECT_TRUE(sheets::EqualsBuiltAnew(older, today)) << notch;
+    older = sheets::SavedAndLoaded(older);
+  }
+}
