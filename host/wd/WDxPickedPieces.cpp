@@ -270,7 +270,9 @@ std::optional<WDxNameIndex::Found> WDxNameIndex::FindRow(WDxName::Content const&
     std::size_t const number = piece ? piece->number : 0;
     Found found{then.FindIn(row.pieces, number), row};
     found.isSure = found.isSure || then.FindIn(row.walls, number).isSure;
-    if (!best || found.knownEnds > best->knownEnds)
+    // While one of several walls lies flat, that stands in a line of its own.
+    auto const rank = [](Found const& one) { return std::pair(!one.pieces.empty(), one.knownEnds); };
+    if (!best || rank(found) > rank(*best))
       best = found;
   }
   return best;
