@@ -8,6 +8,8 @@
 #include "host/wd/WDxRecord.h"
 
 #include <algorithm>
+#include <charconv>
+#include <ranges>
 
 namespace {
 
@@ -151,6 +153,20 @@ void WDxNameUtil::GetFaceFeatureDependencies(TJxFACE const& face, std::vector<st
                                              std::vector<std::uint32_t>& modifiers)
 {
   AppendDependencies(face, makers, modifiers);
+}
+
+// A key begins with its maker: "12[3]/17:face,…" was made by feature 17 and repeated by pattern 12.
+std::set<std::uint32_t> WDxNameUtil::GetMakers(WDxName const& name)
+{
+  std::set<std::uint32_t> makers;
+  for (std::vector<std::string> const& keys : {name.GetContent().keys, name.GetContent().neighbours})
+    for (std::string const& key : keys)
+      for (auto const part : std::views::split(std::string_view(key).substr(0, key.find(':')), '/')) {
+        std::uint32_t id = 0;
+        std::from_chars(part.data(), part.data() + part.size(), id);
+        makers.insert(id);
+      }
+  return makers;
 }
 
 void WDxNameUtil::ReplaceFeatureTag(TJxBODY const& body, WDxFeatureTag const& maker)

@@ -8,6 +8,8 @@
 #include "host/wd/WDxTagAttribCurrency.h"
 #include "host/wd/WDxVersions.h"
 
+#include <set>
+
 class WDxFaceMergeRegister;
 class WDxFaceOrderOperator;
 class WDxFeatureOrderOperator;
@@ -46,6 +48,8 @@ struct WDxNameUtil {
   // Node ids, each once, appended. An edge depends on what its faces depend on.
   static void GetFaceFeatureDependencies(TJxFACE const& face, std::vector<std::uint32_t>& makers,
                                          std::vector<std::uint32_t>& modifiers);
+  // Of what the name stands for and of the faces beside it: node ids, those of patterns too.
+  static std::set<std::uint32_t> GetMakers(WDxName const& name);
 
   // Makes all named entities of the body those of another feature, with new names.
   static void ReplaceFeatureTag(TJxBODY const& body, WDxFeatureTag const& maker);

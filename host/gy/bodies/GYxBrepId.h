@@ -96,6 +96,9 @@ public:
   explicit GYxFaceId(OzeStream const* stream) : GYxBrepId(stream) {}
 
   OzeRef<GYxMatchedFace> GetFace() const { return m_face; }
+  // False in an older document for one of the parts of a wall or bend: what later notches leave of that may
+  // be taken for another.
+  bool HasLastingName() const { return m_hasLastingName; }
   // Takes another name of the same face, so that nothing is computed for it.
   void Rename(WDxName const& name);
   void GetDependents(GYxDependencies* dependents) const override;
@@ -104,7 +107,10 @@ private:
   void Fields(OzeFields& f);
   bool Publish(TJxENTITY const& found) override;
 
+  BLxResult PostRestoreMigrate(OzeMetaContext&);
+
   OzeRef<GYxMatchedFace> m_face;
+  bool m_hasLastingName = true;
 };
 using GYxBoundedFaceId = GYxFaceId;
 

@@ -1,15 +1,12 @@
 // Parts of a bend that were chosen in older documents, to lie flat or to be folded again. In millimetres.
 
-#include "Plekt/Main/Unfold/PKxUnBend.h"
 #include "commands/Cut.h"
 #include "commands/Flange.h"
 #include "commands/Fold.h"
+#include "commands/Rip.h"
 #include "commands/Unfold.h"
 #include "host/gy/bodies/GYxBrepId.h"
-#include "host/gy/bodies/GYxFace.h"
-#include "host/gy/bodies/GYxFaceSet.h"
-#include "host/gy/features/GYxFeature.h"
-#include "host/wd/WDxNameUtil.h"
+#include "host/wd/WDxName.h"
 #include "tests/Plekt/Fixtures/Soundness.h"
 
 using namespace commands;
@@ -26,12 +23,15 @@ struct Case {
   double Start() const { return isFold ? 70 : 100; }
 };
 
-// Names there tell a strip of a bend only by the faces beside it.
-void TakeOlderNames(SheetMetalPart const& part, Unfold const& unfold, std::vector<WDxName> const& names)
+// Names there don't tell where a part of a wall or bend lay among the others.
+void TakeOlderNames(SheetMetalPart const& part)
 {
-  auto const picks = unfold.Feature()->GetState<GYxFaceSet>(PKxURArguments::kBends)->GetFaces();
-  for (std::size_t i = 0; i < names.size(); ++i)
-    part.Fragment()->ImmediatePredecessor<GYxFaceId>(picks.at(i))->Rename(names[i]);
+  for (OzeRef<GYxNode> const& node : GYxNodes(part.Fragment()->GetNodes()))
+    if (auto const pick = OzeCast<GYxFaceId>(node)) {
+      WDxName::Content name = pick->GetName().GetContent();
+      name.piece.reset();
+      pick->Rename(WDxName(name));
+    }
 }
 
 void Notch(SheetMetalPart& part, Case const& c, double from, double to)
@@ -67,18 +67,20 @@ SheetMetalPart Make(Case const& c, bool withOlderNames)
   if (c.isFoldedAgain)
     AddUnfold(part, {.stationary = part.FaceAt({50, 25, 1})});
   std::vector<TJxFACE> bends;
-  std::vector<WDxName> names;
   double const inBend = std::sqrt(0.5);
-  for (double const y : c.picks) {
+  for (double const y : c.picks)
     bends.push_back(part.FaceAt(c.isFoldedAgain ? KyGePoint3d(c.Start() + 1, y, 1)
                                                 : KyGePoint3d(c.Start() + inBend, y, 2 - inBend)));
-    names.push_back(WDxNameUtil::MakeName(bends.back()));
-  }
   auto& add = c.isFoldedAgain ? AddRefold : AddUnfold;
-  Unfold const unfold = add(part, {.stationary = part.FaceAt({50, 25, 1}), .bends = bends});
+  add(part, {.stationary = part.FaceAt({50, 25, 1}), .bends = bends});
   if (withOlderNames)
-    TakeOlderNames(part, unfold, names);
+    TakeOlderNames(part);
   return part;
+}
+
+SheetMetalPart SavedAsOlderAndLoaded(SheetMetalPart const& part)
+{
+  return sheets::SavedAndLoaded(part, {{L"GYxFaceId", 0}});
 }
 
 }  // namespace
@@ -96,7 +98,7 @@ TEST(OlderPicks, MeanTheSamePartsOfABendAsThoseMadeToday)
                         {false, "NS", 28, {45}, true}}) {
     SCOPED_TRACE(testing::Message() << c.isFold << ' ' << c.openings << ' '
                                     << testing::PrintToString(c.picks));
-    SheetMetalPart today = Make(c, false), older = sheets::SavedAndLoaded(Make(c, true));
+    SheetMetalPart today = Make(c, false), older = SavedAsOlderAndLoaded(Make(c, true));
     if (c.openings.back() == 'S')
       for (bool const suppressed : {true, false}) {
         for (SheetMetalPart* const part : {&today, &older})
@@ -120,6 +122,45 @@ TEST(OlderPicks, MeanAllThatWasLeftOfAPartWhenItWasSaved)
     Notch(today, middle, notch, notch + 2);
     Notch(older, middle, notch, notch + 2);
     EXPECT_TRUE(sheets::EqualsBuiltAnew(older, today)) << notch;
-    older = sheets::SavedAndLoaded(older);
+    older = SavedAsOlderAndLoaded(older);
   }
+}
+
+TEST(OlderPicks, MeanTheirPartOfABendAlsoWhenItsSlotWasSuppressed)
+{
+  Case const middle{true, "SS", 0, {25}};
+  SheetMetalPart today = Make(middle, false), older = Make(middle, true);
+  older.Suppress(older.Entry(L"Cut1"));
+  older = SavedAsOlderAndLoaded(older);
+  older.Suppress(older.Entry(L"Cut1"), false);
+  EXPECT_TRUE(sheets::EqualsBuiltAnew(older, today));
+}
+
+TEST(OlderPicks, MeanTheirPartOfABendAsItWasBeforeLaterCuts)
+{
+  Case const first{true, "SS", 0, {5}};
+  SheetMetalPart today = Make(first, false), older = Make(first, true);
+  for (SheetMetalPart* const part : {&today, &older}) {
+    Sketch slot = AddSketch(*part, part->FaceAt({50, 25, 1}));
+    slot.AddRectangle({68, 1}, {130, 3});
+    AddCut(*part, slot);
+  }
+  older = SavedAsOlderAndLoaded(older);
+  Notch(today, first, 4, 5);
+  Notch(older, first, 4, 5);
+  EXPECT_TRUE(sheets::EqualsBuiltAnew(older, today));
+}
+
+TEST(OlderPicks, OfARipMeanTheirPartOfABendToo)
+{
+  Case const first{false, "SS", 0, {5}};
+  SheetMetalPart today = Make(first, false), older = Make(first, false);
+  double const inBend = std::sqrt(0.5);
+  for (SheetMetalPart* const part : {&today, &older})
+    AddRip(*part, {.face = part->FaceAt({100 + inBend, 25, 2 - inBend})});
+  TakeOlderNames(older);
+  older = SavedAsOlderAndLoaded(older);
+  Notch(today, first, 4, 6);
+  Notch(older, first, 4, 6);
+  EXPECT_TRUE(sheets::EqualsBuiltAnew(older, today));
 }
