@@ -178,7 +178,7 @@ SheetMetalPart SheetMetalPart::Load(std::filesystem::path const& file)
 {
   SheetMetalPart part = Open(file);
   part.FollowUnfoldStyle();  // earlier builds left the parameter behind
-  part.RenewPicksOfWalls(file);
+  part.RenameOlderPicks(file);
   part.Update();
   return part;
 }

@@ -158,8 +158,8 @@ private:
   explicit SheetMetalPart(DocumentPtr document) : m_document(std::move(document)) {}
 
   static SheetMetalPart Open(std::filesystem::path const& file);
-  // The names that older documents have for parts of walls and their bends don't outlast the next notch.
-  void RenewPicksOfWalls(std::filesystem::path const& file) const;
+  // In older documents the name of a part of a wall or bend may not outlast the next notch.
+  void RenameOlderPicks(std::filesystem::path const& file) const;
   // A saved message has its number alone. What had more to say computes again.
   void RenewMessages() const;
 

@@ -96,8 +96,8 @@ public:
   explicit GYxFaceId(OzeStream const* stream) : GYxBrepId(stream) {}
 
   OzeRef<GYxMatchedFace> GetFace() const { return m_face; }
-  // False in an older document for one of the parts of a wall or bend: what later notches leave of that may
-  // be taken for another.
+  // False for a part of a wall or bend that was picked in an older document: what the next notch leaves of it
+  // may be taken for another.
   bool HasLastingName() const { return m_hasLastingName; }
   // Takes another name of the same face, so that nothing is computed for it.
   void Rename(WDxName const& name);
