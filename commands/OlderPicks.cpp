@@ -42,7 +42,7 @@ GYxNodes UnsuppressMakers(GYxFragment const& fragment, WDxName const& face)
   return suppressed;
 }
 
-// Notches may have parted a bend since. One of the strips that holes have left of a part stands for it.
+// Notches may have parted a bend since. Of the strips that holes have left of one part, the first counts.
 Faces OneOfEachPart(GYxBody const& body, Faces const& faces)
 {
   Faces parts, known;
@@ -54,7 +54,7 @@ Faces OneOfEachPart(GYxBody const& body, Faces const& faces)
   return parts;
 }
 
-// In a copy of the part that is rolled back to before the feature, a face still lies where it was picked.
+// In a copy of the part, which this rolls back to before the feature, a face still lies where it was picked.
 Faces FindInCopy(SheetMetalPart& copy, FacePick const& pick, OzeRef<GYxNode> const& entryBefore)
 {
   GYxNodes const suppressed = UnsuppressMakers(*copy.Fragment(), pick->GetName());
@@ -66,15 +66,22 @@ Faces FindInCopy(SheetMetalPart& copy, FacePick const& pick, OzeRef<GYxNode> con
   return faces;
 }
 
-// An unfold or refold gets a further pick for each further face.
+// Empty for the pick of any feature but an unfold or refold.
+OzeRef<GYxStateCollector> ChosenBendsWith(FacePick const& pick)
+{
+  OzeRef<GYxFragment> const fragment = pick->GetFragment();
+  return fragment->ImmediatePredecessor<GYxStateCollector>(fragment->FirstSuccessor<GYxFaceSet>(pick));
+}
+
 void Rename(SheetMetalPart const& part, FacePick const& pick, Faces const& faces)
 {
   if (faces.empty())
     return;
   pick->Rename(WDxNameUtil::MakeNameOfPick(faces.front()));
-  auto const bends = part.Fragment()->ImmediatePredecessor<GYxStateCollector>(
-      part.Fragment()->FirstSuccessor<GYxFaceSet>(pick));
-  for (TJxENTITY const& face : faces | std::views::drop(bends ? 1 : faces.size())) {
+  OzeRef<GYxStateCollector> const bends = ChosenBendsWith(pick);
+  if (!bends)
+    return;
+  for (TJxENTITY const& face : faces | std::views::drop(1)) {
     auto const further = part.New<GYxMatchedFace>();
     part.New<GYxFaceId>(pick->GetBody(), TJxFACE(face), further);
     bends->Add(further);
@@ -90,7 +97,7 @@ void SheetMetalPart::RenameOlderPicks(std::filesystem::path const& file) const
     return;
   SheetMetalPart copy = Open(file);
   GYxNodes const entries = GYxBrowserUtil::GetTopLevelBrowserNodes(Fragment());
-  for (std::size_t i = 1; i < entries.size(); ++i)
+  for (std::size_t i = 1; i < entries.size(); ++i)  // before the first there is no face
     for (FacePick const& pick : older)
       if (EntryOf(pick) == entries[i])
         Rename(*this, pick, FindInCopy(copy, pick, entries[i - 1]));

@@ -270,8 +270,12 @@ std::optional<WDxNameIndex::Found> WDxNameIndex::FindRow(WDxName::Content const&
     std::size_t const number = piece ? piece->number : 0;
     Found found{then.FindIn(row.pieces, number), row};
     found.isSure = found.isSure || then.FindIn(row.walls, number).isSure;
-    // While one of several walls lies flat, that stands in a line of its own.
-    auto const rank = [](Found const& one) { return std::pair(!one.pieces.empty(), one.knownEnds); };
+    // While one of several walls lies flat, its face is in a line of its own. An edge stays where most is
+    // known: what stands on it may have been lost.
+    auto const rank = [&](Found const& one) {
+      return std::pair(picked.kind == WDxName::Face && one.knownEnds > 0 && !one.pieces.empty(),
+                       one.knownEnds);
+    };
     if (!best || rank(found) > rank(*best))
       best = found;
   }
