@@ -1,4 +1,4 @@
-// Gives the picks of faces in older documents today's names when they are loaded.
+// Gives the picks of faces and edges in older documents today's names when they are loaded.
 
 #include <algorithm>
 #include <ranges>
@@ -17,23 +17,24 @@
 namespace commands {
 namespace {
 
-using FacePick = OzeRef<GYxFaceId>;
-using Faces = std::vector<TJxENTITY>;
+using BrepPick = OzeRef<GYxBrepId>;
+using Entities = std::vector<TJxENTITY>;
 
-std::vector<FacePick> OlderPicksIn(GYxFragment const& fragment)
+std::vector<BrepPick> OlderPicksIn(GYxFragment const& fragment)
 {
-  std::vector<FacePick> older;
+  std::vector<BrepPick> older;
   for (OzeRef<GYxNode> const& node : fragment.GetNodes())
-    if (auto const pick = OzeCast<GYxFaceId>(node); pick && pick->GetBody() && !pick->HasLastingName())
-      older.push_back(pick);
+    if (auto const pick = OzeCast<GYxBrepId>(node); pick && pick->GetBody() && !pick->HasLastingName())
+      if (OzeCast<GYxFaceId>(pick) || OzeCast<GYxEdgeId>(pick))
+        older.push_back(pick);
   return older;
 }
 
-// What made a face and those beside it was in force when that was picked. Answers what was suppressed since.
-GYxNodes UnsuppressMakers(GYxFragment const& fragment, WDxName const& face)
+// What made it and the faces beside it was in force when it was picked. Answers what was suppressed since.
+GYxNodes UnsuppressMakers(GYxFragment const& fragment, WDxName const& name)
 {
   GYxNodes suppressed;
-  for (std::uint32_t const maker : WDxNameUtil::GetMakers(face))
+  for (std::uint32_t const maker : WDxNameUtil::GetMakers(name))
     if (OzeRef<GYxNode> const entry = EntryOf(fragment.GetNode(maker)))
       std::ranges::copy_if(WithChildren(entry), std::back_inserter(suppressed),
                            &GYxNode::IsDirectlySuppressed);
@@ -43,45 +44,50 @@ GYxNodes UnsuppressMakers(GYxFragment const& fragment, WDxName const& face)
 }
 
 // Notches may have parted a bend since. Of the strips that holes have left of one part, the first counts.
-Faces OneOfEachPart(GYxBody const& body, Faces const& faces)
+Entities OneOfEachPart(GYxBody const& body, Entities const& found)
 {
-  Faces parts, known;
-  for (TJxENTITY const& face : faces)
-    if (std::ranges::count(known, face) == 0) {
-      parts.push_back(face);
-      std::ranges::copy(body.Match(WDxNameUtil::MakeNameOfPick(face)), std::back_inserter(known));
+  Entities parts, known;
+  for (TJxENTITY const& entity : found)
+    if (std::ranges::count(known, entity) == 0) {
+      parts.push_back(entity);
+      std::ranges::copy(body.Match(WDxNameUtil::MakeNameOfPick(entity)), std::back_inserter(known));
     }
   return parts;
 }
 
-// In a copy of the part, which this rolls back to before the feature, a face still lies where it was picked.
-Faces FindInCopy(SheetMetalPart& copy, FacePick const& pick, OzeRef<GYxNode> const& entryBefore)
+// In a copy of the part, which this rolls back to before the feature, all still lies where it was picked.
+Entities FindInCopy(SheetMetalPart& copy, BrepPick const& pick, OzeRef<GYxNode> const& entryBefore)
 {
   GYxNodes const suppressed = UnsuppressMakers(*copy.Fragment(), pick->GetName());
   copy.RollBackTo(copy.Fragment()->GetNode(entryBefore->GetNodeId()));
   auto const body = OzeCast<GYxBody>(copy.Fragment()->GetNode(pick->GetBody()->GetNodeId()));
-  Faces faces = OneOfEachPart(*body, body->Match(pick->GetName()));
+  Entities parts = OneOfEachPart(*body, body->Match(pick->GetName()));
   for (OzeRef<GYxNode> const& node : suppressed)
     node->SetDirectlySuppressed(true);
-  return faces;
+  return parts;
 }
 
 // Empty for the pick of any feature but an unfold or refold.
-OzeRef<GYxStateCollector> ChosenBendsWith(FacePick const& pick)
+OzeRef<GYxStateCollector> ChosenBendsWith(BrepPick const& pick)
 {
   OzeRef<GYxFragment> const fragment = pick->GetFragment();
   return fragment->ImmediatePredecessor<GYxStateCollector>(fragment->FirstSuccessor<GYxFaceSet>(pick));
 }
 
-void Rename(SheetMetalPart const& part, FacePick const& pick, Faces const& faces)
+void Rename(SheetMetalPart const& part, BrepPick const& pick, Entities const& parts)
 {
-  if (faces.empty())
+  if (parts.empty())
     return;
-  pick->Rename(WDxNameUtil::MakeNameOfPick(faces.front()));
+  if (TJxEDGE const edge{parts.front()}) {
+    if (parts.size() == 1)
+      pick->Rename(WDxNameUtil::RenewNameOfPick(edge, pick->GetName()));
+    return;
+  }
+  pick->Rename(WDxNameUtil::MakeNameOfPick(parts.front()));
   OzeRef<GYxStateCollector> const bends = ChosenBendsWith(pick);
   if (!bends)
     return;
-  for (TJxENTITY const& face : faces | std::views::drop(1)) {
+  for (TJxENTITY const& face : parts | std::views::drop(1)) {
     auto const further = part.New<GYxMatchedFace>();
     part.New<GYxFaceId>(pick->GetBody(), TJxFACE(face), further);
     bends->Add(further);
@@ -92,13 +98,13 @@ void Rename(SheetMetalPart const& part, FacePick const& pick, Faces const& faces
 
 void SheetMetalPart::RenameOlderPicks(std::filesystem::path const& file) const
 {
-  std::vector<FacePick> const older = OlderPicksIn(*Fragment());
+  std::vector<BrepPick> const older = OlderPicksIn(*Fragment());
   if (older.empty())
     return;
   SheetMetalPart copy = Open(file);
   GYxNodes const entries = GYxBrowserUtil::GetTopLevelBrowserNodes(Fragment());
   for (std::size_t i = 1; i < entries.size(); ++i)  // before the first there is no face
-    for (FacePick const& pick : older)
+    for (BrepPick const& pick : older)
       if (EntryOf(pick) == entries[i])
         Rename(*this, pick, FindInCopy(copy, pick, entries[i - 1]));
 }

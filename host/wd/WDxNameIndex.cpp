@@ -225,6 +225,13 @@ WDxNameIndex::WDxNameIndex(TJxBODY body) : m_body(std::move(body))
       for (std::string const& key : record->mergedKeys)
         m_carriers[key].push_back(carrier);
   }
+
+  for (auto const& [key, ofKey] : m_carriers)
+    if (std::string const place = WDxPlaceIn(key); !place.empty())
+      m_firstPlaces.emplace(place, place);
+  for (auto const& [place, first] : m_firstPlaces)
+    for (std::string const& other : PlacesOnOtherPieces(place))
+      m_firstPlaces[other] = place;
 }
 
 WDxName WDxNameIndex::NameOf(TJxENTITY const& entity) const
@@ -329,19 +336,32 @@ Entities WDxNameIndex::OnAllPieces(WDxName::Content const& name) const
   return isParted ? WithKeys(name, Keys::OtherPiecesToo) : Entities();
 }
 
-// In the order in which a feature numbers them, up to the first that is gone.
+// In the order in which a feature numbers them.
+KeyList WDxNameIndex::PlacesOnOtherPieces(std::string const& place) const
+{
+  KeyList places;
+  WDxEmbeddedName const first = WDxNameInPlace(place);
+  for (std::uint32_t number = 1; m_firstPlaces.contains(WDxPlaceOf(first.OfPiece(number))); ++number)
+    places.push_back(WDxPlaceOf(first.OfPiece(number)));
+  return places;
+}
+
+// A lip may have covered the face on some of them.
 KeyList WDxNameIndex::KeysOnOtherPieces(std::string const& key) const
 {
   KeyList keys;
-  std::string const stem = key.substr(0, key.find('@'));
-  WDxEmbeddedName const first = WDxNameInPlace(key.substr(stem.size()));
-  for (std::uint32_t number = 1; first.cookie != 0; ++number) {
-    std::string const other = stem + WDxPlaceOf(first.OfPiece(number));
-    if (CarriersUnder(other).empty())
-      break;
-    keys.push_back(other);
-  }
+  std::string const place = WDxPlaceIn(key), stem = key.substr(0, key.size() - place.size());
+  for (std::string const& other : PlacesOnOtherPieces(place))
+    if (!CarriersUnder(stem + other).empty())
+      keys.push_back(stem + other);
   return keys;
+}
+
+std::string WDxNameIndex::KeyOnFirstPiece(std::string const& key) const
+{
+  std::string const place = WDxPlaceIn(key);
+  auto const entry = m_firstPlaces.find(place);
+  return entry == m_firstPlaces.end() ? key : key.substr(0, key.size() - place.size()) + entry->second;
 }
 
 Entities const& WDxNameIndex::CarriersUnder(std::string const& key) const

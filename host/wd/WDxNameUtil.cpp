@@ -10,6 +10,7 @@
 #include <algorithm>
 #include <charconv>
 #include <ranges>
+#include <utility>
 
 namespace {
 
@@ -289,6 +290,21 @@ WDxName WDxNameUtil::MakeName(TJxENTITY const& faceEdgeOrVertex)
 WDxName WDxNameUtil::MakeNameOfPick(TJxENTITY const& faceEdgeOrVertex)
 {
   return WDxNameIndex(tjx::get_body(faceEdgeOrVertex)).NameOfPick(faceEdgeOrVertex);
+}
+
+WDxName WDxNameUtil::RenewNameOfPick(TJxEDGE const& edge, WDxName const& older)
+{
+  WDxName::Content name = MakeNameOfPick(edge).GetContent();
+  if (!name.piece)
+    return older;
+  std::optional<WDxName::Piece> const& piece = older.GetContent().piece;
+  name.piece->firstKeys = piece ? piece->firstKeys : older.GetContent().keys;
+  std::vector<std::vector<std::string>> const keysAlong = std::exchange(name.mergedKeys, {});
+  for (std::string const& key : name.piece->firstKeys)
+    for (std::vector<std::string> const& keys : keysAlong)
+      if (std::ranges::count(keys, key) > 0)
+        name.mergedKeys.push_back(keys);
+  return name.mergedKeys.size() == keysAlong.size() ? WDxName(std::move(name)) : older;
 }
 
 WDxName WDxNameUtil::MakeFaceName(TJxFACE const& face)

@@ -110,6 +110,8 @@ struct WDxNameUtil {
   static WDxName MakeName(TJxENTITY const& faceEdgeOrVertex);
   // For what a user has picked: see WDxNameIndex::NameOfPick.
   static WDxName MakeNameOfPick(TJxENTITY const& faceEdgeOrVertex);
+  // For an edge that was picked under an older name: what stands on it keeps its names.
+  static WDxName RenewNameOfPick(TJxEDGE const& edge, WDxName const& older);
   static WDxName MakeFaceName(TJxFACE const& face);
   // The entity's name, then those of the faces that were merged into it. Empty when it has no record.
   static std::vector<WDxName> GetAllEntityNames(TJxENTITY const& entity);

@@ -176,6 +176,11 @@ std::string WDxPlaceOf(WDxEmbeddedName name)
   return "@" + std::string(digits, std::to_chars(digits, digits + sizeof digits, name.cookie, 16).ptr);
 }
 
+std::string WDxPlaceIn(std::string const& key)
+{
+  return key.substr(std::min(key.find('@'), key.size()));
+}
+
 WDxEmbeddedName WDxNameInPlace(std::string const& place)
 {
   WDxEmbeddedName name;

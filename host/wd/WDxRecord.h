@@ -89,5 +89,7 @@ private:
 
 // "@3f2a81c0": an embedded name as part of a place. Empty for none.
 std::string WDxPlaceOf(WDxEmbeddedName name);
-// The other way round. Empty when the place is anything more.
+// That of the face with this key, as far as it tells where the face stands.
+std::string WDxPlaceIn(std::string const& key);
+// The name in such a place. Empty when that is anything more.
 WDxEmbeddedName WDxNameInPlace(std::string const& place);

@@ -27,7 +27,7 @@ void WDxTagMgrCutXBend::Tag(TJxFACE const& face, WDxGenTag const& tag, TJxENTITY
     auto const placeUnder = [](std::string const& key) {
       return kAcrossBends + WDxPlaceOf(WDxName({WDxName::Face, {key}}).Id());
     };
-    if (std::string const& first = m_sheet.KeyOnFirstPiece(under->Key()); first != under->Key()) {
+    if (std::string const first = m_sheet.KeyOnFirstPiece(under->Key()); first != under->Key()) {
       record.place = placeUnder(first);
       record.AttachTo(face);
       record.mergedKeys = {WDxRecord::Of(face)->Key()};

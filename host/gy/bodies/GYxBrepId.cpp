@@ -36,9 +36,10 @@
 #include "host/tjx/queries/TJxWalk.h"
 #include "host/wd/WDxNameUtil.h"
 
-OZE_CLASS(GYxBrepId, GYxDirectedConstraint, 0, OzeMetaType::kAbstract,
+OZE_CLASS(GYxBrepId, GYxDirectedConstraint, 1, OzeMetaType::kAbstract,
           "{2B5C0361-AEE5-424B-ADC4-BB6CC3972808}")
 OZE_CLASS(GYxEdgeId, GYxBrepId, 0, 0, "{DD139352-6AC4-4C82-BD5A-47F55FE08999}")
+// Stored as version 1 by builds that renamed faces alone; the fields are those of 0.
 OZE_CLASS(GYxFaceId, GYxBrepId, 1, 0, "{D70A47B3-8205-494F-B9DC-38B9B360CAA6}")
 OZE_CLASS(GYxVertexId, GYxBrepId, 0, 0, "{A7BFBE97-ABC5-47C7-A24A-B42846719624}")
 OZE_CLASS(GYxVertexPointId, GYxBrepId, 0, 0, "{9F13A00F-9C11-415A-8DED-EECE9F8DBA0E}")
@@ -79,9 +80,23 @@ void GYxBrepId::PickAgain(TJxENTITY const& entity)
   MarkEdited();
 }
 
+void GYxBrepId::Rename(WDxName const& name)
+{
+  GYxCountAsLoaded const sameEntity;
+  m_name = name;
+  m_hasLastingName = true;
+  Publish({});
+}
+
 void GYxBrepId::Fields(OzeFields& f)
 {
   f(m_body, m_name, m_makers);
+}
+
+BLxResult GYxBrepId::PostRestoreMigrate(OzeMetaContext&)
+{
+  m_hasLastingName = m_name.GetContent().whole;
+  return {};
 }
 
 void GYxBrepId::GetDependencies(GYxDependencies* dependencies) const
@@ -176,20 +191,6 @@ GYxFaceId::GYxFaceId(OzeRef<GYxFragment> const& fragment, OzeRef<GYxBody> const&
     : GYxBrepId(fragment, body, face), m_face(matched)
 {
   GYxFaceId::Publish(face);
-}
-
-void GYxFaceId::Rename(WDxName const& name)
-{
-  GYxCountAsLoaded const sameFace;
-  SetName(name);
-  m_hasLastingName = true;
-  Publish({});
-}
-
-BLxResult GYxFaceId::PostRestoreMigrate(OzeMetaContext&)
-{
-  m_hasLastingName = GetName().GetContent().whole;
-  return {};
 }
 
 void GYxFaceId::Fields(OzeFields& f)

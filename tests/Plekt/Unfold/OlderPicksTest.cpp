@@ -1,4 +1,5 @@
-// Parts of a bend that were chosen in older documents, to lie flat or to be folded again. In millimetres.
+// Parts of a bend that were chosen in older documents, to lie flat or to be folded again, and of its wall. In
+// millimetres.
 
 #include "commands/Cut.h"
 #include "commands/Flange.h"
@@ -27,7 +28,7 @@ struct Case {
 void TakeOlderNames(SheetMetalPart const& part)
 {
   for (OzeRef<GYxNode> const& node : GYxNodes(part.Fragment()->GetNodes()))
-    if (auto const pick = OzeCast<GYxFaceId>(node)) {
+    if (auto const pick = OzeCast<GYxBrepId>(node); OzeCast<GYxFaceId>(node) || OzeCast<GYxEdgeId>(node)) {
       WDxName::Content name = pick->GetName().GetContent();
       name.piece.reset();
       pick->Rename(WDxName(name));
@@ -80,7 +81,7 @@ SheetMetalPart Make(Case const& c, bool withOlderNames)
 
 SheetMetalPart SavedAsOlderAndLoaded(SheetMetalPart const& part)
 {
-  return sheets::SavedAndLoaded(part, {{L"GYxFaceId", 0}});
+  return sheets::SavedAndLoaded(part, {{L"GYxBrepId", 0}});
 }
 
 }  // namespace
@@ -163,4 +164,21 @@ TEST(OlderPicks, OfARipMeanTheirPartOfABendToo)
   Notch(today, first, 4, 6);
   Notch(older, first, 4, 6);
   EXPECT_TRUE(sheets::EqualsBuiltAnew(older, today));
+}
+
+TEST(OlderPicks, OfAnEdgeMeanThatOfTheirPartOfTheWall)
+{
+  for (char const openings : {'S', 'N'}) {
+    Case const first{false, std::string(2, openings), 0, {5}};
+    SheetMetalPart today = Make(first, false), older = Make(first, false);
+    for (SheetMetalPart* const part : {&today, &older})
+      AddFlange(*part, {.edges = sheets::EdgesAt(*part, {{101, 25, 21}}), .distance = 8});
+    TakeOlderNames(older);
+    older = SavedAsOlderAndLoaded(older);
+    for (KyGePoint2d const& notch : {KyGePoint2d(20, 22), {16, 18}, {3, 8}, {40, 42}}) {
+      Notch(today, first, notch.x, notch.y);
+      Notch(older, first, notch.x, notch.y);
+      EXPECT_TRUE(sheets::EqualsBuiltAnew(older, today)) << openings << notch.x;
+    }
+  }
 }
