@@ -126,8 +126,8 @@ TEST(PieceRows, AFaceAtSeveralStartsTellsNothing)
   WDxPieceRow const row(
       {{0, {"cap", "x"}}, {10, {"cap", "round"}}, {15, {"cap", "round"}}, {30, {"cap", "y"}}});
   WDxPieceRow const whole({{0, {"cap"}}, {30, {"cap"}}});
-  EXPECT_EQ(row.FindIn(row, 1).knownEnds, 4U);
-  EXPECT_EQ(row.FindIn(whole, 1).knownEnds, 0U);
+  EXPECT_THAT(row.FindIn(row, 1).knownEnds, testing::ElementsAre(2, 2));
+  EXPECT_THAT(row.FindIn(whole, 1).knownEnds, testing::ElementsAre(0, 0));
 }
 
 }  // namespace

@@ -36,7 +36,7 @@
 #include "host/tjx/queries/TJxWalk.h"
 #include "host/wd/WDxNameUtil.h"
 
-OZE_CLASS(GYxBrepId, GYxDirectedConstraint, 1, OzeMetaType::kAbstract,
+OZE_CLASS(GYxBrepId, GYxDirectedConstraint, 2, OzeMetaType::kAbstract,
           "{2B5C0361-AEE5-424B-ADC4-BB6CC3972808}")
 OZE_CLASS(GYxEdgeId, GYxBrepId, 0, 0, "{DD139352-6AC4-4C82-BD5A-47F55FE08999}")
 // Stored as version 1 by builds that renamed faces alone; the fields are those of 0.
