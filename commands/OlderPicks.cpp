@@ -1,4 +1,4 @@
-// Gives the picks of faces and edges in older documents today's names when they are loaded.
+// Gives the picks of faces, edges and vertices in older documents today's names when they are loaded.
 
 #include <algorithm>
 #include <ranges>
@@ -25,7 +25,7 @@ std::vector<BrepPick> OlderPicksIn(GYxFragment const& fragment)
   std::vector<BrepPick> older;
   for (OzeRef<GYxNode> const& node : fragment.GetNodes())
     if (auto const pick = OzeCast<GYxBrepId>(node); pick && pick->GetBody() && !pick->HasLastingName())
-      if (OzeCast<GYxFaceId>(pick) || OzeCast<GYxEdgeId>(pick))
+      if (OzeCast<GYxFaceId>(pick) || OzeCast<GYxEdgeId>(pick) || OzeCast<GYxVertexPointId>(pick))
         older.push_back(pick);
   return older;
 }

@@ -253,7 +253,7 @@ void GYxVertexPointId::GetDependents(GYxDependencies* dependents) const
 
 bool GYxVertexPointId::Publish(TJxENTITY const& found)
 {
-  if (m_point)
+  if (m_point && found)
     m_point->SetPoint(tjx::get_position(TJxVERTEX(found)));
   return true;
 }

@@ -7,6 +7,7 @@
 #include "commands/Rip.h"
 #include "commands/Unfold.h"
 #include "host/gy/bodies/GYxBrepId.h"
+#include "host/tjx/queries/TJxQueries.h"
 #include "host/wd/WDxName.h"
 #include "tests/Plekt/Fixtures/Soundness.h"
 
@@ -28,7 +29,8 @@ struct Case {
 void TakeOlderNames(SheetMetalPart const& part)
 {
   for (OzeRef<GYxNode> const& node : GYxNodes(part.Fragment()->GetNodes()))
-    if (auto const pick = OzeCast<GYxBrepId>(node); OzeCast<GYxFaceId>(node) || OzeCast<GYxEdgeId>(node)) {
+    if (auto const pick = OzeCast<GYxBrepId>(node);
+        OzeCast<GYxFaceId>(node) || OzeCast<GYxEdgeId>(node) || OzeCast<GYxVertexPointId>(node)) {
       WDxName::Content name = pick->GetName().GetContent();
       name.piece.reset();
       pick->Rename(WDxName(name));
@@ -124,6 +126,25 @@ TEST(OlderPicks, MeanAllThatWasLeftOfAPartWhenItWasSaved)
     Notch(older, middle, notch, notch + 2);
     EXPECT_TRUE(sheets::EqualsBuiltAnew(older, today)) << notch;
     older = SavedAsOlderAndLoaded(older);
+  }
+}
+
+TEST(OlderPicks, MeasureALipFromItsOwnEndOfABend)
+{
+  SheetMetalPart part = sheets::Plate();
+  Sketch line = AddSketch(part, part.FaceAt({50, 25, 1}));
+  AddFold(part, {.lines = {line.AddLine({40, 0}, {40, 50})}});
+  TJxEDGE const edge = part.EdgeAt({20, 0, 1});
+  TJxVERTEX const atBend = std::ranges::max(
+      tjx::get_all_vertices(edge), {}, [](TJxVERTEX const& vertex) { return tjx::get_position(vertex).x; });
+  AddFlange(part, {.edges = {{edge, WidthFrom{atBend, 5, 10}}}, .distance = 8});
+  double const end = 10 * tjx::get_position(atBend).x - 5;
+  TakeOlderNames(part);
+  SheetMetalPart older = SavedAsOlderAndLoaded(part);
+  for (double const notch : {5, 80}) {
+    SketchOf(older, L"Face1").AddRectangle({notch, -5}, {notch + 3, 4});
+    older.Update();
+    EXPECT_TRUE(older.EdgeAt({end, -2, 5})) << notch;
   }
 }
 
