@@ -27,10 +27,7 @@ bool MayHaveStoodInTheAir(TJxFACE const& wall)
 void WDxOriginalWalls::Add(TJxBODY const& body)
 {
   for (TJxFACE const& face : tjx::get_all_faces(body))
-    if (auto const record = WDxRecord::Of(face)) {
-      m_keys.insert(record->Key());
-      m_keys.insert(record->mergedKeys.begin(), record->mergedKeys.end());
-    }
+    m_keys.merge(WDxRecord::AllKeysOf(face));
 }
 
 bool WDxOriginalWalls::LackOriginalOf(TJxFACE const& wall) const

@@ -1,7 +1,7 @@
 #pragma once
 
 #include <string>
-#include <unordered_set>
+#include <set>
 
 #include "host/tjx/entities/TJxENTITY.h"
 
@@ -28,5 +28,5 @@ public:
   bool LackOriginalOf(TJxFACE const& wall) const;
 
 private:
-  std::unordered_set<std::string> m_keys;
+  std::set<std::string> m_keys;
 };

@@ -122,6 +122,16 @@ void WDxRecord::AddModifier(WDxFeatureTag const& feature, bool isCorner)
     modifiers.push_back(modifier);
 }
 
+std::set<std::string> WDxRecord::AllKeysOf(TJxENTITY const& entity)
+{
+  std::set<std::string> keys;
+  if (auto const record = Of(entity)) {
+    keys = {record->mergedKeys.begin(), record->mergedKeys.end()};
+    keys.insert(record->m_key);
+  }
+  return keys;
+}
+
 bool WDxRecord::AnswersToAny(TJxENTITY const& entity, std::vector<std::string> const& keys)
 {
   auto const record = Of(entity);

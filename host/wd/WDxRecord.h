@@ -5,6 +5,7 @@
 #include "host/wd/WDxGenTag.h"
 
 #include <functional>
+#include <set>
 
 class OzeFields;
 struct WDxEmbeddedName;
@@ -64,6 +65,8 @@ struct WDxRecord : TJxAttribData {
   // Maker, tag and place as one text, which sorts the same everywhere and can be read in a failing test:
   // "17:face,side(0.4)@3f2a81c0". Only of an attached record.
   std::string const& Key() const { return m_key; }
+  // That, and those of the faces that have grown into one with it. None for an entity without a record.
+  static std::set<std::string> AllKeysOf(TJxENTITY const& entity);
   bool AnswersTo(std::string const& key) const;
   // False for an entity without a record.
   static bool AnswersToAny(TJxENTITY const& entity, std::vector<std::string> const& keys);

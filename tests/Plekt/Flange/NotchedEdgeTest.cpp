@@ -811,6 +811,41 @@ TEST(FoldedPlate, MeasuresANarrowLipFromItsOwnEndOfTheBend)
   EXPECT_TRUE(part.EdgeAt({end, -2, 5}));
 }
 
+TEST(FoldedPlate, MissesALipWhoseEdgeTheOtherHasTaken)
+{
+  SheetMetalPart part = sheets::Plate();
+  Notch(70, 75)(part);
+  part.Update();
+  Sketch lines = AddSketch(part, part.FaceAt({10, 25, 1}));
+  AddFold(part, {.lines = {lines.AddLine({40, 0}, {40, 50})}});
+  double const whole = part.Volume() + 5 * 10;
+  KyGePoint3d const top = part.Box().maxPoint;
+  for (double const fromTop : {45, 10})
+    AddFlange(part, {.edges = EdgesAt(part, {{top.x, 0, top.z - fromTop}}), .distance = 8});
+  FillNotch(70, 75)(part);
+  part.Update();
+  EXPECT_EQ(part.Problems().size(), 1);
+  double const leg = top.z - 2;  // the bend's inner radius and the plate are below it
+  EXPECT_NEAR(part.Volume(), whole + leg * (sheets::BendSection() + 7), sheets::kExact);
+}
+
+// So no end of its edge is as it was. On a folded plate it would be another leg's.
+TEST(NotchedPlate, KeepsALipBetweenCutCornersWhenItsNotchGoes)
+{
+  SheetMetalPart part = sheets::Plate();
+  Notch(58, 62)(part);
+  part.Update();
+  AddFlange(part, {.edges = EdgesAt(part, {{30, 0, 1}}), .distance = 8});
+  Sketch outline = SketchOf(part, L"Face1");
+  outline.AddPolygon({{-4, -4}, {8, -4}, {-4, 8}});
+  outline.AddPolygon({{104, -4}, {92, -4}, {104, 8}});
+  part.Update();
+  FillNotch(58, 62)(part);
+  part.Update();
+  EXPECT_TRUE(sheets::IsHealthy(part));
+  EXPECT_NEAR(part.Volume(), 5000 - 2 * 8 + 92 * (sheets::BendSection() + 7), sheets::kExact);
+}
+
 TEST(FoldedPlate, KeepsALipOfItsWebWhenBothFoldsGo)
 {
   SheetMetalPart part = sheets::Plate();
