@@ -3,6 +3,7 @@
 #include "Plekt/FlatPattern/PKxUnfoldProblems.h"
 #include "Plekt/Main/Feature/PKxPrimitiveGraph.h"
 #include "Plekt/Main/Feature/PKxPrimitiveOutcome.h"
+#include "Plekt/Main/Feature/PKxSplitFooting.h"
 #include "Plekt/Main/Unfold/PKxUnconsumedSketchXforms.h"
 #include "Plekt/Styles/PKxSheetMetalRuleStyleState.h"
 #include "Plekt/Util/Blank/PKxTransposeSketchUtil.h"
@@ -150,21 +151,11 @@ void PKxURCompute::TrackSketchFaces()
   }
 }
 
-// Others than were picked may be meant by now. Where each was picked by itself, each of those picks finds
-// all.
 BLxResult PKxURCompute::WarnOfOtherBends() const
 {
-  if (auto const bends = Given<GYxFaceSet>(kBends))
-    for (OzeRef<GYxFace> const& face : bends->GetFaces()) {
-      auto const picked = OzeCast<GYxMatchedFace>(face);
-      std::vector<TJxFACE> found;
-      if (picked && !picked->IsSure() && picked->GetFaceForPreview(m_sheet, found) &&
-          std::ranges::any_of(found, [&](TJxFACE const& bend) {
-            return std::ranges::count(m_chosen, bend) < std::max<std::ptrdiff_t>(2, found.size());
-          }))
-        return BLxWarning(PKxCode::kMayTakeOtherBends, kSource);
-    }
-  return {};
+  auto const bends = Given<GYxFaceSet>(kBends);
+  return bends && MayBeOtherBends(bends->GetFaces()) ? BLxWarning(PKxCode::kMayTakeOtherBends, kSource)
+                                                     : BLxResult();
 }
 
 BLxResult PKxURCompute::WarnOfStretchedSketches() const
