@@ -148,7 +148,8 @@ void Sketch::AddRectangle(KyGePoint2d const& corner, KyGePoint2d const& opposite
 
 void Sketch::AddRoundedRectangle(KyGePoint2d const& corner, KyGePoint2d const& opposite, double radius)
 {
-  if (radius <= 0)
+  RequireInRange(radius, meaning::kRadius);
+  if (radius == 0)
     return AddRectangle(corner, opposite);
   auto const [left, right] = std::minmax(corner.x, opposite.x);
   auto const [low, high] = std::minmax(corner.y, opposite.y);

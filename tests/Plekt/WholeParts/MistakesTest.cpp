@@ -142,6 +142,10 @@ TEST(Refusals, NonsenseLeavesThePartAsItWas)
          sketch.AddCircle({20, 20}, -1);
        },
        code::kNotPositive},
+      {[&] {
+         sketch.AddRoundedRectangle({10, 10}, {30, 30}, -1);
+       },
+       code::kNegative},
       {[&] { part.SetKFactor(44); }, code::kNotZeroToOne},
       {[&] { part.Set(L"Gauge", 5); }, code::kNotZeroToOne},
       {[&] { part.AddUnfoldStyle(L"Odd", -0.1); }, code::kNotZeroToOne},
