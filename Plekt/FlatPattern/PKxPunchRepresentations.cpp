@@ -151,6 +151,10 @@ PKxBlankPunches::Representations PKxBlankPunches::MakeRepresentations(PKxUnfoldP
       problems.Add(
           {BLxWarning(PKxCode::kPunchNotPlaced, PKxCode::kFlatPatternSource, {feature->GetBrowserLabel()})});
   }
+  for (IFxPunchFactory::Key const& key : keys)  // one whose neighbours have taken its walls has no face
+    if (WDxFeatureTag const tag = WithoutFlatPatternMark(IFxPunchFactory::Get().ToFeatureTag(key.sourceId));
+        key.valid && !m_instances.contains(tag))
+      MakeDerivedPunchRepresentation(tag, keys, drawing);
   return drawing.Finish(m_options.display);
 }
 

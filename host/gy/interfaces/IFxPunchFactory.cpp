@@ -1,5 +1,6 @@
 #include "host/gy/interfaces/IFxPunchFactory.h"
 
+#include <algorithm>
 #include <cmath>
 #include <optional>
 #include <set>
@@ -48,26 +49,78 @@ TJxBODY BlankOf(OzeRef<GYxPart> const& part)
   return flat ? flat->GetStoredSolidBody()->GetModelerBody() : TJxBODY();
 }
 
-std::set<WDxFeatureTag> OwnersOfPunchedFaces(GYxPart const& part)
-{
-  std::set<WDxFeatureTag> owners;
-  for (OzeRef<GYxBody> const& solid : part.GetSolidBodies())
-    for (TJxFACE const& face : tjx::get_all_faces(solid->GetModelerBody()))
-      if (WDxTagMgrPunchToolHole::GetPunchToolHoleTag(face))
-        owners.insert(WDxNameUtil::GetOwnerFeature(face));
-  owners.erase(WDxFeatureTag());
-  return owners;
-}
+// The punches that are still to be seen in a solid. One has a face there, or else it lies within an opening
+// that others have made with it: they overlap it, or stand flush with it. A larger opening takes it away.
+// Where two lie at one place, that without a face counts no more.
+class PunchesOfSolid {
+public:
+  explicit PunchesOfSolid(TJxBODY const& solid) : m_solid(solid), m_tracked(tjx::get_robust_punch_ids(solid))
+  {
+    for (std::vector<TJxFACE> const& patch : WDxTagMgrPunchToolHole::GetPunchedPatches(solid)) {
+      Opening& opening = m_openings.emplace_back();
+      for (TJxFACE const& face : patch) {
+        opening.makers.insert(WDxNameUtil::GetOwnerFeature(face));
+        opening.box.addExt(tjx::get_entity_box(face));
+      }
+      opening.makers.erase(WDxFeatureTag());
+      m_owners.insert(opening.makers.begin(), opening.makers.end());
+    }
+  }
 
-// The faces tell which punches there are, the records where.
+  // Some may be gone, but the sheet round them still tracks them.
+  std::set<WDxFeatureTag> Candidates() const
+  {
+    std::set<WDxFeatureTag> punches = m_owners;
+    for (std::string const& punch : m_tracked)
+      punches.insert(IFxPunchFactory::Get().ToFeatureTag(punch));
+    punches.erase(WDxFeatureTag());
+    return punches;
+  }
+
+  bool HasFaceOf(WDxFeatureTag const& punch) const { return m_owners.contains(punch); }
+
+  bool HasOpeningRound(WDxFeatureTag const& punch, KyGePoint3d const& madeAt) const
+  {
+    std::string const name = IFxPunchFactory::Get().ToIdentifier(punch);
+    KyGeMatrix3d rotation, motion;
+    return m_tracked.contains(name) &&
+           IFxPunchFactory::Get().FindMotion(m_solid, name, madeAt, rotation, motion) &&
+           std::ranges::any_of(m_openings, [&](Opening const& opening) {
+             return opening.IsSharedBy(punch) && opening.box.distanceTo(motion * madeAt) < tjx::get_resabs();
+           });
+  }
+
+private:
+  // Punched faces that hang together.
+  struct Opening {
+    std::set<WDxFeatureTag> makers;
+    KyGeExtents3d box;
+
+    // Another tool may have covered the punch by itself, but not its own.
+    bool IsSharedBy(WDxFeatureTag const& punch) const
+    {
+      return makers.size() > 1 || std::ranges::any_of(makers, [&](WDxFeatureTag const& maker) {
+               return maker.back().NodeId() == punch.back().NodeId();
+             });
+    }
+  };
+
+  TJxBODY m_solid;
+  std::set<std::string> m_tracked;
+  std::set<WDxFeatureTag> m_owners;
+  std::vector<Opening> m_openings;
+};
+
+// The sheet tells which punches there are, the records where.
 std::vector<Instance> InstancesOf(GYxPart& part)
 {
-  std::set<WDxFeatureTag> const owners = OwnersOfPunchedFaces(part);
+  std::vector<PunchesOfSolid> solids;
   std::set<WDxFeatureTag> features;
-  for (WDxFeatureTag path : owners) {
-    path.back() = path.back().NodeId();
-    features.insert(path);
-  }
+  for (OzeRef<GYxBody> const& solid : part.GetSolidBodies())
+    for (WDxFeatureTag path : solids.emplace_back(solid->GetModelerBody()).Candidates()) {
+      path.back() = path.back().NodeId();
+      features.insert(path);
+    }
 
   std::vector<Instance> instances;
   for (WDxFeatureTag path : features) {
@@ -77,25 +130,29 @@ std::vector<Instance> InstancesOf(GYxPart& part)
       continue;
     for (TJxCenterData const& centre : punch->centres) {
       path.back() = {punch->feature, centre.number};
-      instances.push_back(
-          {path, centre.first, repeated * centre.first, owners.contains(path), &punch->punch});
+      bool const exists =
+          std::ranges::any_of(solids, [&](PunchesOfSolid const& solid) { return solid.HasFaceOf(path); });
+      instances.push_back({path, centre.first, repeated * centre.first, exists, &punch->punch});
     }
   }
+  for (Instance& punch : instances) {
+    auto const isThereToo = [&](Instance const& other) {
+      return other.exists && other.madeAt.isEqualTo(punch.madeAt);
+    };
+    auto const isRoundIt = [&](PunchesOfSolid const& solid) {
+      return solid.HasOpeningRound(punch.path, punch.madeAt);
+    };
+    if (!punch.exists && std::ranges::none_of(instances, isThereToo))
+      punch.exists = std::ranges::any_of(solids, isRoundIt);
+  }
   return instances;
-}
-
-double DistanceToBox(KyGePoint3d const& point, KyGeExtents3d const& box)
-{
-  return point.distanceTo({std::clamp(point.x, box.minPoint.x, box.maxPoint.x),
-                           std::clamp(point.y, box.minPoint.y, box.maxPoint.y),
-                           std::clamp(point.z, box.minPoint.z, box.maxPoint.z)});
 }
 
 // The less the better: faces square to the tool first, then those that lie as a blank's skins do; of these
 // the nearest.
 std::pair<int, double> RankAsWitness(TJxFACE const& face, KyGePoint3d const& centre, KyGeVector3d const& axis)
 {
-  double const apart = DistanceToBox(centre, tjx::get_entity_box(face));
+  double const apart = tjx::get_entity_box(face).distanceTo(centre);
   if (!tjx::is_PlanarFace(face))
     return {2, apart};
   KyGeVector3d const normal = tjx::plane_normal(face);

@@ -4,6 +4,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <set>
+#include <utility>
 
 #include "Plekt/FlatPattern/PKxFlatPatternAttributes.h"
 #include "Plekt/FlatPattern/PKxFlatPatternTemplate.h"
@@ -180,6 +182,53 @@ TEST(PunchInBlank, OccurrencesAndMirrorImagesHaveTheirOwnOutlines)
   ASSERT_EQ(frames.size(), 12u);
   for (std::size_t i = 0; i < frames.size(); ++i)
     EXPECT_TRUE((frames[i] * KyGePoint3d::kOrigin).isEqualTo(part.InCentimetres(blank.punches[i].centre)));
+}
+
+// Five columns by three rows. Of most squares no wall is left.
+TEST(PunchInBlank, ShowsEachOfManyThatMakeOneOpening)
+{
+  for (double const step : {10, 6}) {
+    SCOPED_TRACE(step);
+    SheetMetalPart part = Plate();
+    Centres const top(part, {{20, 10, 1}});
+    Punch const first =
+        AddPunch(part, {.tool = SquareTool(part), .sketch = top.sketch, .points = top.points});
+    AddPattern(part, {.features = {first.Node()},
+                      .step = {step, 0, 0},
+                      .count = 5,
+                      .secondStep = KyGeVector3d(0, step, 0),
+                      .secondCount = 3});
+    AddFlatPattern(part, {.stationary = part.FaceAt({1, 1, 1}), .punches = Shown::kSketchAndCentreMark});
+    EXPECT_TRUE(IsHealthy(part));
+    EXPECT_NEAR(part.Volume(), 5000 - (10 + 4 * step) * (10 + 2 * step), kExact);
+    EXPECT_NEAR(BlankOf(part).area, 5000, kExact);
+
+    std::set<std::pair<long, long>> places;  // in steps
+    for (BlankPunch const& punch : BlankOf(part).punches) {
+      places.emplace(std::lround((punch.centre.x - 20) / step), std::lround((punch.centre.y - 10) / step));
+      EXPECT_EQ(punch.outline.size(), 4u);
+      EXPECT_EQ(punch.mark.size(), 4u);
+    }
+    EXPECT_EQ(places.size(), 15u);
+    EXPECT_EQ(*places.rbegin(), std::pair(4L, 2L));
+  }
+}
+
+TEST(PunchInBlank, OfARowItListsThoseThatALaterWindowHasLeft)
+{
+  SheetMetalPart part = Plate();
+  Centres const row(part, {{15, 20, 1}, {25, 20, 1}, {35, 20, 1}, {45, 20, 1}, {55, 20, 1}, {65, 20, 1}});
+  AddPunch(part, {.tool = SquareTool(part), .sketch = row.sketch, .points = row.points});
+  AddFlatPattern(part);
+  EXPECT_EQ(BlankOf(part).punches.size(), 6u);
+  Sketch window = AddSketch(part, part.FaceAt({1, 1, 1}));
+  window.AddRectangle({39, 10}, {51, 30});
+  AddCut(part, window);
+  EXPECT_EQ(BlankOf(part).punches.size(), 5u);
+  window.Move({{39, 10}, {39, 30}}, {-30, 0});
+  window.Move({{51, 10}, {51, 30}}, {30, 0});
+  part.Update();
+  EXPECT_EQ(BlankOf(part).punches.size(), 0u);
 }
 
 TEST(PunchInBlank, WithoutItsPunchesItIsTheBlankOfThePlainPart)
