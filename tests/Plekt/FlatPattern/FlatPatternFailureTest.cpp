@@ -141,7 +141,7 @@ TEST(FlatPatternDoubt, SoHasAPunchIntoABendUnlessItGoesAcrossBends)
 TEST(FlatPatternFailure, ABossOnABendIsToBlameForIt)
 {
   SheetMetalPart part = FlatAngle();
-  Centres const centre(part, {{98, 25, 1}});
+  Centres const centre(part, {{95, 25, 1}});
   AddPunch(part, {.tool = BossTool(part), .sketch = centre.sketch, .points = centre.points, .depth = 3});
   EXPECT_TRUE(Complains(part, tjx::code::kBendNotUnfoldable));
   EXPECT_THAT(ProblemsOf(part), HasSubstr("Look at Punch Tool1."));

@@ -9,7 +9,9 @@
 #include "Plekt/diagnoses/PKxPlateCodes.h"
 #include "Plekt/diagnoses/PKxPunchCodes.h"
 #include "commands/Centres.h"
+#include "commands/Cut.h"
 #include "commands/FlatPattern.h"
+#include "commands/Pattern.h"
 #include "host/gy/bodies/GYxComputeContextBodyAttributes.h"
 #include "host/gy/bodies/TJxBrepComponent.h"
 #include "host/gy/bodies/TJxPunchData.h"
@@ -253,6 +255,43 @@ TEST(Punch, LeavesOutTheCentresThatMissTheSheet)
   Punch const punch = AddPunch(part, {.tool = RoundTool(part), .sketch = top.sketch, .points = top.points});
   EXPECT_TRUE(punch.Node()->IsComatose());
   EXPECT_EQ(part.Set(punch.Angle(), 10), PKxCode::kNoCentrePunched);
+}
+
+TEST(Punch, FormsNothingOverAnEdgeButMayCutThere)
+{
+  for (bool const repeated : {false, true}) {
+    SCOPED_TRACE(repeated);
+    SheetMetalPart part = Plate();
+    Centres const row(part, {{20, 25, 1}, {50, 25, 1}, {80, 25, 1}});
+    auto const end = repeated ? row.points.begin() + 1 : row.points.end();
+    Punch const boss = AddPunch(part, {BossTool(part), row.sketch, {row.points.begin(), end}, 0, 3});
+    if (repeated)
+      AddPattern(part, {.features = {boss.Node()}, .step = {30, 0, 0}, .count = 3});
+
+    Sketch outline = SketchOf(part, L"Face1");
+    outline.Move({{100, 0}, {100, 50}}, {-14, 0});
+    part.Update();
+    EXPECT_TRUE(IsHealthy(part)) << "the last one ends with the sheet";
+    EXPECT_NEAR(part.Volume(), 86 * 50 + 3 * kBossVolume, kExact);
+    outline.Move({{86, 0}, {86, 50}}, {-1, 0});
+    part.Update();
+    EXPECT_EQ(part.Problems().size(), 1u);
+    EXPECT_NEAR(part.Volume(), 85 * 50 + 2 * kBossVolume, kExact);
+  }
+
+  SheetMetalPart part = Plate();
+  Centres const top(part, {{3, 25, 1}, {50, 25, 1}});
+  AddPunch(part, {SquareTool(part), top.sketch, {top.points[0]}});
+  EXPECT_TRUE(IsHealthy(part));
+  Sketch window = AddSketch(part, part.FaceAt({90, 1, 1}));
+  window.AddRectangle({20, 20}, {40, 30});
+  AddCut(part, window);
+  AddPunch(part, {BossTool(part), top.sketch, {top.points[1]}, 0, 3});
+  EXPECT_NEAR(part.Volume(), 5000 - 8 * 10 - 20 * 10 + kBossVolume, kExact);
+  window.Move({{40, 20}, {40, 30}}, {10, 0});
+  part.Update();
+  EXPECT_TRUE(Complains(part, PKxCode::kNoCentrePunched));
+  EXPECT_NEAR(part.Volume(), 5000 - 8 * 10 - 30 * 10, kExact);
 }
 
 TEST(Punch, FromAPlaneWithinTheSheetMayCutButLeavesNoHollow)
