@@ -343,6 +343,20 @@ TEST(Punch, WarnsWhereABossReachesOtherSheet)
   EXPECT_TRUE(IsHealthy(part));
 }
 
+TEST(Punch, ASquareMayLengthenASlotOrANotchOfItsWidth)
+{
+  for (double const from : {20, 0}) {
+    SheetMetalPart part = Plate();
+    Sketch slot = AddSketch(part, part.FaceAt({90, 1, 1}));
+    slot.AddRectangle({from, 15}, {40, 25});
+    AddCut(part, slot);
+    Centres const top(part, {90, 1, 1}, {{40, 20, 1}});
+    AddPunch(part, {.tool = SquareTool(part), .sketch = top.sketch, .points = top.points});
+    EXPECT_TRUE(IsHealthy(part));
+    EXPECT_NEAR(part.Volume(), 5000 - (45 - from) * 10, kExact);
+  }
+}
+
 TEST(Punch, AnAccumulatorGetsTheMarkedToolsAndThePartStays)
 {
   SheetMetalPart part = Plate();
