@@ -71,6 +71,8 @@ public:
     if (KnowsAllCorners())
       SetCornersAndNotchesAside();
     ReplaceWaitingEdges();
+    // A corner of three bends merges the outer two with their plates, and takes their lines along itself.
+    m_unfolder.fit_bend_centerlines();
     std::vector<TJxEDGE> corners;
     m_unfolder.getOmbrelEdges(corners);
     for (TJxEDGE const& edge : corners)

@@ -26,5 +26,6 @@ struct PKxFlatState {
 };
 
 // The features that cut them have marked their edges; this draws each in its flat shape. One that can't be
-// drawn stays as it was unfolded and is noted as a problem: the blank is complete either way.
+// drawn stays as it was unfolded and is noted as a problem: the blank is complete either way. The bends'
+// centre lines follow the outline.
 void ReplaceFlatStateGeometry(PKxFlatState const& flat);

@@ -357,6 +357,24 @@ void TJxUnfold::get_centerline_tagfaces(TJxEDGE const& line, std::vector<TJxFACE
   end.push_back(get_end_vertex(line));
 }
 
+void TJxUnfold::fit_bend_centerlines()
+{
+  for (auto const& [line, made] : m_state->centreLines) {
+    std::vector<TJxFACE> strips;
+    AppendAlive(made.strips, strips);
+    if (!line || strips.empty())
+      continue;
+    KyGeLine3d const axis(edge_start_position(line), edge_mid_direction(line));
+    auto const span = SpanAlong(strips, StripFrame(strips.front(), axis), 0);
+    if (!span)
+      continue;
+    // The line may lie on the other skin.
+    for (auto const& [vertex, end] :
+         {std::pair(get_start_vertex(line), span->first), std::pair(get_end_vertex(line), span->second)})
+      set_vertex_position(vertex, axis.closestPointTo(end.point));
+  }
+}
+
 void TJxUnfold::getBendExtents(std::vector<TJxEDGE>& front, std::vector<TJxEDGE>& back) const
 {
   // Two bends without a plate between them share one.

@@ -142,6 +142,9 @@ public:
   void get_centerline_tagfaces(TJxEDGE const& line, std::vector<TJxFACE>& bend, std::vector<TJxFACE>& atStart,
                                std::vector<TJxFACE>& atEnd, std::vector<TJxVERTEX>& start,
                                std::vector<TJxVERTEX>& end) const;
+  /// Brings the ends of the centre lines to the outline, where that has been drawn anew since they were made.
+  /// A bend that has merged with a plate keeps its line as it is.
+  void fit_bend_centerlines();
   /// The edges where the flat bends begin and end.
   void getBendExtents(std::vector<TJxEDGE>& front, std::vector<TJxEDGE>& back) const;
   std::vector<TJxBendExtent> build_extent_wires();

@@ -497,11 +497,11 @@ TEST(FlatPattern, ARoundReliefKeepsItsWholeWallFarFromTheOrigin)
   EXPECT_THAT(blank.bends, SizeIs(2));
 }
 
-// A round relief of 4 about the plate's corner takes 2 from each end of the plate's lines, whatever the age
-// of the pattern.
-TEST(FlatPattern, ExtentsEndAtTheirReliefsInOldPatternsToo)
+// A round relief of 4 about the plate's corner takes 2 from each end of the plate's lines, and of the centre
+// lines what it reaches half an allowance further out, whatever the age of the pattern.
+TEST(FlatPattern, LinesEndAtTheirReliefsInOldPatternsToo)
 {
-  double const ofFlange = 2 - std::sqrt(2);
+  double const ofFlange = 2 - std::sqrt(2), ofBend = -std::sqrt(16 - kAllowance * kAllowance);
   for (std::int32_t const birthday : {1000, 45, 33}) {
     SheetMetalPart part = Plate();
     AddFourWalls(part, {});
@@ -511,14 +511,37 @@ TEST(FlatPattern, ExtentsEndAtTheirReliefsInOldPatternsToo)
 
     Blank const blank = BlankOf(part);
     std::vector<double> lengths;
-    for (BlankBend const& bend : blank.bends)
+    for (BlankBend const& bend : blank.bends) {
+      lengths.push_back(bend.centreLine.start.distanceTo(bend.centreLine.end));
       for (BlankLine const& extent : bend.extents)
         lengths.push_back(extent.start.distanceTo(extent.end));
+    }
     std::ranges::sort(lengths);
-    EXPECT_THAT(lengths, testing::Pointwise(DoubleNear(kExact), {46.0, 46.0, 50 + ofFlange, 50 + ofFlange,
-                                                                 96.0, 96.0, 100 + ofFlange, 100 + ofFlange}))
-        << birthday;
+    std::vector<double> expected;
+    for (double const side : {50, 100})
+      for (double const change : {-4.0, ofBend, ofFlange})
+        expected.insert(expected.end(), 2, side + change);
+    EXPECT_THAT(lengths, testing::Pointwise(DoubleNear(kExact), expected)) << birthday;
   }
+}
+
+// A mitred lip begins one bend radius further in than its wall ends, and the outline runs straight across.
+TEST(FlatPattern, TheCentreLineOfALipEndsHalfwayBetweenItsWallAndTheLip)
+{
+  SheetMetalPart part = Plate();
+  AddFourWalls(part, {});
+  AddFlange(part, {.edges = EdgesAt(part, {{-1, 25, 26}, {50, -1, 26}, {101, 25, 26}, {50, 51, 26}}),
+                   .distance = 8});
+  AddFlatPattern(part);
+  std::vector<double> lengths;
+  for (BlankBend const& bend : BlankOf(part).bends)
+    if (bend.number > 4)
+      lengths.push_back(bend.centreLine.start.distanceTo(bend.centreLine.end));
+  std::ranges::sort(lengths);
+  // At each end the wall passes the plate by 1 - root 1/2, and half the step back to the lip is 0.5.
+  double const change = 2 * (1 - std::sqrt(0.5) - 0.5);
+  EXPECT_THAT(lengths,
+              testing::Pointwise(DoubleNear(kExact), {50 + change, 50 + change, 100 + change, 100 + change}));
 }
 
 // The corner of the plate lies half an allowance off the middle line of each bend.

@@ -119,6 +119,12 @@ StripFrame::StripFrame(TJxFACE const& face, TJxEDGE const& extent)
   across = normal.crossProduct(coedge_mid_direction(find_coedge(extent, face)));
 }
 
+StripFrame::StripFrame(TJxFACE const& face, KyGeLine3d const& line)
+    : origin(line.pointOnLine()), normal(plane_normal(face))
+{
+  across = line.direction().crossProduct(normal);
+}
+
 TJxAttribType const kCameWithBend = register_attrib({"CameWithBend"});
 
 bool LiesBetweenSkins(TopoDS_Shape const& shape, gp_Ax1 const& skin, double thickness)

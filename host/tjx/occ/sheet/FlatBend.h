@@ -7,7 +7,7 @@
 #include <optional>
 #include <vector>
 
-#include "host/kyge/KyGePoint3d.h"
+#include "host/kyge/KyGeLine3d.h"
 #include "host/tjx/entities/TJxAttrib.h"
 #include "host/tjx/entities/TJxENTITY.h"
 #include "host/tjx/occ/sheet/Development.h"
@@ -43,6 +43,8 @@ struct StripFrame {
   KyGeVector3d across, normal;  ///< into the strip; out of the sheet
 
   StripFrame(TJxFACE const& face, TJxEDGE const& extent);
+  /// Of a line along the strip.
+  StripFrame(TJxFACE const& face, KyGeLine3d const& line);
   KyGeVector3d Along() const { return normal.crossProduct(across); }
 };
 

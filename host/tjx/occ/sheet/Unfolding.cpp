@@ -485,6 +485,7 @@ TJxEDGE TJxUnfold::State::MakeCentreLine(Bend const& bend, std::vector<TJxFACE> 
   if (bend.back.empty())
     std::ranges::copy_if(FacesInLineWith(*face, frame), std::back_inserter(skins),
                          [&](TJxFACE const& strip) { return std::ranges::count(bend.front, strip) == 0; });
-  centreLines[line] = {skins, span->first.sideFace, span->second.sideFace};
+  centreLines[line] = {skins, span->first.sideFace, span->second.sideFace,
+                       bend.ruled ? std::vector{*face} : skin};
   return line;
 }

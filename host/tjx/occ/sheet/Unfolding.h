@@ -29,6 +29,7 @@ struct TJxUnfold::State {
   struct CentreLine {
     std::vector<TJxFACE> bend;
     TJxFACE atStart, atEnd;
+    std::vector<TJxFACE> strips;  ///< those of one skin: at their edges it ends
   };
 
   // Set-up
