@@ -49,9 +49,7 @@ TJxBODY BlankOf(OzeRef<GYxPart> const& part)
   return flat ? flat->GetStoredSolidBody()->GetModelerBody() : TJxBODY();
 }
 
-// The punches that are still to be seen in a solid. One has a face there, or else it lies within an opening
-// that others have made with it: they overlap it, or stand flush with it. A larger opening takes it away.
-// Where two lie at one place, that without a face counts no more.
+// What tells which punches are still to be seen in a solid.
 class PunchesOfSolid {
 public:
   explicit PunchesOfSolid(TJxBODY const& solid) : m_solid(solid), m_tracked(tjx::get_robust_punch_ids(solid))
@@ -79,15 +77,18 @@ public:
 
   bool HasFaceOf(WDxFeatureTag const& punch) const { return m_owners.contains(punch); }
 
-  bool HasOpeningRound(WDxFeatureTag const& punch, KyGePoint3d const& madeAt) const
+  // Of the opening in which this one lies.
+  std::set<WDxFeatureTag> MakersRound(WDxFeatureTag const& punch, KyGePoint3d const& madeAt) const
   {
     std::string const name = IFxPunchFactory::Get().ToIdentifier(punch);
     KyGeMatrix3d rotation, motion;
-    return m_tracked.contains(name) &&
-           IFxPunchFactory::Get().FindMotion(m_solid, name, madeAt, rotation, motion) &&
-           std::ranges::any_of(m_openings, [&](Opening const& opening) {
-             return opening.IsSharedBy(punch) && opening.box.distanceTo(motion * madeAt) < tjx::get_resabs();
-           });
+    std::set<WDxFeatureTag> makers;
+    if (m_tracked.contains(name) &&
+        IFxPunchFactory::Get().FindMotion(m_solid, name, madeAt, rotation, motion))
+      for (Opening const& opening : m_openings)
+        if (opening.box.distanceTo(motion * madeAt) < tjx::get_resabs())
+          makers.insert(opening.makers.begin(), opening.makers.end());
+    return makers;
   }
 
 private:
@@ -95,14 +96,6 @@ private:
   struct Opening {
     std::set<WDxFeatureTag> makers;
     KyGeExtents3d box;
-
-    // Another tool may have covered the punch by itself, but not its own.
-    bool IsSharedBy(WDxFeatureTag const& punch) const
-    {
-      return makers.size() > 1 || std::ranges::any_of(makers, [&](WDxFeatureTag const& maker) {
-               return maker.back().NodeId() == punch.back().NodeId();
-             });
-    }
   };
 
   TJxBODY m_solid;
@@ -135,15 +128,22 @@ std::vector<Instance> InstancesOf(GYxPart& part)
       instances.push_back({path, centre.first, repeated * centre.first, exists, &punch->punch});
     }
   }
+  // One without a face is there too, in the opening that it made together with others of its tool: they
+  // overlap it, or stand flush with it. But where two lie at one place, only one counts.
   for (Instance& punch : instances) {
+    if (punch.exists)
+      continue;
+    std::set<WDxFeatureTag> makers;
+    for (PunchesOfSolid const& solid : solids)
+      makers.merge(solid.MakersRound(punch.path, punch.madeAt));
     auto const isThereToo = [&](Instance const& other) {
       return other.exists && other.madeAt.isEqualTo(punch.madeAt);
     };
-    auto const isRoundIt = [&](PunchesOfSolid const& solid) {
-      return solid.HasOpeningRound(punch.path, punch.madeAt);
+    auto const hasMadeItToo = [&](Instance const& other) {
+      return makers.contains(other.path) && other.data->originalTemplate == punch.data->originalTemplate;
     };
-    if (!punch.exists && std::ranges::none_of(instances, isThereToo))
-      punch.exists = std::ranges::any_of(solids, isRoundIt);
+    punch.exists =
+        std::ranges::none_of(instances, isThereToo) && std::ranges::any_of(instances, hasMadeItToo);
   }
   return instances;
 }

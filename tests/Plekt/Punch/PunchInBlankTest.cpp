@@ -231,6 +231,29 @@ TEST(PunchInBlank, OfARowItListsThoseThatALaterWindowHasLeft)
   EXPECT_EQ(BlankOf(part).punches.size(), 0u);
 }
 
+// The second has left only its end in the bend.
+TEST(PunchInBlank, ListsEachOfARowAcrossABend)
+{
+  SheetMetalPart part = Plate();
+  AddFlange(part, {.edges = {part.EdgeAt({100, 25, 1})}, .distance = 40});
+  Centres const row(part, {50, 25, 1}, {{85, 25, 1}, {95, 25, 1}, {105, 25, 1}, {115, 25, 1}});
+  AddPunch(part, {.tool = SquareTool(part), .sketch = row.sketch, .points = row.points, .acrossBends = true});
+  AddFlatPattern(part, {.stationary = part.FaceAt({50, 1, 1})});
+  EXPECT_EQ(BlankOf(part).punches.size(), 4u);
+}
+
+TEST(PunchInBlank, DoesNotListAPunchThatOthersOfAnotherToolHaveTaken)
+{
+  SheetMetalPart part = Plate();
+  Centres const centres(part, {{50, 25, 1}, {45, 25, 1}, {55, 25, 1}});
+  AddPunch(part, {.tool = RoundTool(part), .sketch = centres.sketch, .points = {centres.points[0]}});
+  AddPunch(
+      part,
+      {.tool = SquareTool(part), .sketch = centres.sketch, .points = {centres.points[1], centres.points[2]}});
+  AddFlatPattern(part);
+  EXPECT_EQ(BlankOf(part).punches.size(), 2u);
+}
+
 TEST(PunchInBlank, WithoutItsPunchesItIsTheBlankOfThePlainPart)
 {
   using Tool = PunchTool (*)(SheetMetalPart&);

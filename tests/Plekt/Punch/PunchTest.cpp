@@ -294,6 +294,21 @@ TEST(Punch, FormsNothingOverAnEdgeButMayCutThere)
   EXPECT_NEAR(part.Volume(), 5000 - 8 * 10 - 30 * 10, kExact);
 }
 
+// Below its rim there is no sheet of this wall, but that of the one behind.
+TEST(Punch, FormsNothingOverTheRimOfAChannel)
+{
+  SheetMetalPart part = Plate();
+  Flange const wall = AddFlange(part, {.edges = {part.EdgeAt({100, 25, 1})}, .distance = 30});
+  AddFlange(part, {.edges = {part.EdgeAt({0, 25, 1})}, .distance = 30});
+  double const plain = part.Volume();
+  Centres const row(part, {{102, 10, 12}, {102, 35, 24}});
+  AddPunch(part, {.tool = BossTool(part), .sketch = row.sketch, .points = row.points, .depth = 3});
+  EXPECT_NEAR(part.Volume(), plain + 2 * kBossVolume, kExact);
+  part.Set(wall.Distance(), 25);
+  EXPECT_EQ(part.Problems().size(), 1u);
+  EXPECT_NEAR(part.Volume(), plain - 5 * 50 + kBossVolume, kExact);
+}
+
 TEST(Punch, FromAPlaneWithinTheSheetMayCutButLeavesNoHollow)
 {
   for (double const height : {0.0, 0.4}) {
