@@ -321,13 +321,13 @@ std::optional<WDxNameIndex::Found> WDxNameIndex::FindRow(WDxName::Content const&
   // A leg without an end of its own isn't known by its place either: that was along the leg as it stood.
   if (isLeg && best && best->knownEnds[0] == 0)
     return {};
-  // On a folded plate this is another leg when none of the ends is here.
+  // On a folded plate this may be another leg when none of the ends is here. Better none than a wrong one.
   auto const isFolded = [&](std::string const& key) {
     std::vector<TJxENTITY> const& faces = CarriersUnder(key);
     return std::ranges::any_of(faces,
                                [&](auto const& face) { return !tjx::lie_in_line(faces.front(), face); });
   };
-  if (isEdge && piece && !picked.alone && best && best->knownEnds == std::array<std::size_t, 2>{} &&
+  if (isEdge && piece && !picked.alone && best && best->knownEnds[0] + best->knownEnds[1] == 0 &&
       std::ranges::any_of(keys, isFolded))
     best->pieces.clear();
   return best;

@@ -1,6 +1,7 @@
 #include "Plekt/Main/Feature/PKxSplitFooting.h"
 
 #include <algorithm>
+#include <functional>
 #include <set>
 
 #include "host/gy/bodies/GYxMatchedEdge.h"
@@ -66,7 +67,7 @@ bool MayMeanOthers(std::vector<OzeRef<Given>> const& given, bool (Given::*find)(
   for (auto const& one : given) {
     auto const matched = OzeCast<Matched>(one);
     std::vector<Found> found;
-    if (!matched || !((*matched).*find)(found))
+    if (!matched || !std::invoke(find, *matched, found))
       continue;
     picked.insert(found.begin(), found.end());
     picks.push_back({matched->IsSure(), matched->GetName().GetContent().piece, {found.begin(), found.end()}});
