@@ -1,7 +1,7 @@
 #pragma once
 
-#include <string>
 #include <set>
+#include <string>
 
 #include "host/tjx/entities/TJxENTITY.h"
 
