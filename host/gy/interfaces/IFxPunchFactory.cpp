@@ -128,8 +128,8 @@ std::vector<Instance> InstancesOf(GYxPart& part)
       instances.push_back({path, centre.first, repeated * centre.first, exists, &punch->punch});
     }
   }
-  // One without a face is there too, in the opening that it made together with others of its tool: they
-  // overlap it, or stand flush with it. But where two lie at one place, only one counts.
+  // One without a face is there too, in the opening that it made together with others: they overlap it, or
+  // stand flush with it. A later one of another tool has cut it away. Where two lie at one place, one counts.
   for (Instance& punch : instances) {
     if (punch.exists)
       continue;
@@ -140,7 +140,8 @@ std::vector<Instance> InstancesOf(GYxPart& part)
       return other.exists && other.madeAt.isEqualTo(punch.madeAt);
     };
     auto const hasMadeItToo = [&](Instance const& other) {
-      return makers.contains(other.path) && other.data->originalTemplate == punch.data->originalTemplate;
+      return makers.contains(other.path) &&
+             (other.data->originalTemplate == punch.data->originalTemplate || other.path < punch.path);
     };
     punch.exists =
         std::ranges::none_of(instances, isThereToo) && std::ranges::any_of(instances, hasMadeItToo);

@@ -254,6 +254,23 @@ TEST(PunchInBlank, DoesNotListAPunchThatOthersOfAnotherToolHaveTaken)
   EXPECT_EQ(BlankOf(part).punches.size(), 2u);
 }
 
+// A slot of 50 by 10, finished with a smaller tool.
+TEST(PunchInBlank, ListsAPunchThatFillsTheGapBetweenOthers)
+{
+  SheetMetalPart part = Plate();
+  PunchTool bar = AddPunchTool(part, {.name = L"Bar"});
+  Sketch outline = bar.AddSketch();
+  outline.AddRectangle({-10, -5}, {10, 5});
+  bar.Cut(outline, L"Thickness");
+  bar.AddPlan({0, 0}).AddRectangle({-10, -5}, {10, 5});
+  Centres const row(part, {{30, 25, 1}, {60, 25, 1}, {45, 25, 1}});
+  AddPunch(part, {.tool = bar, .sketch = row.sketch, .points = {row.points[0], row.points[1]}});
+  AddPunch(part, {.tool = SquareTool(part), .sketch = row.sketch, .points = {row.points[2]}});
+  AddFlatPattern(part);
+  EXPECT_NEAR(part.Volume(), 5000 - 50 * 10, kExact);
+  EXPECT_EQ(BlankOf(part).punches.size(), 3u);
+}
+
 TEST(PunchInBlank, WithoutItsPunchesItIsTheBlankOfThePlainPart)
 {
   using Tool = PunchTool (*)(SheetMetalPart&);
