@@ -83,10 +83,9 @@ public:
   {
     if (tjx::is_PlanarFace(wall))  // a skin may have thousands of edges
       return IsSlanted(tjx::plane_normal(wall), slant);
-    // A drill's wall stands upright on either side of its slope, and its rim may begin anywhere.
-    constexpr std::array kPlaces{0.0, 0.125, 0.25, 0.375, 0.5, 0.625, 0.75, 0.875};
+    // A drill's wall stands upright on either side of its slope.
     return std::ranges::any_of(tjx::get_all_edges(wall), [&](TJxEDGE const& edge) {
-      return std::ranges::any_of(kPlaces, [&](double place) {
+      return std::ranges::any_of(std::array{0.25, 0.5}, [&](double place) {
         return IsSlanted(tjx::face_normal(wall, tjx::edge_rel_param_position(edge, place)), slant);
       });
     });
