@@ -93,8 +93,8 @@ public:
     RepeatInSeries();
     m_tag.PushFeatureId(own);
 
-    TrackPunches();
     Record();
+    TrackPunches();
     BLxResult result;
     for (OzeRef<GYxNode> const& failed : m_failed)
       result.KeepFirst(
