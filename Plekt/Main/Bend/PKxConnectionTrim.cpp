@@ -314,6 +314,7 @@ BLxResult PKxBendConnectionState::TrimExtend(WDxFeatureIdentifier const& feature
                                              bool combine)
 {
   m_borders.clear();
+  m_fillsHole = false;
   SetPrivateFlag(true);
   if (m_type->GetValue() == PKxConnectionType::kNoBend)
     return PKxPrimitive::JoinPlate(second, first, cache);
@@ -336,6 +337,7 @@ BLxResult PKxBendConnectionState::TrimExtend(WDxFeatureIdentifier const& feature
   PKxSheetPieces const pieces(first);
   BLxResult trimmed = TrimToBend(trim, first, second, edges, faceTagIndex, combine);
   m_hasSquareEnds = !trim.shapesEnds;
+  m_fillsHole = trim.fillsHole;
   // It would grow together with the end of this bend.
   pieces.DropCorners(normal, 2 * (trim.thickness + trim.radius), trim.thickness);
   for (std::unique_ptr<KyGeCurve3d>& curve : trim.clashCurves)
@@ -413,6 +415,7 @@ BLxResult PKxHemConnectionState::TrimExtend(WDxFeatureIdentifier const& feature,
   BLxResult result;
   for (std::size_t i = 0; result.IsOk() && i < straight.size(); ++i)
     result = CutBack(trim, straight[i], second, faceTagIndex);
+  m_fillsHole = trim.fillsHole;
   if (result.IsOk())
     result = trim.Apply();
   if (result.IsOk())
