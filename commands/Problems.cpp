@@ -316,12 +316,14 @@ void SheetMetalPart::RenewMessages() const
 
 std::vector<std::wstring> SheetMetalPart::Problems() const
 {
+  CatchUp();
   RenewMessages();
   return Report(*this).Lines();
 }
 
 bool SheetMetalPart::IsBuilt() const
 {
+  CatchUp();
   return !Report(*this).AnyFeatureFailed();
 }
 
