@@ -1,5 +1,6 @@
 #include <random>
 
+#include "host/tjx/building/TJxSweep.h"
 #include "tests/kyge/Near.h"
 #include "tests/tjx/Solids.h"
 
@@ -180,6 +181,15 @@ TEST_F(Queries, ExtremePointsLieWithinDoublyCurvedFaces)
   TJxBODY const ring = Ring();
   Point const farthest = tjx::get_entity_extrema(ring, {1, 1, 0});
   EXPECT_AT(farthest, {std::sqrt(8), std::sqrt(8), 0}, 1e-6);
+
+  // The same ring as a spline, from 60 degrees before the x axis to 60 after it.
+  TJxBODY pipe;
+  KyGeCircArc3d const middle({1.5, -std::sqrt(6.75), 0}, {3, 0, 0}, KyGePoint3d(1.5, std::sqrt(6.75), 0));
+  ASSERT_OK(TJxSweep({&middle}, 1).compute(pipe));
+  for (TJxENTITY const& entity : {TJxENTITY(pipe), TJxENTITY(tjx::get_all_faces(pipe).front())}) {
+    EXPECT_AT(tjx::get_entity_box(entity).minPoint, {1, -std::sqrt(12), -1}, 1e-7);
+    EXPECT_AT(tjx::get_entity_box(entity).maxPoint, {4, std::sqrt(12), 1}, 1e-7);
+  }
 }
 
 TEST_F(Queries, RaysMeetVerticesBeforeEdgesBeforeFaces)

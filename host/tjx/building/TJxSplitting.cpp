@@ -108,6 +108,8 @@ void Build(BRepAlgoAPI_Section& section)
   section.SetNonDestructive(true);
   section.SetFuzzyValue(get_resabs());
   section.Approximation(true);
+  section.ComputePCurveOn1(
+      true);  // else the crossing's points are sought on the face, which is slow on splines
   section.Build();
   Require(section.IsDone());
 }

@@ -45,6 +45,9 @@ public:
   // Ruled, and without a tip: all its extreme points lie on its edges.
   bool IsSpannedByEdges(int face);
   BBox const& FaceBox(int face);
+  // The points off its edges that lie farthest along the directions. None where the face is so narrow that
+  // its edges tell.
+  std::vector<KyGePoint3d> FarthestInside(int face, std::vector<KyGeVector3d> const& directions);
   PointFaceContainment Classify(int face, KyGePoint3d const& near);
   KyGePoint3d NearestOnFace(int face, KyGePoint3d const& point);
 
@@ -79,6 +82,7 @@ private:
     std::unique_ptr<BRepTopAdaptor_FClass2d> classifier;
   };
 
+  BRepTopAdaptor_FClass2d const& Classifier(int face);
   std::vector<int> CoedgesAt(int vertex, int face) const;
   // kNone when there is none up to `limit`.
   int NearestCoedge(int face, KyGePoint3d const& point, double limit);
