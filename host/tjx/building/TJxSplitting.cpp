@@ -108,8 +108,8 @@ void Build(BRepAlgoAPI_Section& section)
   section.SetNonDestructive(true);
   section.SetFuzzyValue(get_resabs());
   section.Approximation(true);
-  section.ComputePCurveOn1(
-      true);  // else the crossing's points are sought on the face, which is slow on splines
+  // Else it seeks the points of a crossing on the face, for a second on the slanted wall of a hole.
+  section.ComputePCurveOn1(true);
   section.Build();
   Require(section.IsDone());
 }
