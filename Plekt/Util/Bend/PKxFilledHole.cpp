@@ -16,7 +16,7 @@ bool MayHoldBorder(std::vector<KyGePoint3d> const& corners, TJxFACE const& skin)
   BBox within;
   for (KyGePoint3d const& corner : corners)
     within.addPoint(corner + (middle - corner) * 1e-3);
-  return std::ranges::any_of(tjx::find_edges_near(tjx::get_body(skin), within, 0),
+  return std::ranges::any_of(tjx::find_edges_near(tjx::get_body(skin), within, tjx::get_resabs()),
                              [&](TJxEDGE const& edge) { return bool(tjx::find_coedge(edge, skin)); });
 }
 
