@@ -27,16 +27,6 @@ Shapes ChildrenOf(TopoDS_Shape const& shape)
   return children;
 }
 
-// The face or wire with other children.
-TopoDS_Shape Refilled(TopoDS_Shape const& shape, Shapes const& children)
-{
-  TopoDS_Shape refilled = shape.EmptyCopied();
-  for (TopoDS_Shape const& child : children)
-    BRep_Builder().Add(refilled, child);
-  refilled.Closed(shape.Closed());
-  return refilled;
-}
-
 // kNone unless the wire is just one loop of the face.
 int LoopOf(Topology const& topology, int face, TopoDS_Shape const& wire)
 {
@@ -232,6 +222,15 @@ TopoDS_Shape Excerpt::WithoutChords(TopoDS_Shape const& piece) const
     }
   }
   return hasChords ? Refilled(piece, wires) : piece;
+}
+
+TopoDS_Shape Refilled(TopoDS_Shape const& shape, Shapes const& children)
+{
+  TopoDS_Shape refilled = shape.EmptyCopied();
+  for (TopoDS_Shape const& child : children)
+    BRep_Builder().Add(refilled, child);
+  refilled.Closed(shape.Closed());
+  return refilled;
 }
 
 TopoDS_Shape WithHoles(TopoDS_Shape const& face, Shapes const& wires)

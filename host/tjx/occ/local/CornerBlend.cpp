@@ -1,0 +1,151 @@
+#include "host/tjx/occ/local/CornerBlend.h"
+
+#include <BOPTools_AlgoTools.hxx>
+#include <BRep_Tool.hxx>
+#include <TopExp.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Iterator.hxx>
+#include <array>
+#include <map>
+#include <set>
+
+#include "host/tjx/occ/building/Faces.h"
+#include "host/tjx/occ/local/Excerpt.h"
+
+namespace tjx::occ {
+namespace {
+
+using KyGe::OccCurve;
+
+class CornerDrawing {
+public:
+  explicit CornerDrawing(Topology const& body) : m_body(body) {}
+
+  /// Answers the face of the blend.
+  TopoDS_Face Add(CornerBlend const& corner);
+  Change Result(Shapes const& blends) const;
+
+private:
+  using Where = std::pair<int, int>;
+
+  void CutBorders(int coedge, TopoDS_Edge const& newSide);
+  TopoDS_Shape Shortened(int edge) const;
+  TopoDS_Shape Redrawn(int face, ShapeMap<TopoDS_Shape> const& borders) const;
+
+  Topology const& m_body;
+  std::set<int> m_faces;
+  std::map<int, std::array<TopoDS_Vertex, 2>> m_ends;  // of the borders; null where one stays
+  std::map<Where, TopoDS_Shape> m_sides;               // by face and old edge
+  std::map<Where, TopoDS_Shape> m_profiles;            // by skin and old vertex
+};
+
+TopoDS_Face CornerDrawing::Add(CornerBlend const& corner)
+{
+  Topology::Coedge const& along = m_body.coedges[corner.coedge];
+  std::vector<int> const& both = m_body.edges[along.edge].coedges;
+  int const partner = both[both[0] == corner.coedge ? 1 : 0];
+  gp_Vec const way(BRep_Tool::Pnt(m_body.vertices[along.start].shape),
+                   BRep_Tool::Pnt(m_body.vertices[along.end].shape));
+  OccCurve const& profile = corner.profile;
+  OccCurve const beyond{Handle(Geom_Curve)::DownCast(profile.curve->Translated(way)), profile.first,
+                        profile.last};
+
+  WireMaker maker;
+  TopoDS_Edge const atStart = maker.Add(profile), atEnd = maker.Add(beyond);
+  TopoDS_Edge const own = maker.Add(Segment(StartOf(profile), StartOf(beyond)));
+  TopoDS_Edge const other = maker.Add(Segment(EndOf(profile), EndOf(beyond)));
+  m_profiles[{m_body.FaceBeyond(along.previous), along.start}] = atStart.Reversed();
+  m_profiles[{m_body.FaceBeyond(along.next), along.end}] = atEnd;
+  CutBorders(corner.coedge, own);
+  CutBorders(partner, TopoDS::Edge(other.Reversed()));
+  return MakeBand({.first = atStart, .second = atEnd, .start = own, .end = other});
+}
+
+void CornerDrawing::CutBorders(int coedge, TopoDS_Edge const& newSide)
+{
+  Topology::Coedge const& old = m_body.coedges[coedge];
+  m_sides[{old.face, old.edge}] = newSide;
+  auto const cut = [&](int border, int vertex, TopoDS_Vertex const& end) {
+    int const edge = m_body.coedges[border].edge;
+    m_ends[edge][m_body.edges[edge].end == vertex] = end;
+    m_faces.insert({old.face, m_body.FaceBeyond(border)});
+  };
+  cut(old.previous, old.start, TopExp::FirstVertex(newSide, true));
+  cut(old.next, old.end, TopExp::LastVertex(newSide, true));
+}
+
+TopoDS_Shape CornerDrawing::Shortened(int edge) const
+{
+  TopoDS_Edge const& whole = m_body.edges[edge].shape;
+  std::array<TopoDS_Vertex, 2> ends = m_ends.at(edge);
+  std::array<double, 2> range;
+  BRep_Tool::Range(whole, range[0], range[1]);
+  OccCurve const curve = RunningCurve(whole);
+  for (std::size_t i : {0, 1})
+    if (ends[i].IsNull())
+      ends[i] = i == 0 ? TopExp::FirstVertex(whole) : TopExp::LastVertex(whole);
+    else
+      range[i] = NearestParameter(curve, BRep_Tool::Pnt(ends[i]));
+  TopoDS_Edge piece;
+  BOPTools_AlgoTools::MakeSplitEdge(whole, ends[0], range[0], ends[1], range[1], piece);
+  return piece;
+}
+
+TopoDS_Shape CornerDrawing::Redrawn(int face, ShapeMap<TopoDS_Shape> const& borders) const
+{
+  TopoDS_Face const& old = m_body.faces[face].shape;
+  Shapes wires;
+  for (TopoDS_Iterator wire(old); wire.More(); wire.Next()) {
+    Shapes edges;
+    bool changes = false;
+    for (TopoDS_Iterator it(wire.Value()); it.More(); it.Next()) {
+      TopoDS_Edge const edge = TopoDS::Edge(it.Value());
+      if (auto const side = m_sides.find({face, m_body.IndexOf(edge)}); side != m_sides.end())
+        edges.push_back(side->second);
+      else if (TopoDS_Shape const* const border = borders.Seek(edge))
+        edges.push_back(border->Oriented(edge.Orientation()));
+      else {
+        edges.push_back(edge);
+        continue;
+      }
+      changes = true;
+      if (auto const profile = m_profiles.find({face, m_body.IndexOf(TopExp::LastVertex(edge, true))});
+          profile != m_profiles.end())
+        edges.push_back(profile->second);
+    }
+    wires.push_back(changes ? Refilled(wire.Value(), edges) : wire.Value());
+  }
+  return Refilled(old, wires);
+}
+
+Change CornerDrawing::Result(Shapes const& blends) const
+{
+  ShapeMap<TopoDS_Shape> successors;
+  for (auto const& [edge, ends] : m_ends)
+    successors.Bind(m_body.edges[edge].shape, Shortened(edge));
+  ShapeMap<TopoDS_Shape> const borders = successors;
+  for (int const face : m_faces)
+    successors.Bind(m_body.faces[face].shape, Redrawn(face, borders));
+
+  Shapes faces;
+  for (Topology::Face const& face : m_body.faces) {
+    TopoDS_Shape const* const redrawn = successors.Seek(face.shape);
+    faces.push_back(redrawn ? *redrawn : face.shape);
+  }
+  faces.insert(faces.end(), blends.begin(), blends.end());
+  Change change{MakeSolid(faces)};
+  change.history.Then(std::move(successors));
+  return change;
+}
+
+}  // namespace
+
+Change DrawCorners(Topology const& body, std::vector<CornerBlend> const& corners, Shapes& faces)
+{
+  CornerDrawing drawing(body);
+  for (CornerBlend const& corner : corners)
+    faces.push_back(drawing.Add(corner));
+  return drawing.Result(faces);
+}
+
+}  // namespace tjx::occ
