@@ -252,8 +252,10 @@ private:
 std::optional<CornerBlend> Bar::AsCorner() const
 {
   auto const isPlain = [&](ChainEnd const& end) {
-    return end.across[0] == end.across[1] && std::ranges::all_of(end.sides, is_PlanarFace) &&
-           end.RunsInto(0) && end.RunsInto(1) && SkinAcross(end, m_section.Lengths()).IsSquare();
+    std::size_t const edges = end.across[0] == end.across[1] ? 3 : 4;
+    return get_all_edges(end.vertex).size() == edges && std::ranges::all_of(end.sides, is_PlanarFace) &&
+           std::ranges::all_of(end.across, is_PlanarFace) && end.RunsInto(0) && end.RunsInto(1) &&
+           !end.BendLineLeadsInside() && SkinAcross(end, m_section.Lengths()).IsSquare();
   };
   if (m_chain.size() > 1 || m_ends.empty() || !std::ranges::all_of(m_ends, isPlain))
     return {};
@@ -263,8 +265,11 @@ std::optional<CornerBlend> Bar::AsCorner() const
   for (OccCurve const& leg : m_section.legs)
     for (gp_Pnt const& point : {StartOf(leg), EndOf(leg)})
       reach.addPoint(KyGe::FromOcc(point)).addPoint(KyGe::FromOcc(point.Translated(way)));
-  if (!std::ranges::all_of(find_edges_near(get_body(m_edge), reach, get_resfit()),
-                           [&](TJxEDGE const& edge) { return bool(find_common_vertex(m_edge, edge)); }))
+  auto const isFar = [&](TJxEDGE const& edge) {
+    return find_common_vertex(m_edge, edge) ||
+           find_distance_between(m_edge, edge) > std::ranges::max(m_section.Lengths()) + get_resfit();
+  };
+  if (!std::ranges::all_of(find_edges_near(get_body(m_edge), reach, get_resfit()), isFar))
     return {};
   return link.firstRunsAlong ? CornerBlend{PlaceOf(link.sides[0]).index, m_section.blend}
                              : CornerBlend{PlaceOf(link.sides[1]).index, Reversed(m_section.blend)};

@@ -159,7 +159,14 @@ gp_Vec ChainEnd::DirectionOf(std::size_t border) const
   return ToOcc(get_start_vertex(edge) == vertex ? edge_start_direction(edge) : -edge_end_direction(edge));
 }
 
-// The face across the border that far from the end.
+bool ChainEnd::BendLineLeadsInside() const
+{
+  if (across[0] == across[1])
+    return false;
+  KyGeVector3d const line = edge_mid_direction(BendLineBetween(across[0], across[1]));
+  return !line.isParallelTo(FromOcc(DirectionOf(0))) && !line.isParallelTo(FromOcc(DirectionOf(1)));
+}
+
 TJxFACE ChainEnd::SkinAt(std::size_t border, double distance) const
 {
   if (!RunsInto(border))

@@ -28,13 +28,16 @@ public:
 private:
   using Where = std::pair<int, int>;
 
+  void DrawProfile(int vertex, TopoDS_Shape const& profile, std::array<int, 2> const& borders);
+  bool LiesBetween(int edge, std::array<int, 2> const& faces) const;
+  gp_Vec WayFrom(int vertex, int edge) const;
   void CutBorders(int coedge, TopoDS_Edge const& newSide);
-  TopoDS_Shape Shortened(int edge) const;
+  TopoDS_Shape Redrawn(int edge) const;
   TopoDS_Shape Redrawn(int face, ShapeMap<TopoDS_Shape> const& borders) const;
 
   Topology const& m_body;
   std::set<int> m_faces;
-  std::map<int, std::array<TopoDS_Vertex, 2>> m_ends;  // of the borders; null where one stays
+  std::map<int, std::array<TopoDS_Vertex, 2>> m_ends;  // of the borders and bend lines; null where one stays
   std::map<Where, TopoDS_Shape> m_sides;               // by face and old edge
   std::map<Where, TopoDS_Shape> m_profiles;            // by skin and old vertex
 };
@@ -54,11 +57,48 @@ TopoDS_Face CornerDrawing::Add(CornerBlend const& corner)
   TopoDS_Edge const atStart = maker.Add(profile), atEnd = maker.Add(beyond);
   TopoDS_Edge const own = maker.Add(Segment(StartOf(profile), StartOf(beyond)));
   TopoDS_Edge const other = maker.Add(Segment(EndOf(profile), EndOf(beyond)));
-  m_profiles[{m_body.FaceBeyond(along.previous), along.start}] = atStart.Reversed();
-  m_profiles[{m_body.FaceBeyond(along.next), along.end}] = atEnd;
+  Topology::Coedge const& against = m_body.coedges[partner];
+  DrawProfile(along.start, atStart.Reversed(), {along.previous, against.next});
+  DrawProfile(along.end, atEnd, {along.next, against.previous});
   CutBorders(corner.coedge, own);
   CutBorders(partner, TopoDS::Edge(other.Reversed()));
   return MakeBand({.first = atStart, .second = atEnd, .start = own, .end = other});
+}
+
+// The borders are those at which it starts and ends. A bend line that comes to the corner in line with one of
+// them goes on to there, and the profile belongs to the skin on its other side.
+void CornerDrawing::DrawProfile(int vertex, TopoDS_Shape const& profile, std::array<int, 2> const& borders)
+{
+  std::array const skins{m_body.FaceBeyond(borders[0]), m_body.FaceBeyond(borders[1])};
+  std::size_t own = 0;
+  if (skins[0] != skins[1]) {
+    int const bendLine = *std::ranges::find_if(m_body.vertices[vertex].edges,
+                                               [&](int edge) { return LiesBetween(edge, skins); });
+    std::size_t const inLine =
+        WayFrom(vertex, bendLine).IsOpposite(WayFrom(vertex, m_body.coedges[borders[0]].edge), get_resnor())
+            ? 0
+            : 1;
+    own = 1 - inLine;
+    TopoDS_Edge const edge = TopoDS::Edge(profile);
+    m_ends[bendLine][m_body.edges[bendLine].end == vertex] =
+        inLine == 0 ? TopExp::FirstVertex(edge) : TopExp::LastVertex(edge);
+  }
+  m_profiles[{skins[own], vertex}] = profile;
+}
+
+bool CornerDrawing::LiesBetween(int edge, std::array<int, 2> const& faces) const
+{
+  return std::ranges::all_of(faces, [&](int face) {
+    return std::ranges::any_of(m_body.edges[edge].coedges,
+                               [&](int coedge) { return m_body.coedges[coedge].face == face; });
+  });
+}
+
+gp_Vec CornerDrawing::WayFrom(int vertex, int edge) const
+{
+  Topology::Edge const& its = m_body.edges[edge];
+  return {BRep_Tool::Pnt(m_body.vertices[vertex].shape),
+          BRep_Tool::Pnt(m_body.vertices[its.start == vertex ? its.end : its.start].shape)};
 }
 
 void CornerDrawing::CutBorders(int coedge, TopoDS_Edge const& newSide)
@@ -74,18 +114,18 @@ void CornerDrawing::CutBorders(int coedge, TopoDS_Edge const& newSide)
   cut(old.next, old.end, TopExp::LastVertex(newSide, true));
 }
 
-TopoDS_Shape CornerDrawing::Shortened(int edge) const
+TopoDS_Shape CornerDrawing::Redrawn(int edge) const
 {
   TopoDS_Edge const& whole = m_body.edges[edge].shape;
   std::array<TopoDS_Vertex, 2> ends = m_ends.at(edge);
   std::array<double, 2> range;
   BRep_Tool::Range(whole, range[0], range[1]);
-  OccCurve const curve = RunningCurve(whole);
+  OccCurve const line{RunningCurve(whole).curve, -kEndless, kEndless};
   for (std::size_t i : {0, 1})
     if (ends[i].IsNull())
       ends[i] = i == 0 ? TopExp::FirstVertex(whole) : TopExp::LastVertex(whole);
     else
-      range[i] = NearestParameter(curve, BRep_Tool::Pnt(ends[i]));
+      range[i] = NearestParameter(line, BRep_Tool::Pnt(ends[i]));
   TopoDS_Edge piece;
   BOPTools_AlgoTools::MakeSplitEdge(whole, ends[0], range[0], ends[1], range[1], piece);
   return piece;
@@ -122,7 +162,7 @@ Change CornerDrawing::Result(Shapes const& blends) const
 {
   ShapeMap<TopoDS_Shape> successors;
   for (auto const& [edge, ends] : m_ends)
-    successors.Bind(m_body.edges[edge].shape, Shortened(edge));
+    successors.Bind(m_body.edges[edge].shape, Redrawn(edge));
   ShapeMap<TopoDS_Shape> const borders = successors;
   for (int const face : m_faces)
     successors.Bind(m_body.faces[face].shape, Redrawn(face, borders));
