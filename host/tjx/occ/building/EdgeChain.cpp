@@ -5,6 +5,7 @@
 #include <Geom_Plane.hxx>
 #include <TopoDS.hxx>
 #include <algorithm>
+#include <functional>
 #include <numbers>
 
 #include "host/tjx/building/TJxBlends.h"
@@ -109,9 +110,8 @@ EdgeChain ChainAlong(TJxEDGE const& edge, TJxFACE const& first)
   for (std::size_t i = 0; i < path.size(); ++i)
     chain.push_back(MakeLink(edges[i], path[i], firstRunsAlong));
 
-  auto const isEnd = [](ChainLink const& link, ChainLink const& next) { return !RunsOn(link, next); };
   if (IsRing(chain)) {
-    auto const end = std::ranges::adjacent_find(chain, isEnd);
+    auto const end = std::ranges::adjacent_find(chain, std::not_fn(RunsOn));
     if (end == chain.end())
       return chain;
     std::ranges::rotate(chain, end + 1);

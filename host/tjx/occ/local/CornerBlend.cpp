@@ -74,10 +74,10 @@ void CornerDrawing::DrawProfile(int vertex, TopoDS_Shape const& profile, std::ar
   if (skins[0] != skins[1]) {
     int const bendLine = *std::ranges::find_if(m_body.vertices[vertex].edges,
                                                [&](int edge) { return LiesBetween(edge, skins); });
-    std::size_t const inLine =
-        WayFrom(vertex, bendLine).IsOpposite(WayFrom(vertex, m_body.coedges[borders[0]].edge), get_resnor())
-            ? 0
-            : 1;
+    auto const angleTo = [&](int border) {
+      return WayFrom(vertex, bendLine).Angle(WayFrom(vertex, m_body.coedges[border].edge));
+    };
+    std::size_t const inLine = angleTo(borders[0]) > angleTo(borders[1]) ? 0 : 1;
     own = 1 - inLine;
     TopoDS_Edge const edge = TopoDS::Edge(profile);
     m_ends[bendLine][m_body.edges[bendLine].end == vertex] =
