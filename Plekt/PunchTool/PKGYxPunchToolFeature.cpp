@@ -24,10 +24,14 @@
 #include "host/gy/features/GYxUserTemplates.h"
 #include "host/gy/interfaces/IFxOptional.h"
 #include "host/gy/sketches/GYxTransform.h"
+#include "host/kyge/KyGeCurve3d.h"
+#include "host/kyge/KyGePoint3d.h"
 #include "host/oze/OzeClass.h"
 #include "host/oze/OzeNew.h"
 #include "host/oze/OzeSegmentMigrator.h"
 #include "host/oze/OzeStaticInterface.h"
+#include "host/tjx/entities/TJxENTITY.h"
+#include "host/tjx/queries/TJxQueries.h"
 
 OZE_CLASS(PKGYxPunchToolFeature, GYxFeature, 1, 0xF18, "{C098D3CF-3453-11D5-9736-0010B50A9FAB}")
 
@@ -126,6 +130,27 @@ bool PKGYxPunchToolFeature::IsAcrossBends() const
 }
 
 // ---- Settings. Each is an edit, for the blank must follow.
+
+std::vector<KyGePoint3d> PKGYxPunchToolFeature::GetPlaces() const
+{
+  constexpr int kPlacesOfEdge = 12;
+  constexpr double kWithin = 0.999;  // so that a tool flush with this one leaves them
+  auto const definition = OzeCast<GYxComplexTemplate>(GetTemplate());
+  std::vector<GYxComplexTemplate::Tool> tools;
+  if (!definition || !definition->GetTools(GetStates(), tools).IsOk())
+    return {};
+  BBox box;
+  for (GYxComplexTemplate::Tool const& tool : tools)
+    box.addExt(tjx::get_entity_box(tool.body));
+  KyGePoint3d const middle = box.center();
+  std::vector<KyGePoint3d> places{middle};
+  for (GYxComplexTemplate::Tool const& tool : tools)
+    for (TJxEDGE const& edge : tjx::get_all_edges(tool.body))
+      for (int place = 0; place < kPlacesOfEdge; ++place)
+        places.push_back(
+            middle + (tjx::make_curve3d(edge)->evalShare(double(place) / kPlacesOfEdge) - middle) * kWithin);
+  return places;
+}
 
 bool PKGYxPunchToolFeature::IsUnfoldable() const
 {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <vector>
 
 #include "host/blx/BLxGUID.h"
 #include "host/blx/BLxResult.h"
@@ -9,6 +10,7 @@
 #include "host/gy/core/GYxObject.h"
 #include "host/gy/features/GYxFeature.h"
 #include "host/gy/features/GYxTemplate.h"
+#include "host/kyge/KyGePoint3d.h"
 
 class GYxPunchToolTransformMap;
 class GYxReal;
@@ -34,6 +36,8 @@ public:
   // Empty when the tool has none.
   OzeRef<GYxReal> GetDepth() const;
   bool IsAcrossBends() const;
+  // Its middle, then places all over it, just within its outline. In the axes of the tool.
+  std::vector<KyGePoint3d> GetPlaces() const;
 
   // Whether its own bends are laid flat with the sheet's.
   bool IsUnfoldable() const;

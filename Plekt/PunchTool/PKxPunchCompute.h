@@ -1,6 +1,13 @@
 #pragma once
 
+#include <set>
+#include <vector>
+
 #include "host/blx/BLxResult.h"
+#include "host/kyge/KyGeMatrix3d.h"
+#include "host/kyge/KyGePoint3d.h"
+#include "host/tjx/entities/TJxENTITY.h"
+#include "host/wd/WDxFeatureId.h"
 
 class GYxComputeContext;
 class PKGYxPunchToolFeature;
@@ -8,3 +15,8 @@ class PKGYxPunchToolFeature;
 // One compute of a punch, with its health and its records. Under a surrogate it makes only the centre that
 // the context names.
 BLxResult ComputePunches(PKGYxPunchToolFeature& punch, GYxComputeContext& context);
+
+// The faces remember where the punch stands, through bends and into the blank, and its places, as long as no
+// later tool goes over them.
+void TrackPunch(std::set<TJxFACE> const& around, KyGeMatrix3d const& axes, WDxFeatureTag const& path,
+                std::vector<KyGePoint3d> places);

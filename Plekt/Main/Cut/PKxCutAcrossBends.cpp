@@ -17,6 +17,7 @@
 #include "host/gy/sketches/GYxSketchUtil.h"
 #include "host/tjx/building/TJxBooleans.h"
 #include "host/tjx/building/TJxSimplify.h"
+#include "host/tjx/entities/TJxTracking.h"
 #include "host/wd/WDxNameUtil.h"
 
 namespace {
@@ -51,6 +52,10 @@ public:
     if (!built.IsOk())
       return m_compute.Fail(built, PKxCode::kCutNotWrapped);
 
+    // The tool lacks the holes that are there already.
+    if (TJxBODY straight; !m_compute.Accumulates() && Extrude(straight).IsOk())
+      for (OzeRef<GYxBody> const& target : m_compute.Targets())
+        tjx::remove_punch_places(target->GetModelerBody(), straight);
     GYxExtrusionUtil::RecordHoleDataOnInterestingFaces(tool, true);
     BLxResult applied = m_compute.Apply(kCut, tool, merges);
     if (auto const bodies = m_compute.Argument<GYxBodyStateSet>(kBodies); bodies && applied.IsOk())

@@ -11,6 +11,7 @@
 #include "Plekt/diagnoses/PKxCutCodes.h"
 #include "host/blx/BLxResultMessageParent.h"
 #include "host/blx/BLxText.h"
+#include "host/gy/bodies/GYxKernelModeler.h"
 #include "host/kyge/KyGePlane.h"
 #include "host/tjx/building/TJxBuilding.h"
 #include "host/tjx/entities/TJxBodyState.h"
@@ -209,7 +210,7 @@ BLxResult SubtractBesidePlates(TJxBODY const& tool, TJxBODY const& target, doubl
   std::erase_if(keptBefore, [](TJxFACE const& face) { return !tjx::find_no_combine_attrib(face); });
   std::vector<KyGePlane> const planes = PlanesOf(plates);
   tjx::set_no_combine_attrib(plates);
-  BLxResult const subtracted = tjx::subtract(tool, target, hadEffect);
+  BLxResult const subtracted = GYxKernelModeler::PerformBoolean(kCut, tool, target, hadEffect);
   if (!plates.empty())
     for (TJxFACE const& face : tjx::get_all_faces(target))
       if (LiesInOneOf(planes, face) && std::ranges::find(keptBefore, face) == keptBefore.end())

@@ -44,6 +44,10 @@ public:
   std::vector<OzeRef<GYxFeature>> GetFeatures() const;
   OzeRef<GYxBody> GetParticipatingSolid() const;
 
+  // What its last compute has repeated by tool bodies, with the feature at the end. Not kept in documents.
+  std::vector<WDxFeatureTag> const& GetReplayed() const { return m_replayed; }
+  void SetReplayed(std::vector<WDxFeatureTag> const& paths) { m_replayed = paths; }
+
   // Whether its arguments give a pattern.
   virtual BLxResult Check() const;
   // In the order of their occurrences.
@@ -67,6 +71,7 @@ private:
   KyGeVector3d Step(Argument direction) const;
 
   std::vector<OzeRef<GYxFeature>> m_features;
+  std::vector<WDxFeatureTag> m_replayed;
 };
 
 // Its one further occurrence is the mirror image.

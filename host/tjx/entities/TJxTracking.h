@@ -2,11 +2,13 @@
 #pragma once
 
 #include <cstdint>
+#include <set>
 #include <string>
 #include <utility>
 #include <vector>
 
 #include "host/kyge/KyGeMatrix3d.h"
+#include "host/kyge/KyGePoint3d.h"
 #include "host/tjx/entities/TJxAttrib.h"
 #include "host/tjx/entities/TJxENTITY.h"
 
@@ -67,6 +69,14 @@ void set_robust_position_tracking(TJxFACE const& face, KyGeMatrix3d const& place
                                   std::string const& punch);
 bool get_robust_tracked_nettransforms(TJxFACE const& face, std::string const& punch, KyGeMatrix3d& rotation,
                                       KyGeMatrix3d& net);
+
+/// Where a punch has shaped the sheet: its middle, and places all over it, just within its outline. A later
+/// tool whose solid holds the middle goes over the places in it, be it a larger punch, a cut, or a plate that
+/// closes the hole. A punch without places left need not be made any more.
+void set_punch_places(TJxFACE const& face, std::string const& punch, KyGePoint3d const& middle,
+                      std::vector<KyGePoint3d> const& places);
+void remove_punch_places(TJxBODY const& sheet, TJxBODY const& tool);
+std::set<std::string> get_punches_without_places(TJxBODY const& sheet);
 
 /// Gives a face the positions and punches that another tracks, unless it tracks them itself.
 void hand_over_tracking(TJxFACE const& from, TJxFACE const& to);
