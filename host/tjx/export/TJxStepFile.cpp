@@ -17,13 +17,10 @@
 #include "host/blx/BLxText.h"
 #include "host/tjx/export/TextFile.h"
 #include "host/tjx/occ/entities/Guard.h"
+#include "host/tjx/occ/entities/LibraryLeaks.h"
 #include "host/tjx/occ/entities/Record.h"
 #include "host/tjx/occ/entities/Settle.h"
 #include "host/tjx/queries/TJxWalk.h"
-
-#ifdef __SANITIZE_ADDRESS__
-#include <sanitizer/lsan_interface.h>
-#endif
 
 namespace tjx {
 namespace {
@@ -86,10 +83,8 @@ BLxResult write_step_file(TJxBODY const& body, std::filesystem::path const& file
     scale.SetScaleFactor(kMillimetresInCentimetre);
     TopoDS_Shape const shape = BRepBuilderAPI_Transform(occ::ShapeOf(body), scale, true).Shape();
 
-#ifdef __SANITIZE_ADDRESS__
     // The library's STEP writer leaves a few kilobytes in rings of references that nobody can free.
-    __lsan::ScopedDisabler const notOurLeaks;
-#endif
+    occ::LibraryLeaks const notOurs;
     // It would print its statistics among the program's own output.
     Message::DefaultMessenger()->ChangePrinters().Clear();
     STEPControl_Writer writer;
