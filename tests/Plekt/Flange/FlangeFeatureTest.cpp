@@ -284,6 +284,7 @@ TEST(FlangeFeature, TellsOfAHoleOrNotchThatItsBendFills)
     char const* name;
     KyGePoint2d from, to;
     bool isFilled;
+    double angle = 90;
   } const cases[] = {{"a hole in its place", {30, 48.5}, {31, 49.5}, true},
                      {"half of a hole", {30, 47.5}, {31, 48.5}, true},
                      {"a hole before it", {30, 47}, {31, 48}, false},
@@ -291,8 +292,9 @@ TEST(FlangeFeature, TellsOfAHoleOrNotchThatItsBendFills)
                      {"a window round its end", {55, 40}, {65, 49}, false},
                      {"a notch beside it", {60, 40}, {70, 51}, false},
                      {"a notch at the side, in its place", {-1, 48.5}, {6, 49.5}, true},
-                     {"a notch at the side, over its line", {-1, 40}, {6, 49}, false}};
-  for (auto const& [name, from, to, isFilled] : cases) {
+                     {"a notch at the side, over its line", {-1, 40}, {6, 49}, false},
+                     {"a hole past a bend that begins farther in", {30, 48.5}, {31, 49.5}, true, 135}};
+  for (auto const& [name, from, to, isFilled, angle] : cases) {
     SCOPED_TRACE(name);
     SheetMetalPart part = Plate();
     Sketch sketch = AddSketch(part, part.FaceAt({50, 25, 1}));
@@ -300,26 +302,33 @@ TEST(FlangeFeature, TellsOfAHoleOrNotchThatItsBendFills)
     AddCut(part, sketch);
     AddFlange(part, {.edges = {{part.EdgeAt({20, 50, 1}), WidthFrom{part.VertexAt({0, 50, 1}), 0, 60}}},
                      .distance = 10,
+                     .angle = angle,
                      .bendLocation = Util::kOuterFaceAtEdge});
     EXPECT_EQ(bool(Complains(part, PKxCode::kBendFillsHole)), isFilled);
     EXPECT_EQ(bool(IsHealthy(part)), !isFilled);
   }
 }
 
-// The corners of a box, where the bends begin 6 inside.
+// The bends begin 6 inside.
 TEST(FlangeFeature, TellsOfScrewHolesThatTheBendsOfABoxCutOff)
 {
-  for (double const radius : {1.9, 2.5, 3.3}) {
+  struct {
+    double place, radius;
+    bool isFilled;
+  } const cases[] = {{8, 1.9, false}, {8, 2.5, true}, {8, 3.3, true}, {8, 4, true}, {3, 1.5, true}};
+  for (auto const& [place, radius, isFilled] : cases) {
+    SCOPED_TRACE(testing::Message() << place << ", " << radius);
     SheetMetalPart part({.thickness = 3, .bendRadius = 3});
     Sketch cover = AddSketch(part);
     cover.AddRectangle({0, 0}, {200, 120});
-    for (KyGePoint2d const& hole : {KyGePoint2d(8, 8), {192, 8}, {192, 112}, {8, 112}})
-      cover.AddCircle(hole, radius);
+    for (double const x : {place, 200 - place})
+      for (double const y : {place, 120 - place})
+        cover.AddCircle({x, y}, radius);
     AddFace(part, cover);
     AddFlange(part, {.edges = EdgesAt(part, {{0, 60, 3}, {100, 0, 3}, {200, 60, 3}, {100, 120, 3}}),
                      .distance = 25,
                      .bendLocation = Util::kOuterFaceAtEdge});
-    EXPECT_EQ(bool(Complains(part, PKxCode::kBendFillsHole)), radius > 2) << radius;
+    EXPECT_EQ(bool(Complains(part, PKxCode::kBendFillsHole)), isFilled);
   }
 }
 
