@@ -1,5 +1,6 @@
 // Offsets and fillets of planar wires. Both rest on one thing: a curve and its parallel have the same
 // parameters, so where two parallels meet also tells where on the curves themselves that is.
+#include <ElCLib.hxx>
 #include <GeomConvert_ApproxCurve.hxx>
 #include <Geom_Circle.hxx>
 #include <Geom_Line.hxx>
@@ -114,7 +115,11 @@ OccCurve occ::RoundCorner(OccCurve& before, OccCurve& after, double radius)
   gp_Pnt const centre = EndOf(centresBefore);
   gp_Vec const from(centre, EndOf(before)), to(centre, StartOf(after));
   double const angle = from.AngleWithRef(to, axis);
-  return {new Geom_Circle(gp_Ax2(centre, axis, from), radius), 0, angle < 0 ? angle + 2 * M_PI : angle};
+  // All circles about an axis begin on the same side of it. Of faces that begin elsewhere the unifier can't
+  // make a full turn, and never ends.
+  gp_Circ const circle(gp_Ax2(centre, axis), radius);
+  double const start = ElCLib::Parameter(circle, EndOf(before));
+  return {new Geom_Circle(circle), start, start + (angle < 0 ? angle + 2 * M_PI : angle)};
 }
 
 BLxResult offset_open_planar_wire(TJxBODY const& wire, KyGeVector3d const& normal, double distance,

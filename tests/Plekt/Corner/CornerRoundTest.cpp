@@ -125,17 +125,20 @@ TEST(CornerRound, MayUseUpAFaceExactly)
 {
   std::vector<KyGePoint2d> const plate{{0, 0}, {100, 0}, {100, 50}, {0, 50}},
       notched{{0, 0}, {100, 0}, {100, 50}, {70, 50}, {70, 30}, {40, 30}, {40, 50}, {0, 50}},
+      square{{0, 0}, {60, 0}, {60, 60}, {0, 60}},
       step{{0, 0}, {100, 0}, {100, 20}, {60, 20}, {60, 50}, {0, 50}};
   struct Case {
     std::vector<KyGePoint2d> outline;
     std::vector<std::pair<KyGePoint2d, double>> rounds;
     double volume, chamfered;
   };
-  for (Case const& row : {Case{plate, {{{0, 0}, 25}, {{0, 50}, 25}}, 5000 - 2 * RoundTakes(25), 5000 - 625},
-                          {plate, {{{100, 0}, 32}, {{100, 50}, 18}}, 5000 - RoundTakes(32) - RoundTakes(18)},
-                          {plate, {{{0, 50}, 50}}, 5000 - RoundTakes(50), 5000 - 1250},
-                          {notched, {{{70, 30}, 15}, {{40, 30}, 15}}, 4400 + 2 * RoundTakes(15), 4400 + 225},
-                          {step, {{{60, 20}, 15}, {{60, 50}, 15}}, 3800, 3800}}) {
+  for (Case const& row :
+       {Case{plate, {{{0, 0}, 25}, {{0, 50}, 25}}, 5000 - 2 * RoundTakes(25), 5000 - 625},
+        {plate, {{{100, 0}, 32}, {{100, 50}, 18}}, 5000 - RoundTakes(32) - RoundTakes(18)},
+        {plate, {{{0, 50}, 50}}, 5000 - RoundTakes(50), 5000 - 1250},
+        {square, {{{0, 0}, 30}, {{60, 0}, 30}, {{60, 60}, 30}, {{0, 60}, 30}}, 900 * kPi, 1800},
+        {notched, {{{70, 30}, 15}, {{40, 30}, 15}}, 4400 + 2 * RoundTakes(15), 4400 + 225},
+        {step, {{{60, 20}, 15}, {{60, 50}, 15}}, 3800, 3800}}) {
     SCOPED_TRACE(row.volume);
     auto const edgeAt = [](SheetMetalPart const& part, KyGePoint2d const& corner) {
       return part.EdgeAt({corner.x, corner.y, 0.5});
