@@ -164,7 +164,7 @@ std::optional<CornerBlend> Bar::AsCorner() const
     std::size_t const edges = end.across[0] == end.across[1] ? 3 : 4;
     return get_all_edges(end.vertex).size() == edges && std::ranges::all_of(end.sides, is_PlanarFace) &&
            std::ranges::all_of(end.across, is_PlanarFace) && end.RunsInto(0) && end.RunsInto(1) &&
-           !end.BendLineLeadsInside() && SkinAcross(end, m_section.Lengths()).IsSquare();
+           end.BendLineRunsBetweenBorders() && SkinAcross(end, m_section.Lengths()).IsSquare();
   };
   if (m_chain.size() > 1 || m_ends.empty() || !std::ranges::all_of(m_ends, isPlain))
     return {};

@@ -159,12 +159,12 @@ gp_Vec ChainEnd::DirectionOf(std::size_t border) const
   return ToOcc(get_start_vertex(edge) == vertex ? edge_start_direction(edge) : -edge_end_direction(edge));
 }
 
-bool ChainEnd::BendLineLeadsInside() const
+bool ChainEnd::BendLineRunsBetweenBorders() const
 {
   if (across[0] == across[1])
-    return false;
-  KyGeVector3d const line = edge_mid_direction(BendLineBetween(across[0], across[1]));
-  return !line.isParallelTo(FromOcc(DirectionOf(0))) && !line.isParallelTo(FromOcc(DirectionOf(1)));
+    return true;
+  gp_Vec const line = ToOcc(edge_mid_direction(BendLineBetween(across[0], across[1])));
+  return line.Crossed(DirectionOf(0)).Dot(line.Crossed(DirectionOf(1))) < get_resnor();
 }
 
 TJxFACE ChainEnd::SkinAt(std::size_t border, double distance) const

@@ -42,8 +42,9 @@ struct ChainEnd {
   gp_Vec DirectionOf(std::size_t border) const;
   /// In a corner that turns inwards a border runs away from its side.
   bool RunsInto(std::size_t border) const { return DirectionOf(border).Dot(into[border]) > 0; }
-  /// The faces across are two, and no border goes on in line with the bend line between them.
-  bool BendLineLeadsInside() const;
+  /// In line with one of them too, and when there is none. Then it meets whatever is drawn from border to
+  /// border.
+  bool BendLineRunsBetweenBorders() const;
   /// The face across, that far into the side.
   TJxFACE SkinAt(std::size_t border, double distance) const;
 };

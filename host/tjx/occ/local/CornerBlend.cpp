@@ -1,16 +1,19 @@
 #include "host/tjx/occ/local/CornerBlend.h"
 
 #include <BOPTools_AlgoTools.hxx>
+#include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <TopExp.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Iterator.hxx>
 #include <array>
 #include <map>
+#include <ranges>
 #include <set>
 
 #include "host/tjx/occ/building/Faces.h"
 #include "host/tjx/occ/local/Excerpt.h"
+#include "host/tjx/occ/queries/Root.h"
 
 namespace tjx::occ {
 namespace {
@@ -28,7 +31,8 @@ public:
 private:
   using Where = std::pair<int, int>;
 
-  void DrawProfile(int vertex, TopoDS_Shape const& profile, std::array<int, 2> const& borders);
+  Shapes DrawProfile(int vertex, TopoDS_Shape const& profile, std::array<int, 2> const& borders);
+  double WhereLineMeets(OccCurve const& profile, int vertex, int edge) const;
   bool LiesBetween(int edge, std::array<int, 2> const& faces) const;
   gp_Vec WayFrom(int vertex, int edge) const;
   void CutBorders(int coedge, TopoDS_Edge const& newSide);
@@ -57,33 +61,68 @@ TopoDS_Face CornerDrawing::Add(CornerBlend const& corner)
   TopoDS_Edge const atStart = maker.Add(profile), atEnd = maker.Add(beyond);
   TopoDS_Edge const own = maker.Add(Segment(StartOf(profile), StartOf(beyond)));
   TopoDS_Edge const other = maker.Add(Segment(EndOf(profile), EndOf(beyond)));
+  TopoDS_Face const band = MakeBand({.first = atStart, .second = atEnd, .start = own, .end = other});
   Topology::Coedge const& against = m_body.coedges[partner];
-  DrawProfile(along.start, atStart.Reversed(), {along.previous, against.next});
-  DrawProfile(along.end, atEnd, {along.next, against.previous});
+  Shapes edges = DrawProfile(along.start, atStart.Reversed(), {along.previous, against.next});
+  Shapes const opposite = DrawProfile(along.end, atEnd, {along.next, against.previous});
   CutBorders(corner.coedge, own);
   CutBorders(partner, TopoDS::Edge(other.Reversed()));
-  return MakeBand({.first = atStart, .second = atEnd, .start = own, .end = other});
+
+  edges.push_back(other);
+  for (TopoDS_Shape const& piece : opposite | std::views::reverse)
+    edges.push_back(piece.Reversed());
+  edges.push_back(own.Reversed());
+  return TopoDS::Face(Refilled(band, {Refilled(TopoDS_Iterator(band).Value(), edges)}));
 }
 
-// The borders are those at which it starts and ends. A bend line that comes to the corner in line with one of
-// them goes on to there, and the profile belongs to the skin on its other side.
-void CornerDrawing::DrawProfile(int vertex, TopoDS_Shape const& profile, std::array<int, 2> const& borders)
+// The borders are those at which it starts and ends. A bend line that comes to the corner goes on to the
+// profile, or ends there, and each skin gets the piece on its own side. Answers the pieces from start to end.
+Shapes CornerDrawing::DrawProfile(int vertex, TopoDS_Shape const& profile, std::array<int, 2> const& borders)
 {
   std::array const skins{m_body.FaceBeyond(borders[0]), m_body.FaceBeyond(borders[1])};
-  std::size_t own = 0;
-  if (skins[0] != skins[1]) {
-    int const bendLine = *std::ranges::find_if(m_body.vertices[vertex].edges,
-                                               [&](int edge) { return LiesBetween(edge, skins); });
-    auto const angleTo = [&](int border) {
-      return WayFrom(vertex, bendLine).Angle(WayFrom(vertex, m_body.coedges[border].edge));
-    };
-    std::size_t const inLine = angleTo(borders[0]) > angleTo(borders[1]) ? 0 : 1;
-    own = 1 - inLine;
-    TopoDS_Edge const edge = TopoDS::Edge(profile);
-    m_ends[bendLine][m_body.edges[bendLine].end == vertex] =
-        inLine == 0 ? TopExp::FirstVertex(edge) : TopExp::LastVertex(edge);
+  TopoDS_Edge const whole = TopoDS::Edge(profile.Oriented(TopAbs_FORWARD));
+  auto const give = [&](int skin, TopoDS_Edge const& piece) {
+    m_profiles[{skin, vertex}] = piece.Oriented(profile.Orientation());
+  };
+  if (skins[0] == skins[1]) {
+    give(skins[0], whole);
+    return {whole};
   }
-  m_profiles[{skins[own], vertex}] = profile;
+
+  int const bendLine = *std::ranges::find_if(m_body.vertices[vertex].edges,
+                                             [&](int edge) { return LiesBetween(edge, skins); });
+  TopoDS_Vertex& endOfLine = m_ends[bendLine][m_body.edges[bendLine].end == vertex];
+  OccCurve const curve = RunningCurve(whole);
+  double const middle = WhereLineMeets(curve, vertex, bendLine);
+  gp_Pnt const place = curve.curve->Value(middle);
+  std::array const ends{TopExp::FirstVertex(whole), TopExp::LastVertex(whole)};
+  for (std::size_t i : {0, 1})
+    if (place.Distance(BRep_Tool::Pnt(ends[i])) < get_resfit()) {
+      endOfLine = ends[i];
+      give(skins[1 - i], whole);
+      return {whole};
+    }
+
+  BRep_Builder().MakeVertex(endOfLine, place, get_resabs());
+  std::array<TopoDS_Edge, 2> pieces;
+  BOPTools_AlgoTools::MakeSplitEdge(whole, ends[0], curve.first, endOfLine, middle, pieces[0]);
+  BOPTools_AlgoTools::MakeSplitEdge(whole, endOfLine, middle, ends[1], curve.last, pieces[1]);
+  for (std::size_t i : {0, 1})
+    give(skins[i], pieces[i]);
+  return {pieces[0], pieces[1]};
+}
+
+// That of the edge, which ends at the vertex.
+double CornerDrawing::WhereLineMeets(OccCurve const& profile, int vertex, int edge) const
+{
+  gp_Pnt const corner = BRep_Tool::Pnt(m_body.vertices[vertex].shape);
+  gp_Vec const line = WayFrom(vertex, edge).Normalized(), chord(StartOf(profile), EndOf(profile)),
+               across = chord - line * chord.Dot(line);
+  return RootBetween(
+      [&](double at) {
+        return across.Dot({corner, profile.curve->Value(at)});
+      },
+      profile.first, profile.last);
 }
 
 bool CornerDrawing::LiesBetween(int edge, std::array<int, 2> const& faces) const
