@@ -243,6 +243,17 @@ TEST(CornerChamfer, MayUseUpTheWholeThicknessAlongARim)
   EXPECT_TRUE(IsHealthy(part));
 }
 
+// Four prisms, of which two share a third of a cube in each corner.
+TEST(CornerChamfer, OfAllRimsOfASkinIsMitred)
+{
+  SheetMetalPart part = Plate({.thickness = 3, .bendRadius = 3});
+  AddCornerChamfer(part, {.edges = {part.EdgeAt({50, 0, 3}), part.EdgeAt({100, 25, 3}),
+                                    part.EdgeAt({50, 50, 3}), part.EdgeAt({0, 25, 3})},
+                          .distance = 1});
+  EXPECT_NEAR(part.Volume(), 15000 - 300 / 2.0 + 4 / 3.0, kExact);
+  EXPECT_TRUE(IsHealthy(part));
+}
+
 // It fills the hollow between the skins of the bend, which part a little there.
 TEST(CornerChamfer, FillsTheShortInnerEdgeBesideABend)
 {
