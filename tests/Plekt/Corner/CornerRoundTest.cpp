@@ -243,14 +243,20 @@ TEST(CornerChamfer, MayUseUpTheWholeThicknessAlongARim)
   EXPECT_TRUE(IsHealthy(part));
 }
 
-// Four prisms, of which two share a third of a cube in each corner.
+// Eight prisms. In each outer corner two share a third of a cube, and in each inner one they lack it.
 TEST(CornerChamfer, OfAllRimsOfASkinIsMitred)
 {
-  SheetMetalPart part = Plate({.thickness = 3, .bendRadius = 3});
-  AddCornerChamfer(part, {.edges = {part.EdgeAt({50, 0, 3}), part.EdgeAt({100, 25, 3}),
-                                    part.EdgeAt({50, 50, 3}), part.EdgeAt({0, 25, 3})},
-                          .distance = 1});
-  EXPECT_NEAR(part.Volume(), 15000 - 300 / 2.0 + 4 / 3.0, kExact);
+  SheetMetalPart part = EmptyPart(3, 3);
+  Sketch outline = AddSketch(part);
+  outline.AddRectangle({0, 0}, {100, 50});
+  outline.AddRectangle({30, 20}, {60, 40});
+  AddFace(part, outline);
+  std::vector<TJxEDGE> rims;
+  for (KyGePoint2d const& at : std::vector<KyGePoint2d>{
+           {50, 0}, {100, 25}, {50, 50}, {0, 25}, {45, 20}, {60, 30}, {45, 40}, {30, 30}})
+    rims.push_back(part.EdgeAt({at.x, at.y, 3}));
+  AddCornerChamfer(part, {.edges = rims, .distance = 1});
+  EXPECT_NEAR(part.Volume(), 3 * (5000 - 600) - (300 + 100) / 2.0, kExact);
   EXPECT_TRUE(IsHealthy(part));
 }
 
