@@ -1,5 +1,6 @@
 #include "Plekt/PunchTool/PKGYxPunchToolFeature.h"
 
+#include <cmath>
 #include <optional>
 
 #include "Plekt/Main/Feature/PKxFeatureFlagAttributes.h"
@@ -129,11 +130,9 @@ bool PKGYxPunchToolFeature::IsAcrossBends() const
   return across && across->GetValue();
 }
 
-// ---- Settings. Each is an edit, for the blank must follow.
-
 std::vector<KyGePoint3d> PKGYxPunchToolFeature::GetPlaces() const
 {
-  constexpr int kPlacesOfEdge = 12;
+  constexpr double kApart = 0.05;    // what later tools leave of this one may be overlooked if it is narrower
   constexpr double kWithin = 0.999;  // so that a tool flush with this one leaves them
   auto const definition = OzeCast<GYxComplexTemplate>(GetTemplate());
   std::vector<GYxComplexTemplate::Tool> tools;
@@ -145,12 +144,16 @@ std::vector<KyGePoint3d> PKGYxPunchToolFeature::GetPlaces() const
   KyGePoint3d const middle = box.center();
   std::vector<KyGePoint3d> places{middle};
   for (GYxComplexTemplate::Tool const& tool : tools)
-    for (TJxEDGE const& edge : tjx::get_all_edges(tool.body))
-      for (int place = 0; place < kPlacesOfEdge; ++place)
-        places.push_back(
-            middle + (tjx::make_curve3d(edge)->evalShare(double(place) / kPlacesOfEdge) - middle) * kWithin);
+    for (TJxEDGE const& edge : tjx::get_all_edges(tool.body)) {
+      auto const curve = tjx::make_curve3d(edge);
+      double const count = std::ceil(tjx::edge_length(edge) / kApart);
+      for (int place = 0; place < count; ++place)
+        places.push_back(middle + (curve->evalShare(place / count) - middle) * kWithin);
+    }
   return places;
 }
+
+// ---- Settings. Each is an edit, for the blank must follow.
 
 bool PKGYxPunchToolFeature::IsUnfoldable() const
 {
