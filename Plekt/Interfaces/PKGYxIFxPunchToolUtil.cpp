@@ -125,12 +125,11 @@ public:
         tjx::get_robust_punch_ids(pattern->GetParticipatingSolid()->GetModelerBody());
     std::vector<KyGePoint3d> const places = punch->GetPlaces();
     auto around = FacesAroundOccurrences(*pattern, *punch);
-    for (WDxFeatureTag path : pattern->GetReplayed())  // its walls may all have gone into its neighbours'
-      if (path.back().NodeId() == punch->GetNodeId())
-        for (GYxSketchOccGeom const& centre : map->GetCenterpoints()) {
-          path.back() = {punch->GetNodeId(), centre.GetProfileTag().first};
-          around[path];
-        }
+    for (GYxSketchOccGeom const& centre : map->GetCenterpoints())
+      if (WDxFeatureTag path = pattern->GetReplayed(); !path.empty()) {  // its walls may be its neighbours'
+        path.emplace_back(punch->GetNodeId(), centre.GetProfileTag().first);
+        around[path];
+      }
     for (auto& [path, faces] : around) {
       if (tracked.contains(TJxBrepPunch::GenerateRobustPunchId(path)))
         continue;

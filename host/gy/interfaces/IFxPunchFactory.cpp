@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <optional>
 #include <set>
 #include <sstream>
@@ -69,17 +70,17 @@ std::set<WDxFeatureTag> PunchesMarkedIn(OzeRef<GYxPart> const& flat)
   return marked;
 }
 
-// Those that the sheet tracks or has a face of, until later tools have gone over them.
-std::set<WDxFeatureTag> PunchesIn(TJxBODY const& solid)
+// Those that the sheet tracks or has a face of. They are to be made until later tools have gone over them.
+std::map<WDxFeatureTag, bool> PunchesIn(TJxBODY const& solid)
 {
-  std::set<WDxFeatureTag> punches;
+  std::map<WDxFeatureTag, bool> punches;
   for (TJxFACE const& face : tjx::get_all_faces(solid))
     if (WDxTagMgrPunchToolHole::GetPunchToolHoleTag(face))
-      punches.insert(WDxNameUtil::GetOwnerFeature(face));
+      punches[WDxNameUtil::GetOwnerFeature(face)] = true;
   for (std::string const& punch : tjx::get_robust_punch_ids(solid))
-    punches.insert(IFxPunchFactory::Get().ToFeatureTag(punch));
+    punches[IFxPunchFactory::Get().ToFeatureTag(punch)] = true;
   for (std::string const& punch : tjx::get_punches_without_places(solid))
-    punches.erase(IFxPunchFactory::Get().ToFeatureTag(punch));
+    punches[IFxPunchFactory::Get().ToFeatureTag(punch)] = false;
   punches.erase(WDxFeatureTag());
   return punches;
 }
@@ -87,13 +88,15 @@ std::set<WDxFeatureTag> PunchesIn(TJxBODY const& solid)
 // The sheet tells which punches there are, the records where.
 std::vector<Instance> InstancesOf(GYxPart& part)
 {
-  std::set<WDxFeatureTag> punches, features;
+  std::set<WDxFeatureTag> toBeMade, features;
   for (OzeRef<GYxBody> const& solid : part.GetSolidBodies())
-    punches.merge(PunchesIn(solid->GetModelerBody()));
-  for (WDxFeatureTag path : punches) {
-    path.back() = path.back().NodeId();
-    features.insert(path);
-  }
+    for (auto const& [punch, exists] : PunchesIn(solid->GetModelerBody())) {
+      if (exists)
+        toBeMade.insert(punch);
+      WDxFeatureTag feature = punch;
+      feature.back() = punch.back().NodeId();
+      features.insert(feature);
+    }
   std::vector<Instance> instances;
   for (WDxFeatureTag path : features) {
     KyGeMatrix3d repeated;
@@ -101,7 +104,7 @@ std::vector<Instance> InstancesOf(GYxPart& part)
     for (TJxCenterData const& centre : punch ? punch->centres : std::vector<TJxCenterData>()) {
       path.back() = {punch->feature, centre.number};
       instances.push_back(
-          {path, centre.first, repeated * centre.first, punches.contains(path), &punch->punch});
+          {path, centre.first, repeated * centre.first, toBeMade.contains(path), &punch->punch});
     }
   }
   return instances;

@@ -44,9 +44,9 @@ public:
   std::vector<OzeRef<GYxFeature>> GetFeatures() const;
   OzeRef<GYxBody> GetParticipatingSolid() const;
 
-  // What its last compute has repeated by tool bodies, with the feature at the end. Not kept in documents.
-  std::vector<WDxFeatureTag> const& GetReplayed() const { return m_replayed; }
-  void SetReplayed(std::vector<WDxFeatureTag> const& paths) { m_replayed = paths; }
+  // The occurrence at which a punch has just been repeated by its tool bodies, while that gets its track.
+  WDxFeatureTag const& GetReplayed() const { return m_replayed; }
+  void SetReplayed(WDxFeatureTag const& occurrence) { m_replayed = occurrence; }
 
   // Whether its arguments give a pattern.
   virtual BLxResult Check() const;
@@ -71,7 +71,7 @@ private:
   KyGeVector3d Step(Argument direction) const;
 
   std::vector<OzeRef<GYxFeature>> m_features;
-  std::vector<WDxFeatureTag> m_replayed;
+  WDxFeatureTag m_replayed;
 };
 
 // Its one further occurrence is the mirror image.
