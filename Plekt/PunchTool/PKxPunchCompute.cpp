@@ -196,23 +196,29 @@ bool BridgesGap(std::set<TJxFACE> const& punched, TJxBODY const& before, KyGeVec
   });
 }
 
-// The skin of each hangs together with no face outside. A boss leaves one where the sheet goes on above it.
+// From within one, each way out ends at its skin. A boss leaves one where the sheet goes on above it. What
+// hangs on by its corners alone has a skin of its own too.
 std::size_t CountHollows(TJxBODY const& sheet)
 {
+  auto const seesOut = [&](TJxFACE const& face) {
+    KyGePoint3d const point = tjx::average_point(face);
+    KyGeVector3d const out = tjx::face_normal(face, point);
+    return tjx::ray_test_entity(point + out * (2 * tjx::get_resfit()), out, tjx::get_resfit(), 1, sheet)
+        .empty();
+  };
   std::vector<TJxFACE> const faces = tjx::get_all_faces(sheet);
   std::set<TJxFACE> left(faces.begin(), faces.end());
-  std::size_t skins = 0;
-  for (; !left.empty(); ++skins) {
-    std::vector<TJxFACE> reached{left.extract(left.begin()).value()};
-    while (!reached.empty()) {
-      TJxFACE const face = reached.back();
-      reached.pop_back();
-      for (TJxFACE const& neighbour : tjx::get_all_adjacent_faces(face))
+  std::size_t hollows = 0;
+  while (!left.empty()) {
+    std::vector<TJxFACE> skin{left.extract(left.begin()).value()};
+    for (std::size_t next = 0; next < skin.size(); ++next)
+      for (TJxFACE const& neighbour : tjx::get_all_adjacent_faces(skin[next]))
         if (left.erase(neighbour) > 0)
-          reached.push_back(neighbour);
-    }
+          skin.push_back(neighbour);
+    if (std::ranges::none_of(skin, seesOut))
+      ++hollows;
   }
-  return skins - tjx::get_all_lumps(sheet).size();
+  return hollows;
 }
 
 class PunchCompute {

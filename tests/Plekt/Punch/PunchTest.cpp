@@ -390,6 +390,18 @@ TEST(Punch, FromAPlaneWithinTheSheetMayCutButLeavesNoHollow)
   EXPECT_NEAR(part.Volume(), 5000 - 25 * 0.4, kExact);
 }
 
+// Until the fifth is punched, the middle of this cross hangs on by its corners.
+TEST(Punch, SquaresMayMeetAtTheirCorners)
+{
+  SheetMetalPart part = Plate();
+  Centres const top(part, {{50, 35, 1}, {50, 15, 1}, {40, 25, 1}, {60, 25, 1}, {50, 25, 1}});
+  PunchTool const square = SquareTool(part);
+  for (OzeRef<GYxPoint2> const& point : top.points)
+    AddPunch(part, {.tool = square, .sketch = top.sketch, .points = {point}});
+  EXPECT_TRUE(IsHealthy(part));
+  EXPECT_NEAR(part.Volume(), 5000 - 5 * 100, kExact);
+}
+
 // Each covers the end of the last. What the sheet remembers of that must not double with every punch.
 TEST(Punch, ARowMayOverlap)
 {
