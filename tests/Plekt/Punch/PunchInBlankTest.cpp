@@ -340,6 +340,20 @@ TEST(PunchInBlank, DoesNotListAScrewHoleThatIsWidenedOrClosed)
   }
 }
 
+TEST(PunchInBlank, DoesNotListAHoleThatIsWidenedAfterAFold)
+{
+  SheetMetalPart part = Plate();
+  Centres const flat(part, {1, 1, 1}, {{80, 25, 1}});
+  AddPunch(part, {.tool = RoundTool(part, 4), .sketch = flat.sketch, .points = flat.points});
+  Sketch lines = AddSketch(part, part.FaceAt({1, 1, 1}));
+  AddFold(part, {.lines = {lines.AddLine({55, 0}, {55, 50})}});
+  double const x = 56 - kBendLength / 2, z = 27 - kBendLength / 2;
+  Centres const wall(part, {x, 1, z}, {{x, 25, z}});
+  AddPunch(part, {.tool = SquareTool(part), .sketch = wall.sketch, .points = wall.points});
+  AddFlatPattern(part);
+  EXPECT_EQ(BlankOf(part).punches.size(), 1u);
+}
+
 TEST(PunchInBlank, ListsEachOfAWindowThatWasPunchedAcrossBends)
 {
   SheetMetalPart part = Plate();
