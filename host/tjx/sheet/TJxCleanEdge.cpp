@@ -50,8 +50,9 @@ using namespace tjx::occ;
 
 namespace {
 
-// From so far off it's plain what lies on either side of a rim. Beside a brink a wall may still bulge by a
-// hair: up to there one looks farther and farther off.
+// From so far off it's plain what lies on either side of an exact rim. Beside a brink a wall may still bulge
+// by a hair, and where a round corner begins the library leaves short rims that are but chords: up to there
+// one looks farther and farther off.
 constexpr double kBesideRim = 2 * get_resabs();
 constexpr double kBesideBrink = 10 * kGap;
 
@@ -400,6 +401,8 @@ private:
   {
     KyGe::OccCurve const line = CurveOf(TopoDS::Edge(piece));
     KyGeVector3d const through = WayOf(rim);
+    double const farthest = rim.edge ? std::max(kBesideRim, 2 * BRep_Tool::Tolerance(ShapeOf(rim.edge)))
+                                     : kBesideBrink / kGap * m_gapOfBrinks;
     auto const isStanding = [&](KyGePoint3d const& point) {
       return PlaceOnSkin(point, true) != kPointOutside &&
              PlaceOnSkin(point + through, false) != kPointOutside && !IsInShadow(point, through);
@@ -410,7 +413,6 @@ private:
       line.curve->D1(std::lerp(line.first, line.last, share), place, along);
       KyGePoint3d const point = KyGe::FromOcc(place);
       KyGeVector3d const aside = KyGe::FromOcc(along).crossProduct(through).normal();
-      double const farthest = rim.edge ? kBesideRim : kBesideBrink / kGap * m_gapOfBrinks;
       for (double distance = kBesideRim; distance <= farthest; distance *= 3)
         if (isStanding(point + aside * distance) != isStanding(point - aside * distance))
           return true;
