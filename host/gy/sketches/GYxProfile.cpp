@@ -168,6 +168,12 @@ GYxProfile::GYxProfile(OzeRef<GYxFragment> const& fragment, OzeRef<GYxWireSet> w
 
 BLxResult GYxProfile::BuildWire2dSet()
 {
+  bool const isEmpty =
+      std::ranges::all_of(GetLoops(), [](OzeRef<GYxLoop> const& loop) { return loop && loop->IsGone(); });
+  if (isEmpty && m_wireSet && (Flags() & kKeepsRoles) == 0) {
+    m_wireSet->Resize(0);
+    return {};
+  }
   OzeRef<GYxPlanarSketch> const sketch = GetPlanarSketch();
   if (!m_wireSet || !sketch || !sketch->GetTransform())
     return BLxError(kSketchHasNoLoop, "gy/GYxProfile");

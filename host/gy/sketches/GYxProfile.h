@@ -15,8 +15,8 @@ public:
 
   // Fills the wire set with one wire a loop: the outermost and largest first, each before what lies in it.
   // Those at an even depth add material, unless they were drawn across an earlier one. A loop whose curves
-  // are all deleted is passed over. Fails, and leaves the set as it was, when only holes are left, or one is
-  // open or broken.
+  // are all deleted is passed over. Fails, and leaves the set as it was, when only holes are left, one is
+  // open or broken, or none is left of a region that a feature has taken.
   BLxResult BuildWire2dSet();
   // For when a feature takes the region: from now on a hole stays a hole wherever it is moved, and material
   // stays material. A loop that is added later keeps the role that it gets first.

@@ -113,9 +113,9 @@ BLxResult GYxBoundaryExtractor::Compute(GYxComputeContext*)
 
   OzeRef<GYxWire> const outer =
       m_wireSet && !m_wireSet->GetWires().empty() ? m_wireSet->GetWires().front() : nullptr;
-  if (!outer) {
-    SetComatose();
-    return BLxError(kSketchHasNoLoop, "gy/GYxWire");
+  if (!outer) {  // nothing is drawn yet, or any longer
+    m_wire->SetModelerBody({});
+    return {};
   }
   m_wire->SetModelerBody(outer->CopyWireBody({}, tjx::PartitionOfOzeSegmented(this)));
   m_wire->SetLoopId(outer->GetLoopId());
