@@ -187,11 +187,10 @@ KyGeMatrix3d PKxFlatPatternCompute::Orientation() const
   // Of the twin too: when the blank is turned over, that is the face that stays.
   if (!bearings)
     bearings = OzeNew<GYxEdgeBearingsAttribute>(m_feature, m_feature);
-  bearings->Clear();
-  bearings->Add(m_stationary, *axis, names);
+  bearings->Note(m_stationary, *axis, names);
   if (TJxFACE const twin = PKxUtil::FindOpposingSheetMetalFace(
           m_stationary, GYxArgument<GYxReal>(m_states, kThickness)->GetValue(), 2 * tjx::get_resabs()))
-    bearings->Add(twin, {{}, origin, -x}, names);
+    bearings->Note(twin, {{}, origin, -x}, names);
 
   KyGeMatrix3d motion = KyGeMatrix3d().setCoordSystem(origin, x, z.crossProduct(x), z).inverse();
   motion.preMultBy(KyGeMatrix3d::rotation(rotation->GetRotation(), KyGeVector3d::kZAxis));

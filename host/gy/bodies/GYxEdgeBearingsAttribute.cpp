@@ -1,6 +1,7 @@
 #include "host/gy/bodies/GYxEdgeBearingsAttribute.h"
 
 #include <algorithm>
+#include <set>
 
 #include "host/oze/OzeClass.h"
 #include "host/tjx/queries/TJxEdgeQueries.h"
@@ -11,24 +12,46 @@
 
 OZE_CLASS(GYxEdgeBearingsAttribute, GYxAttribute, 0, 0, "{B7E2C4D1-5A86-4F39-9C0E-31D84A6F7B25}")
 
+namespace {
+
+// That of a straight edge of the face; empty when the name finds none.
+TJxCOEDGE FindStraight(WDxName const& name, TJxFACE const& face, WDxNameIndex const& names)
+{
+  for (TJxENTITY const& found : names.Match(name))
+    if (TJxCOEDGE const coedge =
+            tjx::is_LinearEdge(found) ? tjx::find_coedge(TJxEDGE(found), face) : TJxCOEDGE())
+      return coedge;
+  return {};
+}
+
+}  // namespace
+
 std::optional<GYxEdgeBearingsAttribute::Axis> GYxEdgeBearingsAttribute::FindAxis(
     TJxFACE const& face, WDxNameIndex const& names) const
 {
   for (auto const& [name, bearing] : m_bearings)
-    for (TJxENTITY const& found : names.Match(name)) {
-      TJxCOEDGE const coedge =
-          tjx::is_LinearEdge(found) ? tjx::find_coedge(TJxEDGE(found), face) : TJxCOEDGE();
-      if (!coedge)
-        continue;
-      Axis axis{TJxEDGE(found), tjx::coedge_start_position(coedge), tjx::coedge_start_direction(coedge)};
+    if (TJxCOEDGE const coedge = FindStraight(name, face, names)) {
+      Axis axis{tjx::get_edge(coedge), tjx::coedge_start_position(coedge),
+                tjx::coedge_start_direction(coedge)};
       axis.x.rotateBy(-bearing, tjx::face_normal(face, axis.origin));
       return axis;
     }
   return {};
 }
 
-void GYxEdgeBearingsAttribute::Add(TJxFACE const& face, Axis const& axis, WDxNameIndex const& names)
+void GYxEdgeBearingsAttribute::Note(TJxFACE const& face, Axis const& axis, WDxNameIndex const& names)
 {
+  KyGeVector3d const normal = tjx::face_normal(face, axis.origin);
+  auto const bearingOf = [&](TJxCOEDGE const& coedge) {
+    return axis.x.angleTo(tjx::coedge_start_direction(coedge), normal);
+  };
+  std::set<TJxEDGE> noted;
+  for (auto& [name, bearing] : m_bearings)
+    if (TJxCOEDGE const coedge = FindStraight(name, face, names)) {
+      bearing = bearingOf(coedge);
+      noted.insert(tjx::get_edge(coedge));
+    }
+
   std::vector<TJxCOEDGE> straight = tjx::get_all_coedges(tjx::get_outer_loop(face));
   std::erase_if(straight, [](TJxCOEDGE const& coedge) { return !tjx::is_LinearEdge(tjx::get_edge(coedge)); });
   std::ranges::stable_sort(straight, std::greater(), [&](TJxCOEDGE const& coedge) {
@@ -39,9 +62,9 @@ void GYxEdgeBearingsAttribute::Add(TJxFACE const& face, Axis const& axis, WDxNam
   constexpr std::size_t kMost = 32;
   straight.resize(std::min(straight.size(), kMost));
   for (TJxCOEDGE const& coedge : straight)
-    if (WDxName const name = names.NameOf(tjx::get_edge(coedge)); !name.IsNull())
-      m_bearings.emplace_back(
-          name, axis.x.angleTo(tjx::coedge_start_direction(coedge), tjx::face_normal(face, axis.origin)));
+    if (WDxName const name = names.NameOf(tjx::get_edge(coedge));
+        !name.IsNull() && !noted.contains(tjx::get_edge(coedge)))
+      m_bearings.emplace_back(name, bearingOf(coedge));
 }
 
 void GYxEdgeBearingsAttribute::Fields(OzeFields& fields)

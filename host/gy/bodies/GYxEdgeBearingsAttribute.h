@@ -26,12 +26,12 @@ public:
   explicit GYxEdgeBearingsAttribute(OzeRef<GYxObject> const& owner) : GYxAttribute(owner) {}
   explicit GYxEdgeBearingsAttribute(OzeStream const* stream) : GYxAttribute(stream) {}
 
-  // By the edge that gave it last time or, if that is gone, by the longest of the others.
+  // By the edge that gave it at first or, while that is gone, by the next that is there.
   std::optional<Axis> FindAxis(TJxFACE const& face, WDxNameIndex const& names) const;
 
-  void Clear() { m_bearings.clear(); }
-  // The edge of the axis may be empty.
-  void Add(TJxFACE const& face, Axis const& axis, WDxNameIndex const& names);
+  // Edges that are gone keep their bearings and their turn, for they may come back. New ones are asked last,
+  // that of the axis and the longest first. The edge of the axis may be empty.
+  void Note(TJxFACE const& face, Axis const& axis, WDxNameIndex const& names);
 
 private:
   void Fields(OzeFields& fields);
