@@ -260,6 +260,21 @@ TEST(CornerChamfer, OfAllRimsOfASkinIsMitred)
   EXPECT_TRUE(IsHealthy(part));
 }
 
+// Two corners are sharp, where the rims are mitred, and two round.
+TEST(CornerRound, LeadsSmallerRimsRoundACorner)
+{
+  SheetMetalPart part = Plate({.thickness = 3, .bendRadius = 3});
+  AddCornerRound(part,
+                 {.groups = {{.edges = {part.EdgeAt({50, 0, 3}), part.EdgeAt({100, 25, 3}),
+                                        part.EdgeAt({50, 50, 3}), part.EdgeAt({0, 25, 3})},
+                              .radius = 1},
+                             {.edges = {part.EdgeAt({0, 0, 1}), part.EdgeAt({100, 50, 1})}, .radius = 8}}});
+  double const length = 300 - 2 * 8 * (2 - kPi / 2), turns = 2 + 2 * kPi / 4;
+  EXPECT_NEAR(part.Volume(),
+              3 * (5000 - 2 * RoundTakes(8)) - length * RoundTakes(1) + turns * (5 / 3.0 - kPi / 2), 1e-4);
+  EXPECT_TRUE(IsHealthy(part));
+}
+
 // It fills the hollow between the skins of the bend, which part a little there.
 TEST(CornerChamfer, FillsTheShortInnerEdgeBesideABend)
 {
