@@ -260,19 +260,25 @@ TEST(CornerChamfer, OfAllRimsOfASkinIsMitred)
   EXPECT_TRUE(IsHealthy(part));
 }
 
-// Two corners are sharp, where the rims are mitred, and two round.
+// In the corners that stay sharp they are mitred. With one of those, the rim comes back to where it begins.
 TEST(CornerRound, LeadsSmallerRimsRoundACorner)
 {
-  SheetMetalPart part = Plate({.thickness = 3, .bendRadius = 3});
-  AddCornerRound(part,
-                 {.groups = {{.edges = {part.EdgeAt({50, 0, 3}), part.EdgeAt({100, 25, 3}),
-                                        part.EdgeAt({50, 50, 3}), part.EdgeAt({0, 25, 3})},
-                              .radius = 1},
-                             {.edges = {part.EdgeAt({0, 0, 1}), part.EdgeAt({100, 50, 1})}, .radius = 8}}});
-  double const length = 300 - 2 * 8 * (2 - kPi / 2), turns = 2 + 2 * kPi / 4;
-  EXPECT_NEAR(part.Volume(),
-              3 * (5000 - 2 * RoundTakes(8)) - length * RoundTakes(1) + turns * (5 / 3.0 - kPi / 2), 1e-4);
-  EXPECT_TRUE(IsHealthy(part));
+  std::vector<KyGePoint3d> const corners{{0, 0, 1}, {100, 0, 1}, {100, 50, 1}, {0, 50, 1}};
+  for (std::size_t const count : {2, 3, 4}) {
+    SCOPED_TRACE(count);
+    SheetMetalPart part = Plate({.thickness = 3, .bendRadius = 3});
+    RoundGroup rims{.radius = 1}, round{.radius = 8};
+    for (KyGePoint3d const& at : std::vector<KyGePoint3d>{{50, 0, 3}, {100, 25, 3}, {50, 50, 3}, {0, 25, 3}})
+      rims.edges.push_back(part.EdgeAt(at));
+    for (std::size_t i = 0; i < count; ++i)
+      round.edges.push_back(part.EdgeAt(corners[i]));
+    AddCornerRound(part, {.groups = {rims, round}});
+    double const length = 300 - count * 8 * (2 - kPi / 2), turns = 4 - count * (1 - kPi / 4);
+    EXPECT_NEAR(part.Volume(),
+                3 * (5000 - count * RoundTakes(8)) - length * RoundTakes(1) + turns * (5 / 3.0 - kPi / 2),
+                1e-4);
+    EXPECT_TRUE(IsHealthy(part));
+  }
 }
 
 // It fills the hollow between the skins of the bend, which part a little there.
