@@ -45,6 +45,11 @@ void GYxEdgeBearingsAttribute::Note(TJxFACE const& face, Axis const& axis, WDxNa
   auto const bearingOf = [&](TJxCOEDGE const& coedge) {
     return axis.x.angleTo(tjx::coedge_start_direction(coedge), normal);
   };
+  // So many pile up only after a hundred notches were drawn and taken out again.
+  constexpr std::size_t kMostRemembered = 512;
+  if (m_bearings.size() > kMostRemembered)
+    std::erase_if(m_bearings, [&](auto const& each) { return names.Match(each.first).empty(); });
+
   std::set<TJxEDGE> noted;
   for (auto& [name, bearing] : m_bearings)
     if (TJxCOEDGE const coedge = FindStraight(name, face, names)) {

@@ -29,8 +29,9 @@ public:
   // By the edge that gave it at first or, while that is gone, by the next that is there.
   std::optional<Axis> FindAxis(TJxFACE const& face, WDxNameIndex const& names) const;
 
-  // Edges that are gone keep their bearings and their turn, for they may come back. New ones are asked last,
-  // that of the axis and the longest first. The edge of the axis may be empty.
+  // Edges that are gone keep their bearings and their turn, for they may come back; once there are hundreds,
+  // they are forgotten. New ones are asked last, that of the axis and the longest first. The edge of the axis
+  // may be empty.
   void Note(TJxFACE const& face, Axis const& axis, WDxNameIndex const& names);
 
 private:
