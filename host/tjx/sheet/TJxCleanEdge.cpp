@@ -51,8 +51,8 @@ using namespace tjx::occ;
 namespace {
 
 // From so far off it's plain what lies on either side of an exact rim. Beside a brink a wall may still bulge
-// by a hair, and where a round corner begins the library leaves short rims that are but chords: up to there
-// one looks farther and farther off.
+// by a hair, and where a round corner begins the library leaves short rims that are but chords, also beside
+// the skin: up to there one looks farther and farther off.
 constexpr double kBesideRim = 2 * get_resabs();
 constexpr double kBesideBrink = 10 * kGap;
 
@@ -401,7 +401,8 @@ private:
   {
     KyGe::OccCurve const line = CurveOf(TopoDS::Edge(piece));
     KyGeVector3d const through = WayOf(rim);
-    double const farthest = rim.edge ? std::max(kBesideRim, 2 * BRep_Tool::Tolerance(ShapeOf(rim.edge)))
+    KyGePlane const inFront(plane_point(rim.skin) - (rim.front ? KyGeVector3d() : through), through);
+    double const farthest = rim.edge ? std::max(kBesideRim, 3 * BRep_Tool::Tolerance(ShapeOf(rim.edge)))
                                      : kBesideBrink / kGap * m_gapOfBrinks;
     auto const isStanding = [&](KyGePoint3d const& point) {
       return PlaceOnSkin(point, true) != kPointOutside &&
@@ -411,7 +412,7 @@ private:
       gp_Pnt place;
       gp_Vec along;
       line.curve->D1(std::lerp(line.first, line.last, share), place, along);
-      KyGePoint3d const point = KyGe::FromOcc(place);
+      KyGePoint3d const point = KyGe::FromOcc(place).orthoProject(inFront);
       KyGeVector3d const aside = KyGe::FromOcc(along).crossProduct(through).normal();
       for (double distance = kBesideRim; distance <= farthest; distance *= 3)
         if (isStanding(point + aside * distance) != isStanding(point - aside * distance))
