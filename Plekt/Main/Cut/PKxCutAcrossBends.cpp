@@ -4,6 +4,7 @@
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
 #include "Plekt/Styles/PKxSheetMetalRuleStyleState.h"
 #include "Plekt/Styles/SheetMetalVariableData.h"
+#include "Plekt/Util/Cut/PKxCutRegions.h"
 #include "Plekt/Util/Cut/PKxCutXBendUtil.h"
 #include "Plekt/Util/Cut/PKxCutXBendUtil_R4.h"
 #include "Plekt/Util/Fold/PKxFoldUtil.h"
@@ -18,6 +19,7 @@
 #include "host/tjx/building/TJxBooleans.h"
 #include "host/tjx/building/TJxSimplify.h"
 #include "host/tjx/entities/TJxTracking.h"
+#include "host/tjx/queries/TJxQueries.h"
 #include "host/wd/WDxNameUtil.h"
 
 namespace {
@@ -54,8 +56,7 @@ public:
 
     // The tool lacks the holes that are there already.
     if (TJxBODY straight; !m_compute.Accumulates() && Extrude(straight).IsOk())
-      for (OzeRef<GYxBody> const& target : m_compute.Targets())
-        tjx::remove_punch_places(target->GetModelerBody(), straight);
+      tjx::remove_punch_places(FacesOfSketchedPlate(), straight);
     GYxExtrusionUtil::RecordHoleDataOnInterestingFaces(tool, true);
     BLxResult applied = m_compute.Apply(kCut, tool, merges);
     if (auto const bodies = m_compute.Argument<GYxBodyStateSet>(kBodies); bodies && applied.IsOk())
@@ -106,17 +107,39 @@ private:
     return m_profile->BuildToolBody({m_compute.Identifier(), path}, tool);
   }
 
+  std::vector<TJxFACE> StartFaces() const
+  {
+    std::vector<TJxFACE> faces;
+    if (m_aligner && m_aligner->FaceInput())
+      m_aligner->FaceInput()->GetFaceForPreview(m_compute.Targets().front()->GetModelerBody(), faces);
+    PKxFoldUtil::KeepUnmoved(m_cut->GetFragment(), faces);
+    return faces;
+  }
+
+  // Both skins. Beyond a bend other sheet may lie in the same plane, as the second foot of a hat does.
+  std::vector<TJxFACE> FacesOfSketchedPlate() const
+  {
+    std::vector<BBox> plates;
+    for (TJxFACE const& start : StartFaces()) {
+      KyGeVector3d const through = tjx::plane_normal(start) * -(m_thickness + tjx::get_resabs());
+      BBox& plate = plates.emplace_back(tjx::get_entity_box(start));
+      BBox const skin = plate;
+      plate.addPoint(skin.minPoint + through).addPoint(skin.maxPoint + through);
+    }
+    std::vector<TJxFACE> faces = tjx::get_all_faces(m_compute.Targets().front()->GetModelerBody());
+    std::erase_if(faces, [&](TJxFACE const& face) {
+      return std::ranges::none_of(
+          plates, [&](BBox const& plate) { return BoxesOverlap(plate, tjx::get_entity_box(face)); });
+    });
+    return faces;
+  }
+
   BLxResult FollowSheet(TJxBODY& tool) const
   {
     if (m_sketch && !m_aligner)
       return BLxError(
           m_sketch->IsCopiedURSketch() ? PKxCode::kCopiedAcrossBends : PKxCode::kCutSketchNotOnFace, kSource);
-    std::vector<TJxFACE> startFaces;
-    if (m_aligner && m_aligner->FaceInput())
-      m_aligner->FaceInput()->GetFaceForPreview(m_compute.Targets().front()->GetModelerBody(), startFaces);
-    PKxFoldUtil::KeepUnmoved(m_cut->GetFragment(), startFaces);
-
-    for (TJxFACE const& face : startFaces) {
+    for (TJxFACE const& face : StartFaces()) {
       TJxBODY piece;
       BLxResult result = IsOfRelease4() ? FollowAsRelease4(face, piece) : Follow(face, piece);
       if (result.IsOk() && piece)

@@ -35,7 +35,7 @@ BLxResult GYxKernelModeler::PerformBoolean(GYxOperationEnumValue operation, TJxB
 {
   changed = false;
   if (operation == kJoin || operation == kCut)
-    tjx::remove_punch_places(blank, tool);
+    tjx::remove_punch_places(tjx::get_all_faces(blank), tool);
   switch (operation) {
     case kJoin:
       return tjx::unite(tool, blank, changed);

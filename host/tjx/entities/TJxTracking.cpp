@@ -310,7 +310,7 @@ void set_punch_places(TJxFACE const& face, std::string const& punch, KyGePoint3d
   kOutlines.Put(face, punch, {middle, places});
 }
 
-void remove_punch_places(TJxBODY const& sheet, TJxBODY const& tool)
+void remove_punch_places(std::vector<TJxFACE> faces, TJxBODY const& tool)
 {
   struct Solid {
     explicit Solid(TJxLUMP const& lump) : box(get_entity_box(lump)), inside(occ::ShapeOf(lump)) {}
@@ -324,7 +324,6 @@ void remove_punch_places(TJxBODY const& sheet, TJxBODY const& tool)
     BBox box;
     BRepClass3d_SolidClassifier inside;
   };
-  std::vector<TJxFACE> faces = get_all_faces(sheet);
   std::erase_if(faces, [](TJxFACE const& face) { return !kOutlines.IsOn(face); });
   std::list<Solid> solids;
   for (TJxLUMP const& lump : faces.empty() ? std::vector<TJxLUMP>() : get_all_lumps(tool))

@@ -75,7 +75,7 @@ bool get_robust_tracked_nettransforms(TJxFACE const& face, std::string const& pu
 /// closes the hole. A punch without places left need not be made any more.
 void set_punch_places(TJxFACE const& face, std::string const& punch, KyGePoint3d const& middle,
                       std::vector<KyGePoint3d> const& places);
-void remove_punch_places(TJxBODY const& sheet, TJxBODY const& tool);
+void remove_punch_places(std::vector<TJxFACE> faces, TJxBODY const& tool);
 std::set<std::string> get_punches_without_places(TJxBODY const& sheet);
 
 /// Gives a face the positions and punches that another tracks, unless it tracks them itself.
