@@ -11,6 +11,8 @@
 
 #include "commands/Extrusion.h"
 #include "commands/FlatPattern.h"
+#include "commands/Pattern.h"
+#include "commands/Punch.h"
 #include "commands/Rip.h"
 #include "commands/Unfold.h"
 #include "host/blx/BLxPlatform.h"
@@ -67,9 +69,10 @@ std::string FiguresOf(SheetMetalPart const& part)
   }
   if (HasFlatPattern(part)) {
     std::optional<Blank> const blank = FlatPattern(part).Read();
-    text += blank ? BLx::FormatString8(
-                        L"; blank %.3f x %.3f, area %.2f, %zu bends", std::max(blank->length, blank->width),
-                        std::min(blank->length, blank->width), blank->area, blank->bends.size())
+    text += blank ? BLx::FormatString8(L"; blank %.3f x %.3f, area %.2f, %zu bends, %zu punches",
+                                       std::max(blank->length, blank->width),
+                                       std::min(blank->length, blank->width), blank->area,
+                                       blank->bends.size(), blank->punches.size())
                   : "; no blank";
   }
   for (std::wstring const& problem : part.Problems())
@@ -309,29 +312,118 @@ void DrawBox(Plan& plan)
     });
 }
 
-// A pipe or a cone that is drilled or cut off.
+// A pipe or a cone, slit on the right or open there.
+struct Roll {
+  Roll(Plan& plan, double angle)
+      : foot(plan.Whole(60, 200)),
+        top(foot * plan.dice.OneOf<double>({1, 1, 1, 0.4, 0.6, 0.8})),
+        height(plan.Whole(100, 300))
+  {
+    KyGePlane const section({}, KyGeVector3d::kXAxis, KyGeVector3d::kZAxis);
+    plan.Add("roll", TurnedStep{section, {{foot, 0}, {top, height}}, angle});
+  }
+
+  // Seen from the front, above the middle of the foot. It cuts no further than to the axis.
+  void Cut(SheetMetalPart& part, std::function<void(Sketch&)> const& draw, CutOptions options) const
+  {
+    Sketch sketch = AddSketch(part, KyGePlane({0, -2 * foot, 0}, KyGeVector3d::kXAxis, KyGeVector3d::kZAxis));
+    draw(sketch);
+    if (!options.throughAll)
+      options.distance = 2 * foot;
+    AddCut(part, sketch, options);
+  }
+
+  double foot, top, height;
+};
+
+// Drilled or cut off.
 void DrawRoll(Plan& plan)
 {
-  double const foot = plan.Whole(60, 200), top = foot * plan.dice.OneOf<double>({1, 1, 1, 0.4, 0.6, 0.8}),
-               height = plan.Whole(100, 300);
-  KyGePlane const section({}, KyGeVector3d::kXAxis, KyGeVector3d::kZAxis);
-  plan.Add("roll",
-           TurnedStep{section, {{foot, 0}, {top, height}}, plan.dice.OneOf<double>({90, 180, 300, 359.5})});
-
+  Roll const roll(plan, plan.dice.OneOf<double>({90, 180, 300, 359.5}));
   bool const isHole = plan.dice.Percent(60), isNormal = plan.dice.Percent(60);
-  double const radius = foot * plan.dice.OneOf<double>({0.1, 0.2, 0.4}),
-               slope = plan.dice.OneOf<double>({0, 0.1, 0.3}), level = 0.7 * height;
-  plan.Add(isHole ? "hole" : "end", [=](SheetMetalPart& part) {
-    Sketch sketch = AddSketch(part, KyGePlane({0, -2 * foot, 0}, KyGeVector3d::kXAxis, KyGeVector3d::kZAxis));
+  double const radius = roll.foot * plan.dice.OneOf<double>({0.1, 0.2, 0.4}),
+               slope = plan.dice.OneOf<double>({0, 0.1, 0.3}), level = 0.7 * roll.height;
+  auto const draw = [=](Sketch& sketch) {
     if (isHole)
-      sketch.AddCircle({foot * 0.1, height / 2}, radius);
+      sketch.AddCircle({roll.foot * 0.1, roll.height / 2}, radius);
     else
       sketch.AddPolygon({{-300, level - 300 * slope}, {300, level + 300 * slope}, {300, 900}, {-300, 900}});
-    CutOptions cut{.throughAll = !isHole, .normalToSheet = isNormal};
-    if (isHole)
-      cut.distance = 2 * foot;
-    AddCut(part, sketch, cut);
+  };
+  plan.Add(isHole ? "hole" : "end", [=](SheetMetalPart& part) {
+    roll.Cut(part, draw, {.throughAll = !isHole, .normalToSheet = isNormal});
   });
+}
+
+// Doors, slots and pointed windows, half way up or over the rim.
+void DrawDoor(Plan& plan)
+{
+  Roll const roll(plan, plan.dice.OneOf<double>({300, 359, 359.5}));
+  double const halfWidth = roll.top * plan.dice.OneOf<double>({0.15, 0.3, 0.5}),
+               halfHeight = roll.height * plan.dice.OneOf<double>({0.1, 0.2, 0.3}),
+               middle = roll.height * plan.dice.OneOf<double>({0.4, 0.5, 0.6, 1}),
+               radius = std::min(halfWidth, halfHeight) * plan.dice.OneOf<double>({0.1, 0.3, 0.8});
+  std::size_t const shape = plan.dice.Below(4);
+  bool const isNormal = plan.dice.Percent(70);
+  auto const draw = [=](Sketch& sketch) {
+    KyGePoint2d const low(-halfWidth, middle - halfHeight), high(halfWidth, middle + halfHeight);
+    switch (shape) {
+      case 0:
+        return sketch.AddSlot({0, low.y}, {0, high.y}, halfWidth / 2);
+      case 1:
+        return sketch.AddPolygon({low, {high.x, low.y}, {0, high.y}});
+      default:
+        return sketch.AddRoundedRectangle(low, high, radius);
+    }
+  };
+  plan.Add("door", [=](SheetMetalPart& part) { roll.Cut(part, draw, {.normalToSheet = isNormal}); });
+}
+
+// A tube or a channel with sharp corners, drilled through both sides before and after these are bent.
+void DrawSection(Plan& plan)
+{
+  double const thickness = plan.recipe.thickness, width = plan.Whole(40, 120), depth = plan.Whole(30, 80),
+               length = plan.Whole(80, 200), radius = plan.Whole(2, 8);
+  bool const isTube = plan.dice.Percent(60), isNormal = plan.dice.Percent(70);
+  plan.Add("section", [=](SheetMetalPart& part) {
+    Sketch sketch = AddSketch(part);
+    KyGePoint2d const inner(thickness, thickness), opposite(width - thickness, depth - thickness);
+    if (isTube) {
+      sketch.AddRectangle({0, 0}, {width, depth});
+      sketch.AddRectangle(inner, opposite);
+    } else {
+      sketch.AddPolygon({{0, 0},
+                         {width, 0},
+                         {width, inner.y},
+                         inner,
+                         {inner.x, opposite.y},
+                         {width, opposite.y},
+                         {width, depth},
+                         {0, depth}});
+    }
+    AddExtrusion(part, sketch, {.distance = length});
+  });
+  auto const drill = [&](double level) {
+    plan.Add("hole", [=](SheetMetalPart& part) {
+      Sketch sketch = AddSketch(part, KyGePlane({0, -100, 0}, KyGeVector3d::kXAxis, KyGeVector3d::kZAxis));
+      sketch.AddCircle({width / 2, level}, radius);
+      AddCut(part, sketch, {.distance = 400, .normalToSheet = isNormal});
+    });
+  };
+  auto const edge = [=](SheetMetalPart const& part, KyGePoint2d const& corner) {
+    return part.EdgeAt({corner.x, corner.y, length / 2});
+  };
+  std::vector<KyGePoint2d> corners{{0, 0}, {0, depth}};
+  drill(length * 0.3);
+  if (isTube) {
+    plan.Add("rip", [=](SheetMetalPart& part) {
+      AddCornerRip(part, {.edges = {edge(part, {width, depth})}, .gap = thickness});
+    });
+    corners.emplace_back(width, 0);
+  }
+  for (KyGePoint2d const& corner : corners)
+    if (plan.dice.Percent(85))
+      plan.Add("bend", [=](SheetMetalPart& part) { AddBend(part, {.edges = {edge(part, corner)}}); });
+  drill(length * 0.7);
 }
 
 // A slit pipe that stands on a round main, hangs from it, or goes through it. The seam is anywhere.
@@ -352,6 +444,58 @@ void DrawBranch(Plan& plan)
     sketch.AddCircle({0, level}, main);
     AddCut(part, sketch, {.throughAll = true, .reversed = true, .normalToSheet = true});
   });
+}
+
+// A row of windows, lances or bosses. Holes at their corners, or in their middles, were there or come later.
+void DrawPunches(Plan& plan)
+{
+  enum Kind { kWindow, kLance, kBoss };
+  Plate const plate(plan);
+  double const thickness = plan.recipe.thickness, length = plan.dice.OneOf<double>({12, 16, 20}),
+               width = 2 * thickness + plan.dice.OneOf<double>({2, 4, 8}),
+               step = length * plan.dice.OneOf<double>({0.5, 1, 1.25, 1.5});
+  int const count = 1 + static_cast<int>(plan.dice.Below(4));
+  Kind const kind = plan.dice.OneOf<Kind>({kWindow, kLance, kBoss});
+  KyGePoint2d const first(20, plate.width / 2);
+  auto const onTop = [=](SheetMetalPart& part) { return AddSketch(part, part.FaceAt({1, 1, thickness})); };
+
+  bool const atCorners = plan.dice.Percent(50), comeLater = plan.dice.Percent(30);
+  auto const drill = [=](SheetMetalPart& part) {
+    Sketch holes = onTop(part);
+    for (int i = 0; i < count; ++i) {
+      KyGePoint2d const middle = first + KyGeVector2d(i * step, 0);
+      if (!atCorners)
+        holes.AddCircle(middle, 1);
+      else
+        for (double const x : {-length / 2, length / 2})
+          for (double const y : {-width / 2, width / 2})
+            holes.AddCircle(middle + KyGeVector2d(x, y), 0.75);
+    }
+    AddCut(part, holes);
+  };
+  auto const punch = [=](SheetMetalPart& part) {
+    auto const drawn = [](Sketch sketch, double halfLength, double halfWidth) {
+      sketch.AddRectangle({-halfLength, -halfWidth}, {halfLength, halfWidth});
+      return sketch;
+    };
+    PunchTool tool = AddPunchTool(part, {.name = L"Tool"});
+    if (kind != kWindow)
+      tool.Join(drawn(tool.AddSketch(), length / 2, width / 2), L"Thickness + Depth");
+    tool.Cut(drawn(tool.AddSketch(), length / 2 - (kind == kWindow ? 0 : thickness),
+                   width / 2 - (kind == kBoss ? thickness : 0)),
+             kind == kWindow ? L"Thickness" : L"Depth");
+    drawn(tool.AddPlan({0, 0}), length / 2, width / 2);
+    Sketch top = onTop(part);
+    Punch const made = AddPunch(
+        part, {.tool = tool, .sketch = top, .points = {top.AddPoint(first)}, .depth = 2 * thickness});
+    if (count > 1)
+      AddPattern(part, {.features = {made.Node()}, .step = {step, 0, 0}, .count = count});
+  };
+  if (!comeLater)
+    plan.Add("holes", drill);
+  plan.Add("punches", punch);
+  if (comeLater)
+    plan.Add("holes", drill);
 }
 
 // Unfolded, drilled and folded again; then a notch comes into the plate.
@@ -416,7 +560,8 @@ struct Family {
 };
 constexpr Family kFamilies[] = {{"tray", DrawTray},     {"strip", DrawStrip},       {"notch", DrawNotches},
                                 {"tab", DrawTab},       {"box", DrawBox},           {"roll", DrawRoll},
-                                {"branch", DrawBranch}, {"refolded", DrawRefolded}, {"slotted", DrawSlotted},
+                                {"door", DrawDoor},     {"branch", DrawBranch},     {"section", DrawSection},
+                                {"punch", DrawPunches}, {"refolded", DrawRefolded}, {"slotted", DrawSlotted},
                                 {"mixed", DrawMixed}};
 
 }  // namespace
