@@ -158,7 +158,7 @@ private:
           m_helpers.push_back(node);
       }
     }
-    std::erase_if(m_helpers, [this](OzeRef<GYxNode> const& helper) {
+    std::erase_if(m_helpers, [](OzeRef<GYxNode> const& helper) {
       // What reads a sketch, or places it, has no place in the history of its own.
       auto const placed = helper->GetFragment()->FirstSuccessor<GYxPlanarSketch>(helper);
       return (placed && !IsActive(placed)) ||

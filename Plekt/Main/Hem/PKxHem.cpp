@@ -7,7 +7,7 @@
 #include "Plekt/Main/Feature/PKxFeatureCompute.h"
 #include "Plekt/Main/Feature/PKxPrimitiveGraph.h"
 #include "Plekt/Main/Feature/PKxPrimitiveOutcome.h"
-#include "Plekt/Main/Feature/PKxSplitFooting.h"
+#include "Plekt/Main/Feature/PKxUncertainPicks.h"
 #include "Plekt/Main/Flange/PKxFlangeExtent.h"
 #include "Plekt/Main/Flange/PKxPlateDimensions.h"
 #include "Plekt/Main/Hem/PKxHemProfile.h"

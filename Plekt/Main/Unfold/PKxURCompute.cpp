@@ -3,7 +3,7 @@
 #include "Plekt/FlatPattern/PKxUnfoldProblems.h"
 #include "Plekt/Main/Feature/PKxPrimitiveGraph.h"
 #include "Plekt/Main/Feature/PKxPrimitiveOutcome.h"
-#include "Plekt/Main/Feature/PKxSplitFooting.h"
+#include "Plekt/Main/Feature/PKxUncertainPicks.h"
 #include "Plekt/Main/Unfold/PKxUnconsumedSketchXforms.h"
 #include "Plekt/Styles/PKxSheetMetalRuleStyleState.h"
 #include "Plekt/Util/Blank/PKxTransposeSketchUtil.h"

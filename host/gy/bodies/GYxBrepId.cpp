@@ -39,7 +39,7 @@
 OZE_CLASS(GYxBrepId, GYxDirectedConstraint, 2, OzeMetaType::kAbstract,
           "{2B5C0361-AEE5-424B-ADC4-BB6CC3972808}")
 OZE_CLASS(GYxEdgeId, GYxBrepId, 0, 0, "{DD139352-6AC4-4C82-BD5A-47F55FE08999}")
-// Stored as version 1 by builds that renamed faces alone; the fields are those of 0.
+// Its versions 0 and 1 have the same fields.
 OZE_CLASS(GYxFaceId, GYxBrepId, 1, 0, "{D70A47B3-8205-494F-B9DC-38B9B360CAA6}")
 OZE_CLASS(GYxVertexId, GYxBrepId, 0, 0, "{A7BFBE97-ABC5-47C7-A24A-B42846719624}")
 OZE_CLASS(GYxVertexPointId, GYxBrepId, 0, 0, "{9F13A00F-9C11-415A-8DED-EECE9F8DBA0E}")

@@ -62,8 +62,6 @@ public:
   // Units are the text of the value 1, such as "1.0 cm".
   void SetUnitLength(std::wstring const& text) { m_unitLength = text; }
   void SetUnitAngle(std::wstring const& text) { m_unitAngle = text; }
-  std::wstring const& GetUnitLength() const { return m_unitLength; }
-  std::wstring const& GetUnitAngle() const { return m_unitAngle; }
 
   void Fields(OzeFields& f);
 

@@ -71,7 +71,6 @@ public:
   void SetBrowserLabel(std::wstring const&);
   std::wstring const& GetBrowserTooltip() const override;
   bool IsBrowserVisible() const override;
-  bool IsVisible() const { return m_visible; }
   void SetVisible(bool visible = true) { m_visible = visible; }
 
   // Asked while nodes are deleted, see GYxDeletion. Base: it writes nodes, and all of them go.

@@ -11,16 +11,13 @@ public:
   static constexpr std::uint32_t kHealthChanged = 6;
   static constexpr std::uint32_t kCreated = 8;
 
-  GYxNodeEvent(OzeRefBase const& subject, OzeRef<GYxNode> const& node, OzeMetaType const* nodeType,
-               std::uint32_t code)
-      : OzeEvent(subject, code), m_node(node), m_nodeType(nodeType)
+  GYxNodeEvent(OzeRefBase const& subject, OzeRef<GYxNode> const& node, OzeMetaType const*, std::uint32_t code)
+      : OzeEvent(subject, code), m_node(node)
   {
   }
 
   OzeRef<GYxNode> const& Node() const { return m_node; }
-  OzeMetaType const* NodeType() const { return m_nodeType; }
 
 private:
   OzeRef<GYxNode> m_node;
-  OzeMetaType const* m_nodeType;
 };

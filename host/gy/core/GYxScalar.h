@@ -34,7 +34,6 @@ public:
   bool IsDocumentParameter() const;
   bool IsLinkedParameter() const { return m_linked; }
   void SetLinked(bool linked) { m_linked = linked; }
-  bool IsBroken() const { return m_broken; }
   void SetBroken(bool broken) { m_broken = broken; }
   bool IsUserParameter() const { return m_user; }
   void SetUserParameter(bool user) { m_user = user; }

@@ -84,7 +84,6 @@ public:
   std::vector<OzeRef<GYxTemplateArg>> const& GetArgs() const { return m_arguments; }
 
   void SetIcon(std::uint32_t resourceId) { m_icon = resourceId; }
-  std::uint32_t GetIcon() const { return m_icon; }
 
 private:
   void Fields(OzeFields& f);

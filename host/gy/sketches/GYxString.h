@@ -32,7 +32,6 @@ public:
   double GetHeight() const { return m_height; }
   void SetHeight(double height) { Change(m_height, height); }
   Placement PlacementKind() const { return m_placement; }
-  bool IsPlacedAtPoint() const { return m_placement == kAtPoint || m_placement == kInBox; }
   OzeRef<GYxPlanarSketch> GetSketch() const { return m_sketch; }
   void SetSketch(OzeRef<GYxPlanarSketch> const& sketch) { m_sketch = sketch; }
   // None when what placed it is gone.

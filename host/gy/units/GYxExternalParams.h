@@ -16,7 +16,6 @@ public:
   GYxExternalParamFolder(OzeRef<GYxObject> const& part, std::wstring const& source);
   explicit GYxExternalParamFolder(OzeStream const* stream) : GYxAttribute(stream) {}
 
-  std::wstring const& GetSource() const { return m_source; }
   // Without those that were deleted.
   std::vector<OzeRef<GYxScalar>> GetParams() const;
   // From now on it is a linked parameter.

@@ -29,7 +29,7 @@ namespace {
 
 using namespace commands;
 using namespace sheets;
-using testing::IsEmpty, testing::Not, testing::SizeIs;
+using testing::IsEmpty, testing::SizeIs;
 
 // With one wall, whose radius follows a parameter of the user's.
 SheetMetalPart PlateWithWall()

@@ -1,4 +1,4 @@
-#include "Plekt/Main/Feature/PKxSplitFooting.h"
+#include "Plekt/Main/Feature/PKxUncertainPicks.h"
 
 #include <algorithm>
 #include <functional>
