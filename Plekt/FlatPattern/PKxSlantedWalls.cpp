@@ -1,6 +1,7 @@
 #include "Plekt/FlatPattern/PKxSlantedWalls.h"
 
 #include <array>
+#include <cmath>
 
 #include "Plekt/Main/Feature/PKxFeatureKinds.h"
 #include "Plekt/Main/Seam/PKxCornerSeam.h"

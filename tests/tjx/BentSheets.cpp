@@ -1,5 +1,6 @@
 #include "tests/tjx/BentSheets.h"
 
+#include <cmath>
 #include <deque>
 
 namespace bent {

@@ -1,4 +1,8 @@
 #include "host/tjx/building/TJxBooleanWays.h"
+
+#include <algorithm>
+#include <cmath>
+
 #include "tests/tjx/Solids.h"
 
 using namespace solids;

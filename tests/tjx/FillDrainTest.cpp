@@ -1,6 +1,10 @@
 // Moving the end of a sheet to walls, and the walls themselves.
 
 #include "host/tjx/building/TJxDetailFace.h"
+
+#include <algorithm>
+#include <cmath>
+
 #include "host/tjx/sheet/TJxFillDrain.h"
 #include "tests/tjx/BentSheets.h"
 

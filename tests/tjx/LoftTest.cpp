@@ -1,5 +1,9 @@
 // Lofted sheets, thickened and laid flat. At a K-factor of one half the blank has the volume of the solid.
 #include "host/tjx/building/TJxThicken.h"
+
+#include <algorithm>
+#include <cmath>
+
 #include "host/tjx/entities/TJxMarks.h"
 #include "host/tjx/sheet/TJxLoftedFlange.h"
 #include "tests/tjx/BentSheets.h"

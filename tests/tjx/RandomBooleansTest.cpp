@@ -2,6 +2,7 @@
 // changes the kernel runs thousands of them:
 //
 //   RandomBooleansTest --gtest_also_run_disabled_tests
+#include <algorithm>
 #include <random>
 
 #include "tests/tjx/Solids.h"

@@ -1,5 +1,8 @@
 #include "tests/tjx/Solids.h"
 
+#include <algorithm>
+#include <cmath>
+
 using namespace solids;
 
 namespace {

@@ -6,6 +6,7 @@
 //      bend |   notch    :     | wall  this bend reaches past the line, the notch goes on to the wall.
 
 #include <algorithm>
+#include <cmath>
 #include <numbers>
 #include <optional>
 

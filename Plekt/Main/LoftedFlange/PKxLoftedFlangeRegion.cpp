@@ -1,5 +1,7 @@
 #include "Plekt/Main/LoftedFlange/PKxLoftedFlangeRegion.h"
 
+#include <algorithm>
+
 #include "host/oze/OzeClass.h"
 #include "host/tjx/queries/TJxQueries.h"
 #include "host/tjx/sheet/TJxLoftedFlange.h"

@@ -1,5 +1,7 @@
 #include "Plekt/Util/Blank/PKxSketchUtil.h"
 
+#include <algorithm>
+
 #include "host/gy/core/GYxFragment.h"
 #include "host/gy/sketches/GYxSketchUtil.h"
 

@@ -1,5 +1,6 @@
 // The cross-sections of hems.
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 #include <ranges>

@@ -1,6 +1,7 @@
 #include "Plekt/Util/Rip/PKxBendZone.h"
 
 #include <algorithm>
+#include <cmath>
 #include <numbers>
 
 #include "Plekt/Util/Cut/PKxCutXBendUtil.h"

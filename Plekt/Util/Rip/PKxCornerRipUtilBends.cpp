@@ -9,6 +9,7 @@
 //     ---------------:.......:          line joins the two places.
 
 #include <algorithm>
+#include <cmath>
 #include <limits>
 #include <numbers>
 

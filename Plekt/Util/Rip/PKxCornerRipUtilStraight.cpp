@@ -6,6 +6,7 @@
 //               inner     |          back into the block instead, and is kept.
 
 #include <algorithm>
+#include <cmath>
 #include <numbers>
 
 #include "Plekt/Util/Rip/PKxCornerRipUtil.h"

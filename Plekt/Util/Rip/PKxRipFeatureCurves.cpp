@@ -1,6 +1,7 @@
 // From the picked points of a rip to its curve.
 
 #include <algorithm>
+#include <cmath>
 #include <numbers>
 
 #include "Plekt/Util/Rip/PKxRipFeature.h"

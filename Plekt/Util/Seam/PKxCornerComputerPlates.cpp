@@ -7,6 +7,7 @@
 //              |  |                |  |                  | |
 //
 // A plate's wall is always square to its skins, so its end is one line: the boundary.
+#include <cmath>
 #include <numbers>
 
 #include "Plekt/Util/Seam/PKxCornerComputer.h"

@@ -3,6 +3,7 @@
 #include "Plekt/Util/Seam/PKxIntCornerUtil.h"
 
 #include <algorithm>
+#include <cmath>
 #include <numbers>
 
 #include "Plekt/Util/Sheet/PKxResolution.h"

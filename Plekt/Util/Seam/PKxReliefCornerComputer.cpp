@@ -1,6 +1,7 @@
 #include "Plekt/Util/Seam/PKxReliefCornerComputer.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "Plekt/Util/Corner/PKxCornerUtil.h"
 #include "Plekt/Util/Sheet/PKxResolution.h"

@@ -1,6 +1,7 @@
 #include "Plekt/Util/Seam/PKxReliefOutline.h"
 
 #include <algorithm>
+#include <cmath>
 #include <numbers>
 
 #include "Plekt/Util/Sheet/PKxResolution.h"

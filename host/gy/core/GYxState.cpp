@@ -1,5 +1,7 @@
 #include "host/gy/core/GYxState.h"
 
+#include <algorithm>
+
 #include "host/gy/core/GYxFragment.h"
 #include "host/gy/core/GYxStateCollector.h"
 #include "host/oze/OzeClass.h"

@@ -2,6 +2,7 @@
 #include "commands/CornerRound.h"
 
 #include <gtest/gtest.h>
+#include <cmath>
 
 #include "Plekt/diagnoses/PKxPlateCodes.h"
 #include "commands/Cut.h"

@@ -2,6 +2,9 @@
 // x = 5, z = 0.2, and the radii 0.1 and 0.2.
 
 #include "Plekt/Util/Cut/PKxCutRegions.h"
+
+#include <cmath>
+
 #include "Plekt/Util/Cut/PKxCutXBendUtil.h"
 #include "host/kyge/KyGe.h"
 #include "host/tjx/queries/TJxQueries.h"

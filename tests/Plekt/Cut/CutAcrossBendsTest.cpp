@@ -1,4 +1,7 @@
 #include "Plekt/Styles/PKxSheetMetalRuleStyleState.h"
+
+#include <cmath>
+
 #include "Plekt/Styles/SheetMetalVariableData.h"
 #include "Plekt/Util/Cut/PKxCutXBendUtil.h"
 #include "Plekt/Util/Sheet/PKxUtil.h"

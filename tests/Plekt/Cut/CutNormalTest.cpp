@@ -1,4 +1,8 @@
 #include "Plekt/Util/Sheet/PKxUtil.h"
+
+#include <gmock/gmock.h>
+#include <cmath>
+
 #include "Plekt/diagnoses/PKxCutCodes.h"
 #include "commands/Bend.h"
 #include "commands/ContourRoll.h"

@@ -1,5 +1,6 @@
 #include "tests/Plekt/Fixtures/Bases.h"
 
+#include <cmath>
 #include <ostream>
 
 #include "commands/Bend.h"

@@ -1,5 +1,6 @@
 #include "tests/Plekt/Fixtures/Recipe.h"
 
+#include <cmath>
 #include <ostream>
 
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"

@@ -1,5 +1,7 @@
 #include "tests/Plekt/Fixtures/Soundness.h"
 
+#include <cmath>
+
 #include "commands/ProjectedFlatPattern.h"
 #include "host/gy/bodies/GYxBody.h"
 #include "host/tjx/queries/TJxQueries.h"

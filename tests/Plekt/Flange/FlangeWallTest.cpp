@@ -1,4 +1,7 @@
 #include "Plekt/Util/Flange/PKxExtentsUtil.h"
+
+#include <cmath>
+
 #include "Plekt/Util/Flange/PKxFlangeUtil.h"
 #include "Plekt/diagnoses/PKxSheetCodes.h"
 #include "tests/kyge/Near.h"

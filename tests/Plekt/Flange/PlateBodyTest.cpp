@@ -1,5 +1,8 @@
 // Plates from wires, and the patch that ends a bend.
 #include "Plekt/Styles/SheetMetalVariableData.h"
+
+#include <cmath>
+
 #include "Plekt/Util/Bend/PKxNetSurface.h"
 #include "Plekt/Util/Sheet/PKxUtil.h"
 #include "Plekt/diagnoses/PKxProfileCodes.h"

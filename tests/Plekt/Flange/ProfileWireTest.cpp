@@ -1,5 +1,8 @@
 // From curves and paths to the wires that plates are made of.
 #include "Plekt/Util/Flange/PKxFlangeUtil.h"
+
+#include <cmath>
+
 #include "Plekt/Util/Sheet/PKxProfileUtil.h"
 #include "Plekt/diagnoses/PKxMiteredFlangeCodes.h"
 #include "Plekt/diagnoses/PKxProfileCodes.h"

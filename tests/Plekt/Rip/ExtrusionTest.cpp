@@ -1,4 +1,7 @@
 #include "host/gy/features/GYxFeatureCodes.h"
+
+#include <cmath>
+
 #include "host/tjx/queries/TJxQueries.h"
 #include "tests/Plekt/Rip/ClosedShapes.h"
 

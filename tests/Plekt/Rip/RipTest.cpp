@@ -1,5 +1,7 @@
 #include "commands/Rip.h"
 
+#include <cmath>
+
 #include "Plekt/Main/Rip/PKxSafeFaceEdgeDir.h"
 #include "Plekt/Util/Rip/PKxRipFeatureUtil.h"
 #include "Plekt/diagnoses/PKxRipCodes.h"

@@ -2,6 +2,9 @@
 // points are centimetres.
 
 #include "Plekt/Util/Seam/PKxIntCornerUtil.h"
+
+#include <cmath>
+
 #include "host/tjx/queries/TJxQueries.h"
 #include "tests/Plekt/Fixtures/Sheets.h"
 

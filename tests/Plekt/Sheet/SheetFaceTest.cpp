@@ -1,4 +1,8 @@
 #include "Plekt/Util/Bend/PKxCornerSeamComputer.h"
+
+#include <algorithm>
+#include <cmath>
+
 #include "Plekt/Util/Sheet/PKxQueryUtil.h"
 #include "Plekt/Util/Sheet/PKxSheetMetalBody.h"
 #include "Plekt/Util/Sheet/PKxSheetMetalFace.h"

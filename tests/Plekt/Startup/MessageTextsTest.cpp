@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include <charconv>
+#include <filesystem>
 #include <fstream>
 
 #include "host/blx/BLxText.h"

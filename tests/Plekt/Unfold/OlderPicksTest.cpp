@@ -2,6 +2,9 @@
 // millimetres.
 
 #include "commands/Cut.h"
+
+#include <cmath>
+
 #include "commands/Flange.h"
 #include "commands/Fold.h"
 #include "commands/Rip.h"

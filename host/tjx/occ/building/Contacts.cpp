@@ -1,6 +1,7 @@
 #include "host/tjx/occ/building/Contacts.h"
 
 #include <TopoDS.hxx>
+#include <algorithm>
 #include <map>
 
 #include "host/kyge/KyGeCurve3d.h"

@@ -6,6 +6,7 @@
 #include <TopExp.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Iterator.hxx>
+#include <algorithm>
 #include <array>
 #include <map>
 #include <ranges>
