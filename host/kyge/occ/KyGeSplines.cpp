@@ -211,8 +211,10 @@ KyGePoint3d KyGeSplineEnt3d::evalPoint(double parameter, KyGeVector3d* firstDeri
 {
   gp_Pnt point;
   gp_Vec velocity;
-  if (m_data)
+  if (m_data && firstDerivative != nullptr)
     m_data->curve->D1(parameter, point, velocity);
+  else if (m_data)
+    point = m_data->curve->Value(parameter);
   if (firstDerivative != nullptr)
     *firstDerivative = FromOcc(velocity);
   return FromOcc(point);

@@ -1,5 +1,7 @@
 #include "host/tjx/occ/building/Faces.h"
 
+#include <BOPTools_AlgoTools.hxx>
+#include <BOPTools_ConnexityBlock.hxx>
 #include <BRepAdaptor_Curve.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
@@ -13,12 +15,13 @@
 
 #include "host/tjx/occ/building/SplineFit.h"
 #include "host/tjx/occ/entities/Guard.h"
+#include "host/tjx/occ/queries/Integrals.h"
 
 namespace tjx::occ {
 namespace {
 
 // What counts as exactly on a plane or cone: below the tolerance of an edge.
-constexpr double kExact = 5e-8;
+constexpr double kOnSurface = 5e-8;
 constexpr int kProbes = 7;
 
 void AllowGap(TopoDS_Edge const& edge, double gap)
@@ -91,7 +94,7 @@ private:
   static bool Everywhere(std::function<double(double)> const& gapAt)
   {
     for (int probe = 0; probe <= kProbes; ++probe)
-      if (gapAt(static_cast<double>(probe) / kProbes) > kExact)
+      if (gapAt(static_cast<double>(probe) / kProbes) > kOnSurface)
         return false;
     return true;
   }
@@ -130,7 +133,7 @@ private:
       return {};
 
     Handle(Geom_Surface) surface = new Geom_CylindricalSurface(frame, circle->Radius());
-    if (std::abs(widening) > kExact)
+    if (std::abs(widening) > kOnSurface)
       surface = new Geom_ConicalSurface(frame, std::atan(widening / rise), circle->Radius());
     gp_XY const size(m_first.last - m_first.first, std::copysign(RulingAt(0).Modulus(), rise));
     bool const fits =
@@ -254,6 +257,26 @@ TopoDS_Solid MakeSolid(Shapes const& faces)
   BRep_Builder().MakeSolid(solid);
   BRep_Builder().Add(solid, shell);
   return solid;
+}
+
+Shapes SolidsWithin(Shapes const& faces)
+{
+  TopTools_ListOfShape loose;
+  for (TopoDS_Shape const& face : faces)
+    loose.Append(face);
+  BOPTools_ListOfConnexityBlock blocks;
+  BOPTools_AlgoTools::MakeConnexityBlocks(loose, TopAbs_EDGE, TopAbs_FACE, blocks);
+  Shapes solids;
+  for (BOPTools_ConnexityBlock const& block : blocks) {
+    if (!block.IsRegular())
+      return {};
+    TopoDS_Shape shell = MakeShell({block.Shapes().begin(), block.Shapes().end()});
+    BOPTools_AlgoTools::OrientFacesOnShell(shell);
+    solids.push_back(MakeSolid(SubShapes(shell, TopAbs_FACE)));
+    if (VolumeOf(solids.back()) < 0)
+      return {};
+  }
+  return solids;
 }
 
 }  // namespace tjx::occ

@@ -39,6 +39,9 @@ TopoDS_Face MakeBand(Band const& band);
 TopoDS_Shell MakeShell(Shapes const& faces);
 /// Within faces that enclose it.
 TopoDS_Solid MakeSolid(Shapes const& faces);
+/// Of faces that share their edges, the first of each shell oriented rightly. None where an edge has another
+/// count of faces than two, nor where a shell is a hollow in another.
+Shapes SolidsWithin(Shapes const& faces);
 
 /// Widens the tolerances of the edge and its ends to the gap between its curve and its trace on the face.
 void AdaptTolerances(TopoDS_Edge const& edge, TopoDS_Face const& face);

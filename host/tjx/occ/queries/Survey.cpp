@@ -439,7 +439,7 @@ void Survey::TakeBoxesFrom(Survey const& former)
   TakeBoxes(former.m_faces, former.topology.faces, topology, m_faces);
 }
 
-int Survey::NearestCoedge(int face, KyGePoint3d const& point, double limit)
+Survey::Border Survey::NearestBorder(int face, KyGePoint3d const& point, double limit)
 {
   std::optional<BoxTree>& tree = m_faces[face].coedges;
   if (!tree) {
@@ -449,8 +449,11 @@ int Survey::NearestCoedge(int face, KyGePoint3d const& point, double limit)
         items.push_back({coedge, EdgeBox(topology.coedges[coedge].edge)});
     tree.emplace(std::move(items));
   }
-  return tree->Nearest(point, limit,
-                       [&](int coedge) { return Curve(topology.coedges[coedge].edge).distanceTo(point); });
+  std::map<int, KyGePoint3d> places;
+  int const nearest = tree->Nearest(point, limit, [&](int coedge) {
+    return point.distanceTo(places[coedge] = Curve(topology.coedges[coedge].edge).closestPointTo(point));
+  });
+  return {nearest, places[nearest]};
 }
 
 std::vector<int> Survey::CoedgesAt(int vertex, int face) const
@@ -470,9 +473,9 @@ PointFaceContainment Survey::Classify(int face, KyGePoint3d const& near)
   constexpr double kBoundary = get_resabs() / 2;
   KyGePoint3d const foot = Foot(face, near);
   bool const planar = Surface(face).GetType() == GeomAbs_Plane;
-  if (int const coedge = NearestCoedge(face, foot, planar ? kAnyDistance : kBoundary); coedge != kNone) {
+  if (auto const [coedge, border] = NearestBorder(face, foot, planar ? kAnyDistance : kBoundary);
+      coedge != kNone) {
     Topology::Coedge const& use = topology.coedges[coedge];
-    KyGePoint3d const border = Curve(use.edge).closestPointTo(foot);
     if (!planar || border.distanceTo(foot) <= kBoundary)
       return kPointOnBoundary;
     std::vector<int> sides{coedge};
@@ -507,9 +510,9 @@ KyGePoint3d Survey::NearestOnFace(int face, KyGePoint3d const& point)
 {
   if (Classify(face, point) == kPointInside)
     return Foot(face, point);
-  int const coedge = NearestCoedge(face, point, kAnyDistance);
-  Require(coedge != kNone);
-  return Curve(topology.coedges[coedge].edge).closestPointTo(point);
+  Border const border = NearestBorder(face, point, kAnyDistance);
+  Require(border.coedge != kNone);
+  return border.place;
 }
 
 BoxTree const& Survey::Vertices()

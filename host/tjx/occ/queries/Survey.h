@@ -84,8 +84,12 @@ private:
 
   BRepTopAdaptor_FClass2d const& Classifier(int face);
   std::vector<int> CoedgesAt(int vertex, int face) const;
-  // kNone when there is none up to `limit`.
-  int NearestCoedge(int face, KyGePoint3d const& point, double limit);
+  // Of a face, where it comes nearest to a point.
+  struct Border {
+    int coedge = kNone;  // kNone when there is none up to the limit
+    KyGePoint3d place;
+  };
+  Border NearestBorder(int face, KyGePoint3d const& point, double limit);
 
   std::vector<Edge> m_edges;
   std::vector<Face> m_faces;
