@@ -393,9 +393,13 @@ private:
     KyGePlane const inFront(plane_point(rim.skin) - (rim.front ? KyGeVector3d() : through), through);
     double const farthest = rim.edge ? std::max(kBesideRim, 3 * BRep_Tool::Tolerance(ShapeOf(rim.edge)))
                                      : kBesideBrink / kGap * m_effort.gapOfBrinks;
+    // Beside a brink the quick way looks but once: past most bulges, and short of the rims near its ends.
+    double const nearest = rim.edge || m_effort.seeksCrossings ? kBesideRim : farthest / 2;
+    auto const hasSkin = [&](KyGePoint3d const& point, bool front) {
+      return (rim.edge && rim.front == front) || PlaceOnSkin(point, front) != kPointOutside;
+    };
     auto const isStanding = [&](KyGePoint3d const& point) {
-      return PlaceOnSkin(point, true) != kPointOutside &&
-             PlaceOnSkin(point + through, false) != kPointOutside && !IsInShadow(point, through);
+      return hasSkin(point, true) && hasSkin(point + through, false) && !IsInShadow(point, through);
     };
     bool const hasSkinLeft =
         rim.edge && ShapeOf(find_coedge(rim.edge, rim.skin)).Orientation() == ShapeOf(rim.edge).Orientation();
@@ -405,7 +409,7 @@ private:
       line.curve->D1(std::lerp(line.first, line.last, share), place, along);
       KyGePoint3d const point = KyGe::FromOcc(place).orthoProject(inFront);
       KyGeVector3d const left = plane_normal(rim.skin).crossProduct(KyGe::FromOcc(along)).normal();
-      for (double distance = kBesideRim; distance <= farthest; distance *= 3)
+      for (double distance = nearest; distance <= farthest; distance *= 3)
         if (rim.edge ? isStanding(point + left * (hasSkinLeft ? distance : -distance))
                      : isStanding(point + left * distance) != isStanding(point - left * distance))
           return true;
