@@ -416,11 +416,16 @@ TEST(CutNormal, ARolledShellAndAConeGetSquareWallsToo)
 }
 
 // The first is as thin for its size as a main of 400 in 0.8 mm. Laid flat, the inner rim of the hole lies
-// outside, and touches the other.
+// outside, and touches the other. At each angle the hole is as high as the drill where, between the skins,
+// that is highest.
 TEST(CutNormal, ARolledShellGetsTheHoleForItsBranch)
 {
-  for (auto const& [thickness, radius, drill, turn] :
-       {std::array{0.2, 50.0, 31.5, 359.0}, {3, 80, 48, 180}, {1, 200, 100, 359}}) {
+  for (auto const& [thickness, radius, drill, turn, aside] : {std::array{0.2, 50.0, 31.5, 359.0, 0.0},
+                                                              {3, 80, 48, 180, 0},
+                                                              {1, 200, 100, 359, 0},
+                                                              {15, 60, 18, 180, 3.6},
+                                                              {5, 150, 90, 359, 12},
+                                                              {2.5, 80, 48, 180, -7}}) {
     SheetMetalPart part({.thickness = thickness, .kFactor = 0.5});
     Sketch section = AddSketch(part, KyGePlane({}, KyGeVector3d::kXAxis, KyGeVector3d::kZAxis));
     AddContourRoll(part, {.path = section.AddPolyline({{radius, 0}, {radius, 2.4 * radius}}),
@@ -430,16 +435,21 @@ TEST(CutNormal, ARolledShellGetsTheHoleForItsBranch)
     double const volume = part.Volume();
     Sketch hole =
         AddSketch(part, KyGePlane({3 * radius, 0, 1.1 * radius}, KyGeVector3d::kYAxis, KyGeVector3d::kZAxis));
-    hole.AddCircle({0, 0}, drill);
+    hole.AddCircle({aside, 0}, drill);
     AddCut(part, hole, {.distance = 3 * radius, .normalToSheet = true});
 
+    double const first = std::asin((aside - drill) / radius), last = std::asin((aside + drill) / radius);
     double area = 0;
-    constexpr int kSteps = 1000;
+    constexpr int kSteps = 100000;
     for (int step = 0; step < kSteps; ++step) {
-      double const half = drill * std::cos((step + 0.5) / kSteps * kPi / 2);
-      area += 4 * (radius + thickness / 2) * std::asin(half / radius) * half * kPi / 2 / kSteps;
+      double const at = (step + 0.5) / kSteps * kPi;
+      double const sine = std::sin(std::lerp(first, last, (1 - std::cos(at)) / 2));
+      auto const [least, most] = std::minmax({radius * sine, (radius + thickness) * sine});
+      double const away = std::clamp(aside, least, most) - aside;
+      area += (last - first) / 2 * std::sin(at) * kPi / kSteps * 2 *
+              std::sqrt(std::max(drill * drill - away * away, 0.0));
     }
-    EXPECT_NEAR(volume - part.Volume(), area * thickness, 1e-6 * volume) << radius;
+    EXPECT_NEAR(volume - part.Volume(), area * (radius + thickness / 2) * thickness, 1e-7 * volume) << radius;
     EXPECT_TRUE(IsSound(part));
   }
 }

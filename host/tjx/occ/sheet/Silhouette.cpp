@@ -33,13 +33,33 @@ template <class Function>
 std::vector<double> RootsOf(Function const& valueAt, double first, double last)
 {
   constexpr int kSamples = 32;
+  std::vector<std::pair<double, double>> samples;
+  auto const take = [&](double t) { samples.emplace_back(t, valueAt(t)); };
+  for (int i = 0; i <= kSamples; ++i)
+    take(std::lerp(first, last, static_cast<double>(i) / kSamples));
+
+  // Between two samples it may dip through zero and back.
+  for (int i = 0; i <= kSamples; ++i) {
+    auto const [low, atLow] = samples[std::max(i - 1, 0)];
+    auto const [high, atHigh] = samples[std::min(i + 1, kSamples)];
+    double const value = samples[i].second, sense = value < 0 ? -1 : 1;
+    if (std::min(atLow * sense, atHigh * sense) < value * sense)
+      continue;
+    double const step = 1e-4 * (high - low);
+    double const dip =
+        RootBetween([&](double t) { return (valueAt(t + step) - valueAt(t - step)) * sense; }, low, high);
+    if (valueAt(dip) * sense < -kNoise)
+      take(dip);
+  }
+  std::ranges::sort(samples);
+
   std::vector<double> roots;
-  for (int i = 0; i < kSamples; ++i) {
-    double const low = std::lerp(first, last, static_cast<double>(i) / kSamples);
-    double const high = std::lerp(first, last, (i + 1.0) / kSamples);
-    double const atLow = valueAt(low), atHigh = valueAt(high);
+  for (std::size_t i = 1; i < samples.size(); ++i) {
+    auto const [low, atLow] = samples[i - 1];
+    auto const [high, atHigh] = samples[i];
+    double const sense = atLow < 0 ? 1 : -1;
     if ((atLow < 0) != (atHigh < 0) && std::max(std::abs(atLow), std::abs(atHigh)) > kNoise)
-      roots.push_back(RootBetween([&](double t) { return atLow < 0 ? valueAt(t) : -valueAt(t); }, low, high));
+      roots.push_back(RootBetween([&](double t) { return valueAt(t) * sense; }, low, high));
   }
   return roots;
 }
