@@ -14,6 +14,7 @@
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <algorithm>
+#include <ranges>
 
 #include "host/tjx/occ/building/Wires.h"
 #include "host/tjx/occ/entities/Guard.h"
@@ -22,15 +23,20 @@
 namespace tjx::occ {
 namespace {
 
-// Where the function changes its sign. Values below this are nothing but noise.
+// Values below this are nothing but noise.
 constexpr double kNoise = 1e-5;
+
+// A wall that leans by less, over its whole height, is as good as upright.
+constexpr double kLeastLean = 10 * kGap;
 
 // A silhouette is followed in steps on each of which it turns by less than this.
 constexpr double kTurn = 0.1;
 constexpr int kFewestSteps = 8, kMostSteps = 1000;
 
+// Where the function changes its sign. Between two samples it may dip through zero and back, which counts
+// from this depth on.
 template <class Function>
-std::vector<double> RootsOf(Function const& valueAt, double first, double last)
+std::vector<double> RootsOf(Function const& valueAt, double first, double last, double depth)
 {
   constexpr int kSamples = 32;
   std::vector<std::pair<double, double>> samples;
@@ -38,7 +44,6 @@ std::vector<double> RootsOf(Function const& valueAt, double first, double last)
   for (int i = 0; i <= kSamples; ++i)
     take(std::lerp(first, last, static_cast<double>(i) / kSamples));
 
-  // Between two samples it may dip through zero and back.
   for (int i = 0; i <= kSamples; ++i) {
     auto const [low, atLow] = samples[std::max(i - 1, 0)];
     auto const [high, atHigh] = samples[std::min(i + 1, kSamples)];
@@ -48,7 +53,7 @@ std::vector<double> RootsOf(Function const& valueAt, double first, double last)
     double const step = 1e-4 * (high - low);
     double const dip =
         RootBetween([&](double t) { return (valueAt(t + step) - valueAt(t - step)) * sense; }, low, high);
-    if (valueAt(dip) * sense < -kNoise)
+    if (valueAt(dip) * sense < -depth)
       take(dip);
   }
   std::ranges::sort(samples);
@@ -104,6 +109,11 @@ private:
 
   std::vector<gp_Pnt2d> EndsOnBorder() const
   {
+    auto const [low, high] = std::ranges::minmax(
+        SubShapes(m_face, TopAbs_VERTEX) | std::views::transform([&](TopoDS_Shape const& corner) {
+          return BRep_Tool::Pnt(TopoDS::Vertex(corner)).XYZ().Dot(m_up.XYZ());
+        }));
+    double const height = std::max(high - low, kGap);
     std::vector<gp_Pnt2d> ends;
     auto const add = [&](gp_Pnt2d const& uv) {
       // On a seam a line may end on one side and go on from the other.
@@ -123,7 +133,7 @@ private:
       for (double const corner : {first, last})
         if (std::abs(riseAt(corner)) < kNoise)
           add(border->Value(corner));
-      for (double const root : RootsOf(riseAt, first, last))
+      for (double const root : RootsOf(riseAt, first, last, kLeastLean / height))
         add(border->Value(root));
     }
     return ends;
@@ -273,7 +283,7 @@ std::optional<KyGe::OccCurve> Projected(KyGe::OccCurve const& piece, gp_Pln cons
     return KyGe::OccCurve{Handle(Geom_Curve)(curve), first, last};
 
   std::vector<double> turns =
-      RootsOf([&](double t) { return curve->DN(t, 1).Dot(line.Direction()); }, first, last);
+      RootsOf([&](double t) { return curve->DN(t, 1).Dot(line.Direction()); }, first, last, kNoise);
   turns.insert(turns.end(), {first, last});
   auto const [low, high] =
       std::ranges::minmax(turns, {}, [&](double t) { return ElCLib::Parameter(line, curve->Value(t)); });
