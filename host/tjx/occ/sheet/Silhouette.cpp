@@ -33,10 +33,11 @@ constexpr double kLeastLean = 10 * kGap;
 constexpr double kTurn = 0.1;
 constexpr int kFewestSteps = 8, kMostSteps = 1000;
 
-// Where the function changes its sign. Between two samples it may dip through zero and back, which counts
-// from this depth on.
+// Places with their values, in order: evenly apart, and where the function dips through zero and back between
+// these, at least as deep.
 template <class Function>
-std::vector<double> RootsOf(Function const& valueAt, double first, double last, double depth)
+std::vector<std::pair<double, double>> SamplesOf(Function const& valueAt, double first, double last,
+                                                 double depth)
 {
   constexpr int kSamples = 32;
   std::vector<std::pair<double, double>> samples;
@@ -57,7 +58,14 @@ std::vector<double> RootsOf(Function const& valueAt, double first, double last, 
       take(dip);
   }
   std::ranges::sort(samples);
+  return samples;
+}
 
+// Where the function changes its sign.
+template <class Function>
+std::vector<double> RootsOf(Function const& valueAt, double first, double last, double depth = kNoise)
+{
+  std::vector<std::pair<double, double>> const samples = SamplesOf(valueAt, first, last, depth);
   std::vector<double> roots;
   for (std::size_t i = 1; i < samples.size(); ++i) {
     auto const [low, atLow] = samples[i - 1];
@@ -107,13 +115,18 @@ private:
     return normal.Magnitude() > 0 ? normal.Dot(m_up) / normal.Magnitude() : 0;
   }
 
-  std::vector<gp_Pnt2d> EndsOnBorder() const
+  double Height() const
   {
     auto const [low, high] = std::ranges::minmax(
         SubShapes(m_face, TopAbs_VERTEX) | std::views::transform([&](TopoDS_Shape const& corner) {
           return BRep_Tool::Pnt(TopoDS::Vertex(corner)).XYZ().Dot(m_up.XYZ());
         }));
-    double const height = std::max(high - low, kGap);
+    return high - low;
+  }
+
+  std::vector<gp_Pnt2d> EndsOnBorder() const
+  {
+    double const leastRise = kLeastLean / std::max(Height(), kGap);
     std::vector<gp_Pnt2d> ends;
     auto const add = [&](gp_Pnt2d const& uv) {
       // On a seam a line may end on one side and go on from the other.
@@ -133,7 +146,7 @@ private:
       for (double const corner : {first, last})
         if (std::abs(riseAt(corner)) < kNoise)
           add(border->Value(corner));
-      for (double const root : RootsOf(riseAt, first, last, kLeastLean / height))
+      for (double const root : RootsOf(riseAt, first, last, leastRise))
         add(border->Value(root));
     }
     return ends;
@@ -283,7 +296,7 @@ std::optional<KyGe::OccCurve> Projected(KyGe::OccCurve const& piece, gp_Pln cons
     return KyGe::OccCurve{Handle(Geom_Curve)(curve), first, last};
 
   std::vector<double> turns =
-      RootsOf([&](double t) { return curve->DN(t, 1).Dot(line.Direction()); }, first, last, kNoise);
+      RootsOf([&](double t) { return curve->DN(t, 1).Dot(line.Direction()); }, first, last);
   turns.insert(turns.end(), {first, last});
   auto const [low, high] =
       std::ranges::minmax(turns, {}, [&](double t) { return ElCLib::Parameter(line, curve->Value(t)); });
