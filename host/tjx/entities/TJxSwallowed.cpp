@@ -2,7 +2,7 @@
 
 #include "host/oze/OzeFields.h"
 #include "host/tjx/entities/OzeKernelEntityWrapper.h"
-#include "host/tjx/occ/entities/PunchOutline.h"
+#include "host/tjx/entities/TJxTracking.h"
 #include "host/tjx/occ/entities/ValueMark.h"
 #include "host/tjx/queries/TJxWalk.h"
 
@@ -24,7 +24,7 @@ void tjx::set_swallowed(TJxFACE const& face, std::string const& punch, TJxSwallo
   // overlaps the last.
   for (TJxBODY const& body : {swallowed.voids, swallowed.material}) {
     strip_attribs(body, kSwallowed.Type());
-    strip_attribs(body, occ::PunchOutlineType());
+    strip_punch_places(body);
   }
   OzeStream stream;
   OzeSaveData(swallowed.voids, stream);
