@@ -5,6 +5,7 @@
 #include "host/wd/WDxRecord.h"
 
 #include <algorithm>
+#include <functional>
 #include <iterator>
 #include <ranges>
 
@@ -393,20 +394,33 @@ std::vector<std::string> WDxNameIndex::FacesAtEnd(TJxEDGE const& piece, TJxVERTE
   auto const isOwn = [ownKeys = AllKeysOf(tjx::get_all_faces(piece))](TJxFACE const& face) {
     return WDxRecord::AnswersToAny(face, ownKeys);
   };
-  std::vector<TJxFACE> atEnd = tjx::get_all_faces(vertex), beside;
+  std::vector<TJxFACE> atEnd = tjx::get_all_faces(vertex);
   std::erase_if(atEnd, isOwn);
   for (std::size_t i = 0; i < atEnd.size(); ++i)
-    for (TJxFACE const& next : tjx::get_all_adjacent_faces(atEnd[i]))
-      if (std::vector<TJxFACE>& faces = tjx::lie_in_line(atEnd[i], next) ? atEnd : beside;
-          !isOwn(next) && std::ranges::find(faces, next) == faces.end())
-        faces.push_back(next);
-  for (std::vector<TJxFACE> const* const faces : {&atEnd, &beside}) {
-    std::vector<std::string> keys = AllKeysOf(*faces);
+    for (TJxFACE const& next : BesideInPlane(atEnd[i]))
+      if (!isOwn(next) && std::ranges::find(atEnd, next) == atEnd.end())
+        atEnd.push_back(next);
+  auto const tellingKeys = [&](std::vector<TJxFACE> const& faces) {
+    std::vector<std::string> keys = AllKeysOf(faces);
     std::erase_if(keys, [&](std::string const& key) { return IsCounted(key); });
-    if (!keys.empty())
-      return keys;
-  }
-  return {};
+    return keys;
+  };
+  if (std::vector<std::string> keys = tellingKeys(atEnd); !keys.empty())
+    return keys;
+  std::vector<TJxFACE> beside;
+  for (TJxFACE const& face : atEnd)
+    std::ranges::copy_if(tjx::get_all_adjacent_faces(face), std::back_inserter(beside), std::not_fn(isOwn));
+  return tellingKeys(beside);
+}
+
+// Kept: all corners of a plate ask for those of the plate, which a thousand holes border on.
+std::vector<TJxFACE> const& WDxNameIndex::BesideInPlane(TJxFACE const& face) const
+{
+  auto const [entry, isNew] = m_besideInPlane.try_emplace(face);
+  if (isNew)
+    std::ranges::copy_if(tjx::get_all_adjacent_faces(face), std::back_inserter(entry->second),
+                         [&](TJxFACE const& next) { return tjx::lie_in_line(face, next); });
+  return entry->second;
 }
 
 // Its face stands on one of several pieces.

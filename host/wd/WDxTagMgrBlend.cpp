@@ -1,13 +1,15 @@
 #include "host/wd/WDxTagMgrBlend.h"
 
-#include "host/wd/WDxNameUtil.h"
+#include "host/tjx/queries/TJxWalk.h"
+#include "host/wd/WDxNameIndex.h"
 #include "host/wd/WDxRecord.h"
 
 WDxTagMgrBlend::WDxTagMgrBlend(WDxFeatureIdentifier const& feature, std::vector<TJxEDGE> const& edges)
     : WDxTagMgr(WDxScope::kFlange, feature)
 {
+  WDxNameIndex const index(tjx::get_body(edges.front()));
   for (TJxEDGE const& edge : edges)
-    m_edgeNames[edge] = WDxNameUtil::MakeName(edge).Id();
+    m_edgeNames[edge] = index.NameOf(edge).Id();
 }
 
 void WDxTagMgrBlend::OnMade(TJxENTITY const& made, TJxENTITY const& from, EMade)
