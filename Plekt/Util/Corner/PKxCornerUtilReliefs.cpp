@@ -23,11 +23,9 @@ struct Leg {
   {
   }
 
-  // A relief that lies to one side of the corner can't part a wall that begins on the other.
-  bool WallIsOnReliefSide() const
-  {
-    return towardsWall.isZeroLength() || towardsWall.dotProduct(towardsCentre) >= 0;
-  }
+  // A relief that lies to one side of the corner can't part a wall that begins on the other. The wall of a
+  // bend that ends square begins level with the corner, and is parted.
+  bool WallIsOnReliefSide() const { return towardsWall.dotProduct(towardsCentre) >= -kResolution; }
 
   KyGePoint3d wall;
   double reach;                // from the centre to the bend's line
