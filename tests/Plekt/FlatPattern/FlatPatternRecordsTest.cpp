@@ -11,10 +11,13 @@
 #include "host/blx/BLxInterfaceGuids.h"
 #include "host/gy/bodies/GYxBody.h"
 #include "host/gy/bodies/GYxBodySet.h"
+#include "host/gy/bodies/GYxLostFaceAttribute.h"
+#include "host/gy/core/GYxBool.h"
 #include "host/gy/features/GYxFeature.h"
 #include "host/gy/interfaces/IFxFlatPattern.h"
 #include "host/noq/NOQx.h"
 #include "host/oze/OzeCloneCommander.h"
+#include "host/oze/OzeFields.h"
 #include "host/oze/OzeRoots.h"
 #include "host/tjx/building/TJxBuilding.h"
 #include "host/tjx/entities/OzeKernelEntityWrapper.h"
@@ -106,6 +109,63 @@ TEST(FlatPatternRecords, OldCentreLinesLearnOnWhichSkinTheyLie)
     ASSERT_TRUE(tjx::get_bend_centerline_data(line, record));
     EXPECT_EQ(record.farFace, tjx::edge_mid_position(line).z < -0.05);
   }
+}
+
+// What a flat pattern stores of its own.
+class Record : public OzeStream {
+public:
+  explicit Record(OzeRef<PKxQRNFlatPattern> const& pattern) { Transfer(pattern); }
+  // The same, but with these nodes in the second list, which was empty.
+  Record(Record const& other, GYxNodes const& secondList)
+  {
+    auto const behindLists = other.references.end() - 5;
+    GYxNodes firstList;
+    for (auto reference = other.references.begin() + 1; reference != behindLists; ++reference)
+      firstList.push_back(OzeCast<GYxNode>(*reference));
+    Write(other.references.front());
+    Write(firstList);
+    Write(secondList);
+    for (auto reference = behindLists; reference != other.references.end(); ++reference)
+      Write(*reference);
+    Rewind();
+  }
+
+  void Transfer(OzeRef<PKxQRNFlatPattern> const& pattern)
+  {
+    OzeFields fields(*this);
+    pattern->GetMeta()->GetOperations().fields(*pattern, fields);
+  }
+
+  std::vector<OzeRefBase> references;
+
+private:
+  void WriteReference(OzeRefBase const& reference) override { references.push_back(reference); }
+  OzeVMeta* ReadReference() override { return OzeCast<OzeVMeta>(references.at(m_next++)).Get(); }
+
+  std::size_t m_next = 0;
+};
+
+// Lost stationary faces once stood in a list that older documents may have for other nodes.
+TEST(FlatPatternRecords, ALostFaceComesBackFromTheReservedListAndTheRestStaysThere)
+{
+  SheetMetalPart part = Angle();
+  AddFlatPattern(part, {.stationary = part.FaceAt({101, 25, 20})});
+  KyGePoint3d const start = BlankOf(part).bends.at(0).centreLine.start;
+  part.Suppress(part.Entry(L"Flange1"));
+
+  OzeRef<PKxQRNFlatPattern> const pattern = FlatPattern(part).Node();
+  auto const lost = pattern->FindAttribute<GYxLostFaceAttribute>();
+  GYxNodes const others{part.New<GYxBool>(true), part.Fragment()->FirstPredecessor<GYxMatchedFace>(pattern)};
+  Record(Record(pattern), {others[0], lost->GetFace(), others[1]}).Transfer(pattern);
+  pattern->DeleteAttribute(lost);
+
+  SheetMetalPart loaded = SavedAndLoaded(part);
+  loaded.Suppress(loaded.Entry(L"Flange1"), false);
+  EXPECT_TRUE(BlankOf(loaded).bends.at(0).centreLine.start.isEqualTo(start));
+  FlatPattern(loaded).SetStationary(loaded.FaceAt({50, 25, 1}));
+  EXPECT_THAT(Record(FlatPattern(loaded).Node()).references,
+              testing::IsSupersetOf({CounterpartIn<GYxNode>(loaded.Document(), others[0]),
+                                     CounterpartIn<GYxNode>(loaded.Document(), others[1])}));
 }
 
 TEST(FlatPatternRecords, AnOldPartAttributeFindsItsNodeAndTakesItsHealth)
