@@ -84,7 +84,7 @@ private:
     bool const rolls = PKxRefolder::MeansRolls(m_stationary, m_alignment);
     if (!Fits(type) || (!rolls && (type == PKxRefoldType::kRollFace || type == PKxRefoldType::kRollEdge)))
       return Failure();
-    return rolls ? RerollRolls() : RefoldBends();
+    return rolls ? RerollRolls() : RefoldBendsAndRolls();
   }
 
   Type DecideType() const
@@ -109,6 +109,23 @@ private:
       default:
         return true;
     }
+  }
+
+  // A roll goes back last, when its own bends are folded.
+  BLxResult RefoldBendsAndRolls()
+  {
+    std::vector<TJxFACE> rolls = m_chosen;
+    std::erase_if(rolls, [](TJxFACE const& face) {
+      return !tjx::is_unrolled_entity(face) || PKxRefolder::IsFlatBend(face);
+    });
+    BLxResult result = rolls.empty() || rolls.size() < m_chosen.size() ? RefoldBends() : BLxResult();
+    if (rolls.empty() || result.IsError())
+      return result;
+    if (std::ranges::any_of(rolls, PKxRefolder::HasFlatBend))
+      return Failure();
+    m_chosen = rolls;
+    BLxResult const rolled = RerollRolls();
+    return rolled.IsOk() ? result : rolled;
   }
 
   BLxResult RerollRolls() const

@@ -46,7 +46,7 @@ private:
       return Failure();
     if (type == PKxUnBendType::kRollFace || type == PKxUnBendType::kRollEdge)
       return UnrollRolls();
-    return UnfoldBends();
+    return std::ranges::any_of(m_chosen, tjx::is_rolled_face) ? UnfoldRollsAndBends() : UnfoldBends();
   }
 
   Type DecideType() const
@@ -71,6 +71,14 @@ private:
       default:
         return true;
     }
+  }
+
+  // A roll has a length of its own, which is not that of a bend.
+  BLxResult UnfoldRollsAndBends()
+  {
+    BLxResult const unrolled = UnrollRolls();
+    std::erase_if(m_chosen, tjx::is_unrolled_entity);
+    return unrolled.IsOk() && !m_chosen.empty() ? UnfoldBends() : unrolled;
   }
 
   BLxResult UnrollRolls()

@@ -62,6 +62,13 @@ bool PKxRefolder::IsFlatBend(TJxFACE const& face)
   return tjx::is_unfolded_bend_face_entity(face) && tjx::is_PlanarFace(face);
 }
 
+bool PKxRefolder::HasFlatBend(TJxFACE const& ofRoll)
+{
+  std::vector<TJxFACE> faces;
+  tjx::get_all_faces_from_same_cr(tjx::get_body(ofRoll), ofRoll, faces);
+  return std::ranges::any_of(faces, IsFlatBend);
+}
+
 bool PKxRefolder::MeansRolls(TJxFACE const& stationary, TJxEDGE const& alignment)
 {
   TJxBODY const body = stationary ? tjx::get_body(stationary) : tjx::get_body(alignment);

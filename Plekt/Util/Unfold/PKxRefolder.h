@@ -34,6 +34,8 @@ public:
   std::vector<TJxFACE> const& InWay() const { return m_inWay; }
 
   static bool IsFlatBend(TJxFACE const& face);
+  // The roll of this face can't be rolled back yet.
+  static bool HasFlatBend(TJxFACE const& ofRoll);
   // A refold about these picks is one of rolls: one of them lies on a flat roll, and no bend lies flat.
   static bool MeansRolls(TJxFACE const& stationary, TJxEDGE const& alignment);
 

@@ -203,6 +203,11 @@ bool is_unrolled_entity(TJxENTITY const& entity)
   return static_cast<bool>(get_attrib(entity, kUnrolled));
 }
 
+bool is_rolled_face(TJxFACE const& face)
+{
+  return has_contour_roll_data(face) && !is_unrolled_entity(face);
+}
+
 void strip_matching_unrolled_entities(TJxBODY const& body, TJxFACE const& face)
 {
   std::string const roll = get_contour_roll_face_robustID_data(face);
