@@ -18,11 +18,11 @@ class PKxURBaseFeature;
 namespace commands {
 
 struct UnfoldOptions {
-  // It stays where it is. For contour rolls: the face at an end of one, or none beside an alignment edge
-  // there.
+  // It stays where it is; of a leg of a contour roll its start does. None beside an alignment edge at an end
+  // of a roll.
   TJxFACE stationary;
   std::vector<TJxFACE> bends;  // a face of each bend or roll; none: all there are now
-  // Optional, on the stationary face. A bend that is itself the stationary face turns about it.
+  // Optional, on the stationary face. A bend or roll that is itself the stationary face turns about it.
   TJxEDGE alignment;
   // Each on a face of its own, which has not moved since. They stay where they were drawn; their copies move
   // with the faces.

@@ -130,7 +130,8 @@ private:
 
   BLxResult RerollRolls() const
   {
-    BLxResult const result = PKxRefolder(m_stationary, m_alignment, m_thickness).RerollRolls(m_chosen);
+    BLxResult const result =
+        PKxRefolder(StationaryForRolls(), m_alignment, m_thickness).RerollRolls(m_chosen);
     return result.IsOk() || result == PKxCode::kNothingToRefold ? result : Failure();
   }
 
