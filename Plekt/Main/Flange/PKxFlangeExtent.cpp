@@ -60,6 +60,11 @@ std::vector<OzeRef<GYxPoint3>> ThoseSet(std::vector<OzeRef<GYxPoint3>> points)
   return points;
 }
 
+KyGeLine3d LineOf(TJxEDGE const& edge)
+{
+  return {tjx::edge_mid_position(edge), tjx::edge_mid_direction(edge)};
+}
+
 // The start of the loop, or, if allowed, its end when only that lies on the edge's line.
 KyGePoint3d StartOf(GYxLoop const& loop, GYxPlanarSketch const& sketch, TJxEDGE const& edge, bool endAllowed)
 {
@@ -68,7 +73,7 @@ KyGePoint3d StartOf(GYxLoop const& loop, GYxPlanarSketch const& sketch, TJxEDGE 
       endAllowed && !loop.IsClosed() ? loop.GetTraversals().back()->GetEndPoint() : GYxSketchOccGeom();
   if (start.IsNull())
     return end.IsNull() ? sketch.GetTransform()->GetTransform() * KyGePoint3d::kOrigin : end.GetPosition3d();
-  KyGeLine3d const line(tjx::edge_mid_position(edge), tjx::edge_mid_direction(edge));
+  KyGeLine3d const line = LineOf(edge);
   bool const fromEnd = edge && !end.IsNull() && !line.isOn(start.GetPosition3d(), kResolution) &&
                        line.isOn(end.GetPosition3d(), kResolution);
   return (fromEnd ? end : start).GetPosition3d();
@@ -341,8 +346,11 @@ BLxResult PKxFlangeDistanceExtent::ComputeExtents(TJxEDGE const& edge, Points& p
   OzeRef<GYxPlanarSketch> const sketch = m_path ? m_path->GetPlanarSketch() : nullptr;
   if (!sketch || m_path->GetLoops().size() != 1 || m_path->GetLoops().front()->GetTraversals().empty())
     return PKxCode::kNotFound;
-  KyGePoint3d const start =
+  KyGePoint3d start =
       StartOf(*m_path->GetLoops().front(), *sketch, edge, GetBirthday() >= kPathMayStartAtItsEnd);
+  // An edit of the thickness takes the edge away from its path.
+  if (edge && GetBirthday() >= kDistanceFollowsEdge)
+    start = LineOf(edge).closestPointTo(start);
   KyGeVector3d const direction = sketch->GetNormal()->GetVector() * (ValueOf(m_reverse) ? -1 : 1);
   Points found;
   PKxExtentsUtil::GetExtents(edge, ValueOf(GetThickness()), GetBirthday() >= kDistanceFollowsEdge, direction,

@@ -49,10 +49,10 @@ std::uint64_t TJxENTITY::Id() const
 
 TJxENTITY TJxENTITY::FromId(std::uint64_t id)
 {
-  for (TJxBODY const& handle : tjx::occ::AllBodies()) {
-    if (handle.Id() == id)
-      return handle;
-    for (auto const& records : tjx::occ::BodyOf(handle)->table.lists) {
+  for (tjx::occ::Body* body : tjx::occ::AllBodies()) {
+    if (body->number == id)
+      return body->Self();
+    for (auto const& records : body->table.lists) {
       if (auto const found = std::ranges::find(records, id, &Record::number); found != records.end())
         return TJxENTITY(*found);
     }

@@ -218,12 +218,12 @@ TJxBODY NewBodyLike(Body const& model, TJxPartition* partition)
   return made;
 }
 
-std::vector<TJxBODY> AllBodies()
+std::vector<Body*> AllBodies()
 {
-  std::vector<TJxBODY> bodies;
+  std::vector<Body*> bodies;
   for (Body* body = newestBody; body; body = body->older) {
     if (body->body)
-      bodies.push_back(body->Self());
+      bodies.push_back(body);
   }
   std::ranges::reverse(bodies);
   return bodies;

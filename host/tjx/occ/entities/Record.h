@@ -150,7 +150,7 @@ TJxBODY NewBody(TJxPartition* partition = nullptr);
 /// The same, with the sides and the own marks of another.
 TJxBODY NewBodyLike(Body const& model, TJxPartition* partition);
 /// All live bodies, oldest first.
-std::vector<TJxBODY> AllBodies();
+std::vector<Body*> AllBodies();
 /// Where bodies are made that name no partition; null: the scratch partition.
 TJxPartition*& ActivePartition();
 /// Its bodies, dead ones too, pass to the scratch partition.
