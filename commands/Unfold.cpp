@@ -97,9 +97,9 @@ Faces AllToUnfold(SheetMetalPart const& part, UnfoldOptions const& options, OzeR
 
 Faces AllToRefold(SheetMetalPart const& part, UnfoldOptions const& options, OzeRef<GYxBody> const& solid)
 {
-  Faces faces = OneFaceOfEachRoll(solid->GetModelerBody(), true);
   if (PKxRefolder::MeansRolls(options.stationary, options.alignment))
-    return faces;
+    return OneFaceOfEachRoll(solid->GetModelerBody(), true);
+  Faces faces = OneFaceOfEachRoll(tjx::get_lump(options.stationary), true);
   std::erase_if(faces, PKxRefolder::HasFlatBend);
   std::vector<PKxAPIBend> bends;
   PKxUtil::GetAllRefoldableAPIBends(part.Part(), solid->GetModelerBody(), bends);

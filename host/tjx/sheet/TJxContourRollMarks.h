@@ -50,7 +50,7 @@ void get_all_extent_edges_from_same_cr(TJxBODY const& body, TJxFACE const& face,
 /// The entity belongs to a roll that lies flat.
 void apply_unroll_attrib(TJxENTITY const& entity);
 bool is_unrolled_entity(TJxENTITY const& entity);
-// Of a roll that doesn't lie flat.
+/// Of a roll that doesn't lie flat.
 bool is_rolled_face(TJxFACE const& face);
 /// Takes that mark off the face's roll. An edge that it shares with another flat roll keeps it.
 void strip_matching_unrolled_entities(TJxBODY const& body, TJxFACE const& face);
