@@ -31,7 +31,8 @@ private:
   bool Measure(TJxFACE const& face, WDxNameIndex const& names);
 
   WDxName m_face, m_below;
-  KyGeMatrix3d m_frame;  // as the face lay last: x runs along its foot, z outwards
+  // As the face lay last. From the left corner of the free end x runs along that, y away from the foot.
+  KyGeMatrix3d m_freeEnd;
   double m_width = 0, m_height = 0;
   KyGeMatrix3d m_turn;
 };
