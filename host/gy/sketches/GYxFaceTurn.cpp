@@ -73,11 +73,11 @@ KyGeMatrix3d const& GYxFaceTurn::Follow(TJxFACE const& face, WDxNameIndex const&
   KyGePoint3d const start = seen * KyGePoint3d::kOrigin, end = seen * KyGePoint3d(before.m_width, 0, 0);
   bool const isParallel = (end - start).isCodirectionalTo(KyGeVector3d::kXAxis);
   if (isParallel && (seen * KyGeVector3d::kZAxis).isEqualTo(KyGeVector3d::kZAxis)) {
+    // The line about which it has turned moves with the foot.
     KyGeVector3d const way = m_freeEnd * KyGeVector3d(0, before.m_height - m_height - start.y, -start.z);
     return m_turn = KyGeMatrix3d::translation(way) * m_turn * KyGeMatrix3d::translation(-way);
   }
-  // Along the free end it keeps its coordinate. When that turns too, the corner that moves more takes it
-  // along.
+  // Along the free end it keeps its coordinate or, when that turns too, goes with the corner that moves more.
   double slide = start.x;
   if (!isParallel)
     slide = start.asVector().length() > end.distanceTo({m_width, 0, 0}) ? 0 : m_width - before.m_width;
