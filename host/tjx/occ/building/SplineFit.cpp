@@ -14,7 +14,6 @@
 namespace tjx::occ {
 namespace {
 
-constexpr double kSurfaceAccuracy = 2e-9;
 constexpr double kWorstAccuracy = 1e-5;
 constexpr int kMostCurvePoles = 1000;
 constexpr int kMostSurfacePoles = 200;
@@ -217,7 +216,8 @@ Handle(Geom_BSplineSurface) FitSurface(std::function<gp_XYZ(double, double)> con
   for (;;) {
     Handle(Geom_BSplineSurface) const spline = Interpolate(function, uBasis, vBasis);
     auto const errorAt = [&](double atU, double atV) {
-      return matters(atU, atV) ? spline->Value(atU, atV).Distance(function(atU, atV)) : 0.0;
+      double const error = spline->Value(atU, atV).Distance(function(atU, atV));
+      return error > kSurfaceAccuracy && !matters(atU, atV) ? 0.0 : error;
     };
     std::vector<double> const uErrors = ErrorsAlong(uBasis, vBasis, errorAt);
     std::vector<double> const vErrors =
@@ -303,18 +303,20 @@ Handle(Geom_BSplineSurface) FitRuledSurface(std::function<gp_XYZ(double)> const&
 }
 
 Handle(Geom_BSplineSurface) FitLightRuledSurface(std::function<gp_XYZ(double)> const& first,
-                                                 std::function<gp_XYZ(double)> const& second)
+                                                 std::function<gp_XYZ(double)> const& second, Breaks const& u,
+                                                 Breaks const& v, double accuracy)
 {
-  std::vector<Handle(Geom_BSplineCurve)> const rims = FitGraded({first, second}, 0, 1, kMostSurfacePoles);
+  std::vector<Handle(Geom_BSplineCurve)> const rims =
+      FitGraded({first, second}, u.first, u.last, kMostSurfacePoles, accuracy);
   if (rims.empty())
     return nullptr;
   TColgp_Array2OfPnt poles(1, rims[0]->NbPoles(), 1, 2);
   for (int rim : {0, 1})
     for (int i = 1; i <= rims[rim]->NbPoles(); ++i)
       poles(i, rim + 1) = rims[rim]->Pole(i);
-  Basis const v({0, 1}, 1, 1);
-  return new Geom_BSplineSurface(poles, rims[0]->Knots(), v.knots, rims[0]->Multiplicities(),
-                                 v.multiplicities, kCurveDegree, 1);
+  Basis const through(v, 1, 1);
+  return new Geom_BSplineSurface(poles, rims[0]->Knots(), through.knots, rims[0]->Multiplicities(),
+                                 through.multiplicities, kCurveDegree, 1);
 }
 
 Handle(Geom_BSplineCurve)
