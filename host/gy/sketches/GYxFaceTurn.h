@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "host/kyge/KyGeMatrix3d.h"
 #include "host/wd/WDxName.h"
 
@@ -12,7 +14,7 @@ class WDxNameIndex;
 //     free end  |-- z    A turn leaves the sketch as far from the free end as it was, wherever the bend
 //     begins
 //               |        and however the flange is measured. What moves or grows without a turn leaves it at
-//               y        its coordinates.
+//               y        its coordinates, and so does a wall that lies again as it was drawn on.
 //     _________/
 //
 // It goes from one compute to the next: what grows in the same one as it turns counts as turned.
@@ -31,9 +33,12 @@ public:
 private:
   bool Measure(TJxFACE const& face, WDxNameIndex const& names);
 
-  WDxName m_face, m_below;
-  // As the face lay last: x runs along the free end, from its corner, and the height along y.
-  KyGeMatrix3d m_freeEnd;
+  WDxName m_face;
+  std::vector<WDxName> m_below;  // the bend below comes first, the oldest wall last
+  // Of the foot, of the face, and of the walls below: a lip may stay level while its wall turns. As the
+  // sketch was put there, and last.
+  std::vector<KyGeVector3d> m_drawn, m_directions;
+  KyGeMatrix3d m_foot;  // the edge on the bend, last: x runs along it from its corner, and the height along y
   double m_width = 0, m_height = 0;
   KyGeMatrix3d m_turn;
 };
