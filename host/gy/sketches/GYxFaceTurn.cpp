@@ -53,11 +53,12 @@ GYxFaceTurn::GYxFaceTurn(WDxName const& name, TJxFACE const& face, WDxNameIndex 
 {
   for (TJxFACE const& below : AllBelow(face))
     m_below.push_back(names.NameOfPick(below));
-  Measure(face, names);
+  if (!Measure(face, names))
+    m_below.clear();
   m_drawn = m_directions;
 }
 
-// False while nothing is below.
+// False while no straight edge joins it to what is below.
 bool GYxFaceTurn::Measure(TJxFACE const& face, WDxNameIndex const& names)
 {
   TJxEDGE foot;
