@@ -22,7 +22,7 @@ struct UnfoldOptions {
   // of a roll.
   TJxFACE stationary;
   std::vector<TJxFACE> bends;  // a face of each bend or roll; none: all there are now
-  // Optional, on the stationary face. A bend or roll that is itself the stationary face turns about it.
+  // Optional, on the stationary face. A bend that is itself the stationary face turns about it.
   TJxEDGE alignment;
   // Each on a face of its own, which has not moved since. They stay where they were drawn; their copies move
   // with the faces.

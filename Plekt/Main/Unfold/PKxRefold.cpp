@@ -118,7 +118,8 @@ private:
     std::erase_if(rolls, [](TJxFACE const& face) {
       return !tjx::is_unrolled_entity(face) || PKxRefolder::IsFlatBend(face);
     });
-    BLxResult result = rolls.empty() || rolls.size() < m_chosen.size() ? RefoldBends() : BLxResult();
+    bool const hasBends = rolls.empty() || std::ranges::any_of(m_chosen, PKxRefolder::IsFlatBend);
+    BLxResult const result = hasBends ? RefoldBends() : BLxResult();
     if (rolls.empty() || result.IsError())
       return result;
     if (std::ranges::any_of(rolls, PKxRefolder::HasFlatBend))
@@ -130,8 +131,7 @@ private:
 
   BLxResult RerollRolls() const
   {
-    BLxResult const result =
-        PKxRefolder(StationaryForRolls(), m_alignment, m_thickness).RerollRolls(m_chosen);
+    BLxResult const result = PKxRefolder(m_stationary, m_alignment, m_thickness).RerollRolls(m_chosen);
     return result.IsOk() || result == PKxCode::kNothingToRefold ? result : Failure();
   }
 

@@ -106,12 +106,6 @@ BLxResult PKxURCompute::FindBody()
   return {};
 }
 
-TJxFACE PKxURCompute::StationaryForRolls() const
-{
-  TJxFACE const beyond = FaceBeyondRoll(m_alignment);
-  return beyond ? beyond : m_stationary;
-}
-
 BLxResult PKxURCompute::FindPicks()
 {
   m_alignment = EdgeOf(kAlignmentEdge);

@@ -48,8 +48,6 @@ protected:
   }
   // Empty when the argument is not in use, or finds nothing.
   TJxEDGE EdgeOf(Argument position) const;
-  // For rolls an alignment edge at an end of one goes before the stationary face.
-  TJxFACE StationaryForRolls() const;
   BLxResult Failure() const;
   void Report(BLxResult const& result, PKxCurveList curves) const;
   // Shows the chosen faces that are still so, and names the features that made them; OK when none is.

@@ -76,18 +76,19 @@ private:
   // A roll has a length of its own, which is not that of a bend.
   BLxResult UnfoldRollsAndBends()
   {
+    std::vector<TJxFACE> bends = m_chosen;
+    std::erase_if(bends, tjx::is_rolled_face);
     BLxResult const unrolled = UnrollRolls();
-    std::erase_if(m_chosen, tjx::is_unrolled_entity);
     if (std::ranges::any_of(m_chosen, tjx::is_rolled_face))
       return Failure();
+    m_chosen = bends;
     return unrolled.IsOk() && !m_chosen.empty() ? UnfoldBends() : unrolled;
   }
 
   BLxResult UnrollRolls()
   {
     std::vector<TJxFACE> unrolled;
-    BLxResult result =
-        PKxUnbendUtil::UnrollContourRolls(m_sheet, StationaryForRolls(), m_chosen, unrolled, false);
+    BLxResult result = PKxUnbendUtil::UnrollContourRolls(m_sheet, m_stationary, m_chosen, unrolled, false);
     if (m_feature->GetBirthday() >= kRollsAreTagged)
       Tag(unrolled);
     return result;
