@@ -1,11 +1,13 @@
 // The punches of a part on their way into its blank. PKxBlankPunches.cpp takes them through the unfold,
-// PKxPunchRemoval.cpp takes them out, PKxPunchRepresentations.cpp draws their outlines and centre marks.
+// PKxPunchAccount.cpp tells which are needed, PKxPunchRemoval.cpp takes them out, PKxPunchRepresentations.cpp
+// draws their outlines and centre marks.
 //
 // A punch tracks its own way, and the host's punch factory tells where it has landed. One from an old
 // document does not: it is entered into the list of transferred features, with a motion that is tracked here.
 #pragma once
 
 #include <map>
+#include <set>
 #include <vector>
 
 #include "Plekt/Styles/PKxOptionTypes.h"
@@ -44,7 +46,7 @@ public:
   void MarkRigidPunchBendFaces(TJxUnfold& unfolder) const;
 
   // When the sheet is flat, and its faces still know their makers. What a punch had covered comes back.
-  void RemovePunches(TJxUnfold& unfolder, PKxUnfoldProblems& problems) const;
+  void RemovePunches(TJxUnfold& unfolder, PKxUnfoldProblems& problems);
   void UpdatePunchFacesAfterUnfold(TJxUnfold const& unfolder) const;
   void PrefixPunchIds() const;
 
@@ -56,6 +58,7 @@ public:
   Representations MakeRepresentations(PKxUnfoldProblems& problems) const;
 
 private:
+  class Account;
   class Drawing;
   class Removal;
 
@@ -68,6 +71,8 @@ private:
 
   WDxFeatureTag InstanceTagOf(TJxFACE const& face) const;
   int EnterIntoList(TJxFACE const& face) const;
+  // Finds those that are gone, and answers the walls that no punch alone has made.
+  std::set<TJxFACE> JudgeHits(KyGeVector3d const& up);
   OzeRef<GYxFeature> GetTagOwnerFeature(WDxFeatureTag const& tag) const;
   PKxPunchDisplay DisplayOf(WDxFeatureTag const& tag) const;
 
@@ -81,4 +86,5 @@ private:
   Options m_options;
   std::vector<IFxPunchFactory::Key> m_keys;       // before the unfold
   std::map<WDxFeatureTag, Instance> m_instances;  // by owner path
+  std::set<WDxFeatureTag> m_gone;                 // not to be made any more
 };

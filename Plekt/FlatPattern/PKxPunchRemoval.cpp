@@ -42,6 +42,8 @@ public:
     }
   }
 
+  KyGeVector3d const& Up() const { return m_up; }
+
   // Undoes the punch if nothing but plain sheet is to be put back.
   void Undo(WDxFeatureTag const& tag)
   {
@@ -146,13 +148,14 @@ private:
   KyGeVector3d m_up;
 };
 
-void PKxBlankPunches::RemovePunches(TJxUnfold& unfolder, PKxUnfoldProblems& problems) const
+void PKxBlankPunches::RemovePunches(TJxUnfold& unfolder, PKxUnfoldProblems& problems)
 {
   Removal removal(*this, unfolder, problems);
+  std::set<TJxFACE> const kept = JudgeHits(removal.Up());
   for (auto const& [tag, punch] : m_instances)
     if (!DisplayOf(tag).formed)
       removal.Undo(tag);
-  (void)unfolder.remove_punches();
+  (void)unfolder.remove_punches(kept);
   for (auto const& [tag, punch] : m_instances)
     if (!unfolder.get_new_punch_faces(punch.hint).empty())
       removal.Restore(tag);

@@ -18,7 +18,6 @@
 #include "host/gy/sketches/GYxSketchUtil.h"
 #include "host/tjx/building/TJxBooleans.h"
 #include "host/tjx/building/TJxSimplify.h"
-#include "host/tjx/entities/TJxTracking.h"
 #include "host/tjx/queries/TJxQueries.h"
 #include "host/wd/WDxNameUtil.h"
 
@@ -54,9 +53,6 @@ public:
     if (!built.IsOk())
       return m_compute.Fail(built, PKxCode::kCutNotWrapped);
 
-    // The tool lacks the holes that are there already.
-    if (TJxBODY straight; !m_compute.Accumulates() && Extrude(straight).IsOk())
-      tjx::remove_punch_places(FacesOfSketchedPlate(), straight);
     GYxExtrusionUtil::RecordHoleDataOnInterestingFaces(tool, true);
     BLxResult applied = m_compute.Apply(kCut, tool, merges);
     if (auto const bodies = m_compute.Argument<GYxBodyStateSet>(kBodies); bodies && applied.IsOk())
@@ -113,24 +109,6 @@ private:
     if (m_aligner && m_aligner->FaceInput())
       m_aligner->FaceInput()->GetFaceForPreview(m_compute.Targets().front()->GetModelerBody(), faces);
     PKxFoldUtil::KeepUnmoved(m_cut->GetFragment(), faces);
-    return faces;
-  }
-
-  // Both skins. Beyond a bend other sheet may lie in the same plane, as the second foot of a hat does.
-  std::vector<TJxFACE> FacesOfSketchedPlate() const
-  {
-    std::vector<BBox> plates;
-    for (TJxFACE const& start : StartFaces()) {
-      KyGeVector3d const through = tjx::plane_normal(start) * -(m_thickness + tjx::get_resabs());
-      BBox& plate = plates.emplace_back(tjx::get_entity_box(start));
-      BBox const skin = plate;
-      plate.addPoint(skin.minPoint + through).addPoint(skin.maxPoint + through);
-    }
-    std::vector<TJxFACE> faces = tjx::get_all_faces(m_compute.Targets().front()->GetModelerBody());
-    std::erase_if(faces, [&](TJxFACE const& face) {
-      return std::ranges::none_of(
-          plates, [&](BBox const& plate) { return BoxesOverlap(plate, tjx::get_entity_box(face)); });
-    });
     return faces;
   }
 

@@ -5,7 +5,6 @@
 #include "host/tjx/building/TJxBooleans.h"
 #include "host/tjx/building/TJxSheets.h"
 #include "host/tjx/building/TJxThicken.h"
-#include "host/tjx/entities/TJxTracking.h"
 #include "host/tjx/queries/TJxQueries.h"
 #include "host/wd/WDxNameIndex.h"
 #include "host/wd/WDxNameUtil.h"
@@ -34,8 +33,6 @@ BLxResult GYxKernelModeler::PerformBoolean(GYxOperationEnumValue operation, TJxB
                                            TJxBODY const& blank, bool& changed)
 {
   changed = false;
-  if (operation == kJoin || operation == kCut)
-    tjx::remove_punch_places(tjx::get_all_faces(blank), tool);
   switch (operation) {
     case kJoin:
       return tjx::unite(tool, blank, changed);

@@ -3,6 +3,7 @@
 #include "host/blx/BLxGUID.h"
 #include "host/oze/IFxInterface.h"
 #include "host/oze/OzeRef.h"
+#include "host/wd/WDxFeatureId.h"
 
 class GYxFeature;
 class GYxNode;
@@ -25,8 +26,10 @@ public:
   virtual bool TransformPunchPlacement(OzeRef<GYxNode> node, KyGeMatrix3d const& motion) = 0;
 
   virtual bool IsPunchToolAligner(OzeRef<GYxNode> node) = 0;
-  // After the pattern has repeated the punch: lets the flat pattern find each occurrence.
-  virtual void TrackPatternedPunchPositions(OzeRef<GYxPattern> pattern, OzeRef<GYxFeature> punch) = 0;
+  // After the pattern has repeated the punch: lets the flat pattern find each occurrence that has faces, and
+  // the given one, the path of its patterns, though it has none.
+  virtual void TrackPatternedPunchPositions(OzeRef<GYxPattern> pattern, OzeRef<GYxFeature> punch,
+                                            WDxFeatureTag const& occurrence = {}) = 0;
   // The wire by which a blank shows the punch; may be empty.
   virtual OzeRef<GYxWire3d> GetAlternateRepresentationWire(OzeRef<GYxFeature> punch) = 0;
 };

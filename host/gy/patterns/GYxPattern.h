@@ -44,10 +44,6 @@ public:
   std::vector<OzeRef<GYxFeature>> GetFeatures() const;
   OzeRef<GYxBody> GetParticipatingSolid() const;
 
-  // The occurrence at which a punch has just been repeated by its tool bodies, while that gets its track.
-  WDxFeatureTag const& GetReplayed() const { return m_replayed; }
-  void SetReplayed(WDxFeatureTag const& occurrence) { m_replayed = occurrence; }
-
   // Whether its arguments give a pattern.
   virtual BLxResult Check() const;
   // In the order of their occurrences.
@@ -71,7 +67,6 @@ private:
   KyGeVector3d Step(Argument direction) const;
 
   std::vector<OzeRef<GYxFeature>> m_features;
-  WDxFeatureTag m_replayed;
 };
 
 // Its one further occurrence is the mirror image.

@@ -2,7 +2,6 @@
 
 #include "host/oze/OzeFields.h"
 #include "host/tjx/entities/OzeKernelEntityWrapper.h"
-#include "host/tjx/entities/TJxTracking.h"
 #include "host/tjx/occ/entities/ValueMark.h"
 #include "host/tjx/queries/TJxWalk.h"
 
@@ -22,10 +21,8 @@ void tjx::set_swallowed(TJxFACE const& face, std::string const& punch, TJxSwallo
 {
   // What earlier punches have swallowed stands on the sheet: here it would double with each punch that
   // overlaps the last.
-  for (TJxBODY const& body : {swallowed.voids, swallowed.material}) {
+  for (TJxBODY const& body : {swallowed.voids, swallowed.material})
     strip_attribs(body, kSwallowed.Type());
-    strip_punch_places(body);
-  }
   OzeStream stream;
   OzeSaveData(swallowed.voids, stream);
   OzeSaveData(swallowed.material, stream);

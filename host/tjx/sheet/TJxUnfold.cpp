@@ -216,9 +216,9 @@ BLxResult TJxUnfold::compute()
   return result;
 }
 
-BLxResult TJxUnfold::remove_punches()
+BLxResult TJxUnfold::remove_punches(std::set<TJxFACE> const& kept)
 {
-  BLxResult const result = Operate({m_state->body}, [this] { m_state->RemovePunches(); });
+  BLxResult const result = Operate({m_state->body}, [&] { m_state->RemovePunches(kept); });
   if (!result.IsOk())
     for (auto const& [number, faces] : m_state->punches)
       m_state->stayedPunches.push_back(faces);

@@ -15,6 +15,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <set>
 #include <vector>
 
 #include "host/blx/BLxResult.h"
@@ -97,8 +98,9 @@ public:
   /// is flat; with `kNoBends` it is still carried by F. Each bend is then one planar face a strip and skin,
   /// which does not merge with the plates.
   BLxResult compute();
-  /// Takes the punches with hints out of the flat body, and heals both skins over them.
-  BLxResult remove_punches();
+  /// Takes the punches with hints out of the flat body, and heals both skins over them. One that has a face
+  /// to keep stays, with all that touch it.
+  BLxResult remove_punches(std::set<TJxFACE> const& kept = {});
   /// Merges what need not stay apart in the flat body.
   BLxResult regularise();
 

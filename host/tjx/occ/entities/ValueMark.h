@@ -39,11 +39,9 @@ public:
   /// The default value for a mark that was set without one.
   std::optional<Value> Get(TJxENTITY const& entity) const
   {
-    TJxATTRIB_TJX const mark = get_attrib(entity, m_type);
-    if (!mark)
-      return std::nullopt;
-    auto const data = std::dynamic_pointer_cast<Data const>(mark.Data());
-    return data ? data->value : Value{};
+    if (auto const value = Peek(entity))
+      return *value;
+    return IsOn(entity) ? std::optional(Value{}) : std::nullopt;
   }
   Value GetOrDefault(TJxENTITY const& entity) const { return Get(entity).value_or(Value{}); }
   /// Leaves `value` alone when the mark is absent.
@@ -53,6 +51,14 @@ public:
     if (found)
       value = std::move(*found);
     return found.has_value();
+  }
+
+protected:
+  /// Not copied; null without a value.
+  std::shared_ptr<Value const> Peek(TJxENTITY const& entity) const
+  {
+    auto const data = std::dynamic_pointer_cast<Data const>(get_attrib(entity, m_type).Data());
+    return data ? std::shared_ptr<Value const>(data, &data->value) : nullptr;
   }
 
 private:
@@ -143,9 +149,9 @@ public:
 
   std::optional<Entry> Find(TJxENTITY const& entity, Key const& key) const
   {
-    std::map<Key, Entry> const entries = Entries(entity);
-    auto const found = entries.find(key);
-    return found == entries.end() ? std::nullopt : std::optional(found->second);
+    auto const marked = this->Peek(entity);
+    auto const found = marked ? marked->entries.find(key) : typename std::map<Key, Entry>::const_iterator();
+    return marked && found != marked->entries.end() ? std::optional(found->second) : std::nullopt;
   }
   void Put(TJxENTITY const& entity, Key const& key, Entry entry) const
   {

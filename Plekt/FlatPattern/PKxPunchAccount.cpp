@@ -1,0 +1,264 @@
+// Which punches a blank needs, and what it may close. Nothing is noted while the part is built: once the
+// sheet lies flat, with all that was made of it, it tells both itself.
+//
+// A hit *ends* at a place of the sheet's rim if it covers what lies open beside that, but not the sheet:
+//
+//      ..........
+//      .  hit   .     One that ends somewhere is needed. An opening may be closed if hits end all along its
+//   ---+        +--   punched walls. A wall that goes on beyond them was made by a flush cut too, and stays.
+//      |        |
+//      +--------+
+//
+// A hit may also end nowhere, as the inner ones of a window, or when a cut or others have gone over it. It is
+// needed if it finds sheet in the blank without any punches. One that would cut sheet which has come back to
+// its place is not to be made any more, and its opening stays.
+//
+// What forms the sheet, and what stands on the web of a roll, which is spread as it's laid flat, is judged by
+// the names of its faces. A hit whose tool or place isn't known is needed.
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+
+#include "Plekt/FlatPattern/PKxBlankPunches.h"
+#include "Plekt/PunchTool/GYxPunchToolTransformMap.h"
+#include "Plekt/PunchTool/PKGYxPunchToolFeature.h"
+#include "host/gy/core/GYxFragment.h"
+#include "host/gy/features/GYxComponent.h"
+#include "host/gy/features/GYxPart.h"
+#include "host/gy/features/GYxToolCompute.h"
+#include "host/gy/patterns/GYxPattern.h"
+#include "host/gy/sketches/GYxTransform.h"
+#include "host/kyge/KyGeMatrix3d.h"
+#include "host/tjx/building/TJxBodies.h"
+#include "host/tjx/building/TJxHealOver.h"
+#include "host/tjx/queries/TJxQueries.h"
+#include "host/tjx/sheet/TJxContourRollMarks.h"
+#include "host/wd/WDxTagMgrPunchToolHole.h"
+
+namespace {
+
+constexpr double kOverlooked = 0.005;  // a shorter stretch of a rim
+
+// Of a tool, in its own axes.
+struct Plan {
+  std::vector<TJxFACE> openings;
+  BBox box;
+  bool forms = false;  // the sheet, beside cutting it
+
+  explicit Plan(PKGYxPunchToolFeature const& punch)
+  {
+    std::vector<GYxComplexTemplate::Tool> tools;
+    if (auto const definition = OzeCast<GYxComplexTemplate>(punch.GetTemplate()))
+      (void)definition->GetTools(punch.GetStates(), tools);
+    for (GYxComplexTemplate::Tool const& tool : tools) {
+      TJxBODY body;
+      tjx::copy_body(tool.body, body);
+      std::ranges::copy_if(tjx::get_all_faces(body), std::back_inserter(openings), [](TJxFACE const& face) {
+        return tjx::is_PlanarFace(face) && tjx::plane_normal(face).isCodirectionalTo(KyGeVector3d::kZAxis);
+      });
+      box.addExt(tjx::get_entity_box(body));
+      forms = forms || tool.operation != kCut;
+    }
+  }
+};
+
+struct Hit {
+  WDxFeatureTag path;
+  Plan const* plan;
+  KyGeMatrix3d frame, toTool = frame.inverse();
+  bool isNeeded = false, cutsSheet = false;
+  std::set<TJxFACE> longerWalls{};  // that go on beyond it
+
+  KyGePoint3d Middle() const { return frame * plan->box.center(); }
+  bool Covers(KyGePoint3d const& place) const
+  {
+    KyGePoint3d const there = toTool * place;
+    return plan->box.distanceTo(there) < tjx::get_resfit() &&
+           std::ranges::any_of(plan->openings, [&](TJxFACE const& face) {
+             return tjx::point_in_face(there, face) != tjx::kPointOutside;
+           });
+  }
+};
+
+bool HasSheet(TJxBODY const& body, KyGePoint3d const& place)
+{
+  return bool(tjx::find_face_at_point(body, place, tjx::get_resabs()));
+}
+
+}  // namespace
+
+class PKxBlankPunches::Account {
+public:
+  Account(PKxBlankPunches& punches, KyGeVector3d const& up)
+      : m_punches(punches), m_sheet(punches.m_sheet), m_up(up)
+  {
+  }
+
+  // Answers the walls to keep.
+  std::set<TJxFACE> Judge()
+  {
+    LayHits();
+    do
+      WalkAlongRims();
+    while (std::erase_if(m_hits, [](Hit const& hit) { return hit.cutsSheet; }) > 0);
+    if (!std::ranges::all_of(m_hits, &Hit::isNeeded))
+      FindSheetInBlank();
+    m_punches.m_gone = m_laid;
+    for (Hit const& hit : m_hits)
+      if (hit.isNeeded)
+        m_punches.m_gone.erase(hit.path);
+    for (TJxFACE const& wall : m_kept)
+      if (m_punches.m_gone.contains(m_punches.InstanceTagOf(wall)))
+        WDxTagMgrPunchToolHole::TagPunchToolFace(wall, 0);
+    return m_kept;
+  }
+
+private:
+  void LayHits()
+  {
+    IFxPunchFactory& factory = IFxPunchFactory::Get();
+    for (IFxPunchFactory::Key const& key : m_punches.m_keys) {
+      WDxFeatureTag const path = WithoutFlatPatternMark(factory.ToFeatureTag(key.sourceId));
+      auto const punch = OzeCast<PKGYxPunchToolFeature>(m_punches.GetTagOwnerFeature(path));
+      OzeRef<GYxPunchToolTransformMap> const map = punch ? punch->GetTransformMap() : nullptr;
+      KyGeMatrix3d rotation, motion;
+      if (!map || !factory.FindMotion(m_sheet, factory.ToIdentifier(path), key.centre, rotation, motion))
+        continue;
+      Plan const& plan = m_plans.try_emplace(punch, *punch).first->second;
+      motion = motion * GYxPattern::GetPathTransform(path, m_punches.m_folded->GetFragment());
+      for (GYxSketchOccGeom const& centre : map->GetCenterpoints())
+        if (centre.GetProfileTag().first == path.back().ArrayElemId() && !plan.openings.empty()) {
+          Hit hit{path, &plan, motion * map->GetTransform(centre)->GetTransform()};
+          hit.isNeeded = plan.forms && m_punches.m_instances.contains(path) &&
+                         std::ranges::none_of(m_hits, [&](Hit const& other) {
+                           return other.plan == &plan && other.Middle().isEqualTo(hit.Middle());
+                         });
+          m_hits.push_back(hit);
+          m_laid.insert(path);
+        }
+    }
+  }
+
+  void WalkAlongRims()
+  {
+    auto const isLevel = [&](TJxFACE const& face) {
+      return tjx::is_PlanarFace(face) && tjx::plane_normal(face).isParallelTo(m_up);
+    };
+    for (TJxFACE const& skin : tjx::get_all_faces(m_sheet))
+      if (isLevel(skin) && tjx::plane_normal(skin).isCodirectionalTo(m_up))
+        for (TJxCOEDGE const& rim : tjx::get_all_coedges(skin))
+          if (TJxFACE const wall = tjx::get_adjacent_face(tjx::get_edge(rim), skin); !isLevel(wall))
+            WalkAlong(rim, wall);
+  }
+
+  void WalkAlong(TJxCOEDGE const& rim, TJxFACE const& wall)
+  {
+    WDxFeatureTag const owner = m_punches.InstanceTagOf(wall);
+    if (tjx::has_contour_roll_data(tjx::get_face(rim))) {
+      for (Hit& hit : m_hits)
+        hit.isNeeded = hit.isNeeded || hit.path == owner;
+      return;
+    }
+    bool goesOn = false;
+    std::set<Hit*> ending;
+    for (KyGePoint3d const& place : PlacesOn(tjx::get_edge(rim))) {
+      KyGeVector3d const step =
+          tjx::coedge_position_direction(rim, place).crossProduct(m_up) * (10 * tjx::get_resabs());
+      bool const isFormed = std::ranges::any_of(m_hits, [&](Hit const& hit) {
+        return hit.plan->forms && (hit.Covers(place - step) || hit.Covers(place + step));
+      });
+      bool isPunched = isFormed;
+      for (Hit& hit : m_hits) {
+        if (hit.plan->forms)
+          continue;
+        if (hit.Covers(place - step)) {
+          hit.cutsSheet = hit.cutsSheet || !isFormed;
+        } else if (hit.Covers(place + step)) {
+          ending.insert(&hit);
+          isPunched = true;
+        }
+      }
+      goesOn = goesOn || !isPunched;
+    }
+    goesOn = goesOn && m_laid.contains(owner);
+    if (goesOn || (m_laid.contains(owner) && RunsIntoAnother(wall)))
+      m_kept.insert(wall);
+    // One with a single wall that goes on beyond it was taken by the cut that has made the rest.
+    for (Hit* const hit : ending) {
+      if (goesOn)
+        hit->longerWalls.insert(wall);
+      hit->isNeeded = hit->isNeeded || !goesOn || hit->longerWalls.size() > 1;
+    }
+  }
+
+  // Straight on, as the notch in a rim does that a flange has prolonged.
+  static bool RunsIntoAnother(TJxFACE const& wall)
+  {
+    return std::ranges::any_of(tjx::get_all_edges(wall), [&](TJxEDGE const& edge) {
+      return tjx::is_blend_smooth(edge) &&
+             !WDxTagMgrPunchToolHole::GetPunchToolHoleTag(tjx::get_adjacent_face(edge, wall));
+    });
+  }
+
+  // One between any two corners of hits. Not in the middle, where a round hit may just touch the edge.
+  std::vector<KyGePoint3d> PlacesOn(TJxEDGE const& edge) const
+  {
+    BBox const box = tjx::get_entity_box(edge);
+    std::set<double> corners{0, 1};
+    for (Hit const& hit : m_hits)
+      if (box.distanceTo(hit.Middle()) < hit.plan->box.diagonal())
+        for (TJxFACE const& opening : hit.plan->openings)
+          for (TJxVERTEX const& corner : tjx::get_all_vertices(opening))
+            corners.insert(
+                std::clamp(tjx::edge_rel_param(edge, hit.frame * tjx::get_position(corner)), 0., 1.));
+    std::vector<KyGePoint3d> places;
+    for (auto next = std::next(corners.begin()); next != corners.end(); ++next)
+      if (double const start = *std::prev(next); (*next - start) * tjx::edge_length(edge) > kOverlooked)
+        places.push_back(tjx::edge_rel_param_position(edge, std::lerp(start, *next, 0.4)));
+    return places;
+  }
+
+  void FindSheetInBlank()
+  {
+    TJxBODY blank;
+    tjx::copy_body(m_sheet, blank);
+    std::set<TJxFACE> kept;
+    for (TJxFACE const& wall : m_kept)
+      kept.insert(tjx::find_mapping_face(wall, blank));
+    tjx::heal_over(blank, WDxTagMgrPunchToolHole::GetPunchedPatches(blank), kept);
+    for (Hit& hit : m_hits)
+      hit.isNeeded = hit.isNeeded || FindsSheet(hit, blank);
+  }
+
+  // That lies open now, and that no other takes. What it has formed may bear the names of others.
+  bool FindsSheet(Hit const& hit, TJxBODY const& blank) const
+  {
+    constexpr int kSteps = 16;
+    KyGeVector3d const size = hit.plan->box.maxPoint - hit.plan->box.minPoint;
+    for (int i = 0; i < kSteps * kSteps; ++i) {
+      KyGePoint3d const inTool(hit.plan->box.minPoint.x + size.x * (i % kSteps + 0.5) / kSteps,
+                               hit.plan->box.minPoint.y + size.y * (i / kSteps + 0.5) / kSteps, 0);
+      KyGePoint3d const place = hit.frame * inTool, below = place - m_up * size.length();
+      if (hit.Covers(place) && !HasSheet(m_sheet, place) &&
+          std::ranges::none_of(m_hits, [&](Hit const& it) { return it.isNeeded && it.Covers(place); }) &&
+          (HasSheet(blank, place) ||
+           (hit.plan->forms && !tjx::ray_test_entity(below, m_up, tjx::get_resfit(), 1, m_sheet).empty())))
+        return true;
+    }
+    return false;
+  }
+
+  PKxBlankPunches& m_punches;
+  TJxBODY m_sheet;
+  KyGeVector3d m_up;
+  std::map<OzeRef<PKGYxPunchToolFeature>, Plan> m_plans;
+  std::vector<Hit> m_hits;
+  std::set<WDxFeatureTag> m_laid;  // all of them, also those that are left out since
+  std::set<TJxFACE> m_kept;
+};
+
+std::set<TJxFACE> PKxBlankPunches::JudgeHits(KyGeVector3d const& up)
+{
+  return Account(*this, up).Judge();
+}
