@@ -193,10 +193,10 @@ private:
   }
 
   // Straight on, as the notch in a rim does that a flange has prolonged.
-  static bool RunsIntoAnother(TJxFACE const& wall)
+  bool RunsIntoAnother(TJxFACE const& wall) const
   {
     return std::ranges::any_of(tjx::get_all_edges(wall), [&](TJxEDGE const& edge) {
-      return tjx::is_blend_smooth(edge) &&
+      return tjx::edge_mid_direction(edge).isParallelTo(m_up) && tjx::is_blend_smooth(edge) &&
              !WDxTagMgrPunchToolHole::GetPunchToolHoleTag(tjx::get_adjacent_face(edge, wall));
     });
   }
