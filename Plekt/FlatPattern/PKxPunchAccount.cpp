@@ -39,6 +39,7 @@
 namespace {
 
 constexpr double kOverlooked = 0.005;  // a shorter stretch of a rim
+constexpr double kLongestStep = 0.1;   // between the places within a hit
 
 // Of a tool, in its own axes.
 struct Plan {
@@ -234,14 +235,16 @@ private:
   // That lies open now, and that no other takes. What it has formed may bear the names of others.
   bool FindsSheet(Hit const& hit, TJxBODY const& blank) const
   {
-    constexpr int kSteps = 16;
     KyGeVector3d const size = hit.plan->box.maxPoint - hit.plan->box.minPoint;
-    for (int i = 0; i < kSteps * kSteps; ++i) {
-      KyGePoint3d const inTool(hit.plan->box.minPoint.x + size.x * (i % kSteps + 0.5) / kSteps,
-                               hit.plan->box.minPoint.y + size.y * (i / kSteps + 0.5) / kSteps, 0);
+    auto const stepsOver = [](double length) { return std::max(16, int(std::ceil(length / kLongestStep))); };
+    int const columns = stepsOver(size.x), rows = stepsOver(size.y);
+    for (int i = 0; i < columns * rows; ++i) {
+      KyGePoint3d const inTool(hit.plan->box.minPoint.x + size.x * (i % columns + 0.5) / columns,
+                               hit.plan->box.minPoint.y + size.y * (i / columns + 0.5) / rows, 0);
       KyGePoint3d const place = hit.frame * inTool, below = place - m_up * size.length();
-      if (hit.Covers(place) && !HasSheet(m_sheet, place) &&
+      if (hit.Covers(place) &&
           std::ranges::none_of(m_hits, [&](Hit const& it) { return it.isNeeded && it.Covers(place); }) &&
+          !HasSheet(m_sheet, place) &&
           (HasSheet(blank, place) ||
            (hit.plan->forms && !tjx::ray_test_entity(below, m_up, tjx::get_resfit(), 1, m_sheet).empty())))
         return true;

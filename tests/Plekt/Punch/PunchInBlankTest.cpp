@@ -487,21 +487,42 @@ TEST(PunchInBlank, DoesNotListAPunchThatOthersOfAnotherToolHaveTaken)
   }
 }
 
+PunchTool BarTool(SheetMetalPart& part, double length, double width)
+{
+  PunchTool bar = AddPunchTool(part, {.name = L"Bar"});
+  Sketch outline = bar.AddSketch();
+  KyGePoint2d const start(-length / 2, -width / 2), end(length / 2, width / 2);
+  outline.AddRectangle(start, end);
+  bar.Cut(outline, L"Thickness");
+  bar.AddPlan({0, 0}).AddRectangle(start, end);
+  return bar;
+}
+
 // A slot of 50 by 10, finished with a smaller tool.
 TEST(PunchInBlank, ListsAPunchThatFillsTheGapBetweenOthers)
 {
   SheetMetalPart part = Plate();
-  PunchTool bar = AddPunchTool(part, {.name = L"Bar"});
-  Sketch outline = bar.AddSketch();
-  outline.AddRectangle({-10, -5}, {10, 5});
-  bar.Cut(outline, L"Thickness");
-  bar.AddPlan({0, 0}).AddRectangle({-10, -5}, {10, 5});
   Centres const row(part, {{30, 25, 1}, {60, 25, 1}, {45, 25, 1}});
-  AddPunch(part, {.tool = bar, .sketch = row.sketch, .points = {row.points[0], row.points[1]}});
+  AddPunch(part,
+           {.tool = BarTool(part, 20, 10), .sketch = row.sketch, .points = {row.points[0], row.points[1]}});
   AddPunch(part, {.tool = SquareTool(part), .sketch = row.sketch, .points = {row.points[2]}});
   AddFlatPattern(part);
   EXPECT_NEAR(part.Volume(), 5000 - 50 * 10, kExact);
   EXPECT_EQ(BlankOf(part).punches.size(), 3u);
+}
+
+// Squares all round it leave to a slot of 80 by 4 only 4 by 3 in its middle.
+TEST(PunchInBlank, ListsALongPunchOfWhichOnlyTheMiddleIsLeft)
+{
+  SheetMetalPart part = Plate();
+  std::vector<KyGePoint3d> around{{50, 31.5, 1}, {50, 18.5, 1}};
+  for (double const x : {13, 23, 33, 43, 57, 67, 77, 87})
+    around.emplace_back(x, 25, 1);
+  Centres const slot(part, {{50, 25, 1}}), squares(part, {1, 1, 1}, around);
+  AddPunch(part, {.tool = BarTool(part, 80, 4), .sketch = slot.sketch, .points = slot.points});
+  AddPunch(part, {.tool = SquareTool(part), .sketch = squares.sketch, .points = squares.points});
+  AddFlatPattern(part);
+  EXPECT_EQ(BlankOf(part).punches.size(), 11u);
 }
 
 TEST(PunchInBlank, WithoutItsPunchesItIsTheBlankOfThePlainPart)
