@@ -72,6 +72,7 @@ struct Hit {
   std::set<TJxFACE> longerWalls{};  // that go on beyond it
 
   KyGePoint3d Middle() const { return frame * plan->box.center(); }
+  bool IsNear(BBox const& box) const { return box.distanceTo(Middle()) < plan->box.diagonal(); }
   bool Covers(KyGePoint3d const& place) const
   {
     KyGePoint3d const there = toTool * place;
@@ -208,7 +209,7 @@ private:
     BBox const box = tjx::get_entity_box(edge);
     std::set<double> corners{0, 1};
     for (Hit const& hit : m_hits)
-      if (box.distanceTo(hit.Middle()) < hit.plan->box.diagonal())
+      if (hit.IsNear(box))
         for (TJxFACE const& opening : hit.plan->openings)
           for (TJxVERTEX const& corner : tjx::get_all_vertices(opening))
             corners.insert(
@@ -220,6 +221,8 @@ private:
     return places;
   }
 
+  // Only what lies beside one in doubt is healed. Walls that slant, as a bend leaves them, may take for ever:
+  // what stands there counts as needed.
   void FindSheetInBlank()
   {
     TJxBODY blank;
@@ -227,9 +230,31 @@ private:
     std::set<TJxFACE> kept;
     for (TJxFACE const& wall : m_kept)
       kept.insert(tjx::find_mapping_face(wall, blank));
-    tjx::heal_over(blank, WDxTagMgrPunchToolHole::GetPunchedPatches(blank), kept);
+    std::vector<std::vector<TJxFACE>> patches = WDxTagMgrPunchToolHole::GetPunchedPatches(blank);
+    std::erase_if(patches, [&](std::vector<TJxFACE> const& patch) {
+      bool const slants = std::ranges::any_of(patch, [&](TJxFACE const& wall) { return Slants(wall); });
+      BBox place;
+      for (TJxFACE const& wall : patch)
+        place.addExt(tjx::get_entity_box(wall));
+      bool isInDoubt = false;
+      for (Hit& hit : m_hits)
+        if (!hit.isNeeded && hit.IsNear(place)) {
+          hit.isNeeded = slants;
+          isInDoubt = true;
+        }
+      return slants || !isInDoubt;
+    });
+    tjx::heal_over(blank, patches, kept);
     for (Hit& hit : m_hits)
       hit.isNeeded = hit.isNeeded || FindsSheet(hit, blank);
+  }
+
+  bool Slants(TJxFACE const& wall) const
+  {
+    return std::ranges::any_of(tjx::get_all_edges(wall), [&](TJxEDGE const& edge) {
+      KyGeVector3d const normal = tjx::face_normal(wall, tjx::edge_mid_position(edge));
+      return !normal.isParallelTo(m_up) && !normal.isPerpendicularTo(m_up);
+    });
   }
 
   // That lies open now, and that no other takes. What it has formed may bear the names of others.
