@@ -145,11 +145,26 @@ TEST_F(BooleanTest, AHoleThatIsCutOpenStaysOneFaceWhereverItsSeamLay)
 // Like those of a knock-out. Merging the pieces of the wall never ended.
 TEST_F(BooleanTest, BridgesRoundAHoleGoWithoutATraceHoweverTheDrillIsTurned)
 {
-  for (double const from : {1, -1}) {
+  auto const countersink = [] {
+    TJxBODY const half = Covered(Polygon({{0, 0, -0.5}, {0.5, 0, -0.5}, {1.5, 0, 0.5}, {0, 0, 0.5}}));
+    EXPECT_OK(TJxBendBody(nullptr, half, KyGeVector3d::kZAxis, {0, 0, 0}, 2 * kPi).CreateToolBody());
+    return half;
+  };
+  struct Case {
+    char const* name;
+    std::function<TJxBODY()> punch, drill;
+    double hole;
+  };
+  auto const pinFrom = [](double z) { return [=] { return Cylinder({0, 0, z}, {0, 0, -2 * z}, 1); }; };
+  Case const cases[] = {
+      {"from the same side", pinFrom(1), pinFrom(1), 0.1 * kPi},
+      {"from the other side", pinFrom(1), pinFrom(-1), 0.1 * kPi},
+      {"countersunk", countersink, countersink, 0.1 * kPi * (1 + 1.1 + 1.21) / 3},
+  };
+  for (Case const& tools : cases) {
     for (int const eighth : {0, 3}) {
-      SCOPED_TRACE(testing::Message() << "drilled from " << from << ", turned by eighths: " << eighth);
-      TJxBODY const plate = Box({-5, -5, 0}, {5, 5, 0.1}), gaps = Cylinder({0, 0, 1}, {0, 0, -2}, 1),
-                    drill = Cylinder({0, 0, from}, {0, 0, -2 * from}, 1);
+      SCOPED_TRACE(testing::Message() << tools.name << ", turned by eighths: " << eighth);
+      TJxBODY const plate = Box({-5, -5, 0}, {5, 5, 0.1}), gaps = tools.punch(), drill = tools.drill();
       for (int quarter = 0; quarter < 4; ++quarter) {
         TJxBODY const bridge = Swept(Polygon({{0, 0, -2}, {3, -0.3, -2}, {3, 0.3, -2}}), {0, 0, 4});
         ASSERT_OK(tjx::transform_body(bridge,
@@ -159,7 +174,7 @@ TEST_F(BooleanTest, BridgesRoundAHoleGoWithoutATraceHoweverTheDrillIsTurned)
       ASSERT_OK(tjx::transform_body(drill, KyGeMatrix3d::rotation(eighth * kPi / 4, KyGeVector3d::kZAxis)));
       ASSERT_OK(tjx::subtract(gaps, plate));
       ASSERT_OK(tjx::subtract(drill, plate));
-      EXPECT_NEAR(tjx::get_volume(plate), 10 - 0.1 * kPi, 1e-9);
+      EXPECT_NEAR(tjx::get_volume(plate), 10 - tools.hole, 1e-9);
       EXPECT_TRUE(IsSound(plate) && FaceCount(plate) == 7);
     }
   }
