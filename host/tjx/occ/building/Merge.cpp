@@ -81,10 +81,12 @@ struct Surface {
            (type == GeomAbs_Cylinder ? apart.CrossMagnitude(frame.Direction()) : apart.Magnitude());
   }
 
-  // Whether the angles of the other, which lies on the same surface, start elsewhere or run the other way.
+  // Whether the angles of the other, which lies on the same surface, start elsewhere or run the other way. Of
+  // cones the library tells some apart by rounding alone.
   bool HasOtherAngles(Surface const& other) const
   {
-    return frame.Direct() != other.frame.Direct() || frame.Direction().Dot(other.frame.Direction()) < 0 ||
+    return (type == GeomAbs_Cone && geometry != other.geometry) || frame.Direct() != other.frame.Direct() ||
+           frame.Direction().Dot(other.frame.Direction()) < 0 ||
            !frame.XDirection().IsEqual(other.frame.XDirection(), kSameDirection);
   }
 
