@@ -1,5 +1,4 @@
-// Takes punches out of the flat sheet. Over most of them it heals. One that had covered something, as a hole
-// that lay under it, remembers all that it has changed, and is undone.
+// Takes punches out of the flat sheet, which heals over them, and puts back what each of them had covered.
 
 #include <cmath>
 #include <set>
@@ -87,9 +86,11 @@ void PKxBlankPunches::RemovePunches(TJxUnfold& unfolder, PKxUnfoldProblems& prob
                                {feature ? feature->GetBrowserLabel() : std::wstring()})});
     return true;
   };
-  (void)unfolder.remove_punches(kept);
-  while (std::erase_if(swallowed, bringBack) > 0) {  // perhaps another punch, which goes in its turn
+  // What comes back may be another punch, which goes in its turn.
+  do {
     AddPunchRemoveHints(unfolder);
+    while (std::erase_if(swallowed, bringBack) > 0)
+      AddPunchRemoveHints(unfolder);
     (void)unfolder.remove_punches(kept);
-  }
+  } while (std::erase_if(swallowed, bringBack) > 0);
 }

@@ -189,18 +189,8 @@ bool BridgesGap(std::set<TJxFACE> const& punched, TJxBODY const& before, KyGeVec
   });
 }
 
-// And all faces of the kind that hang together with them.
-template <class IsOfKind>
-std::vector<TJxFACE> Spread(std::vector<TJxFACE> faces, IsOfKind const& isOfKind)
-{
-  for (std::size_t next = 0; next < faces.size(); ++next)
-    for (TJxFACE const& face : tjx::get_all_adjacent_faces(faces[next]))
-      if (isOfKind(face) && std::ranges::count(faces, face) == 0)
-        faces.push_back(face);
-  return faces;
-}
-
-// Those of the sheet before that are gone; but another hit that is still there in part heals with this one.
+// Those of the sheet before that are gone. Other hits of which something is left don't count: they heal with
+// this one.
 std::set<TJxFACE> TakenFaces(std::vector<TJxFACE> const& former, TJxBODY const& before)
 {
   std::vector<TJxFACE> const copies = tjx::get_all_faces(before);
@@ -215,7 +205,7 @@ std::set<TJxFACE> TakenFaces(std::vector<TJxFACE> const& former, TJxBODY const& 
   return taken;
 }
 
-// The punch has taken all its walls, and lies over or under it. What lies open under an earlier form is no
+// The form has taken all its walls, and lies over or under it. What lies open under an earlier one is no
 // hole.
 bool FillsHole(std::set<TJxFACE> const& taken, TJxBODY const& before, TJxBODY const& after,
                KyGeVector3d const& up)
@@ -224,6 +214,11 @@ bool FillsHole(std::set<TJxFACE> const& taken, TJxBODY const& before, TJxBODY co
     return tjx::face_normal(face, tjx::get_point_on_face_boundary(face)).isPerpendicularTo(up);
   };
   return std::ranges::any_of(taken, [&](TJxFACE const& wall) {
+    std::vector<TJxFACE> walls{wall};
+    for (std::size_t next = 0; next < walls.size(); ++next)
+      for (TJxFACE const& beside : tjx::get_all_adjacent_faces(walls[next]))
+        if (isWall(beside) && std::ranges::count(walls, beside) == 0)
+          walls.push_back(beside);
     KyGePoint3d const place = tjx::average_point(wall);
     KyGePoint3d const within = place + tjx::face_normal(wall, place) * (2 * tjx::get_resfit());
     auto const isFormed = [&](TJxBODY const& sheet) {
@@ -233,8 +228,7 @@ bool FillsHole(std::set<TJxFACE> const& taken, TJxBODY const& before, TJxBODY co
         return IsPunched(TJxFACE(met));
       });
     };
-    return std::ranges::all_of(Spread({wall}, isWall),
-                               [&](TJxFACE const& face) { return taken.contains(face); }) &&
+    return std::ranges::all_of(walls, [&](TJxFACE const& face) { return taken.contains(face); }) &&
            isFormed(after) && !isFormed(before);
   });
 }
@@ -510,7 +504,7 @@ private:
     for (TJxFACE const& face : punched)
       patch.push_back(tjx::find_mapping_face(face, healed));
     TJxSwallowed swallowed;
-    swallowed.isAll = tjx::heal_over(healed, {Spread(patch, IsPunched)}).front().empty();
+    swallowed.isAll = tjx::heal_over(healed, {patch}).front().empty();
     (void)Compare(before, swallowed.isAll ? Sheet() : healed, swallowed.material, swallowed.voids);
     return swallowed;
   }
