@@ -81,8 +81,13 @@ PKxBlankPunches::PKxBlankPunches(OzeRef<GYxPart> const& folded, TJxBODY const& s
 {
   if (m_list)
     m_list->Clear();
-  std::set<std::string> const tracking = tjx::get_robust_punch_ids(sheet);
-  for (TJxFACE const& face : tjx::get_all_faces(sheet)) {
+  FindInstances();
+}
+
+void PKxBlankPunches::FindInstances()
+{
+  std::set<std::string> const tracking = tjx::get_robust_punch_ids(m_sheet);
+  for (TJxFACE const& face : tjx::get_all_faces(m_sheet)) {
     WDxFeatureTag const tag = InstanceTagOf(face);
     if (tag.empty() || m_instances.contains(tag))
       continue;
@@ -145,8 +150,9 @@ int PKxBlankPunches::EnterIntoList(TJxFACE const& face) const
   return index;
 }
 
-void PKxBlankPunches::AddPunchRemoveHints(TJxUnfold& unfolder) const
+void PKxBlankPunches::AddPunchRemoveHints(TJxUnfold& unfolder)
 {
+  FindInstances();
   std::vector<TJxFACE> formed;
   PKxUtil::GetNonUnfoldablePunchAffectedFaces(m_sheet, formed, m_folded->GetFragment());
   unfolder.set_excluded_faces_for_junctions(formed);
