@@ -136,9 +136,9 @@ private:
     std::vector<Rim> const rims = RimsOf({wall});
     return !rims.empty() && std::ranges::all_of(get_all_edges(wall), [&](TJxEDGE const& edge) {
       constexpr double kShares[] = {0.14, 0.29, 0.43, 0.57, 0.71, 0.86};
+      std::unique_ptr<KyGeCurve3d> const curve = make_curve3d(edge);
       return std::ranges::all_of(kShares, [&](double share) {
-        KyGePoint3d const point = make_curve3d(edge)->evalShare(share);
-        return face_normal(wall, point).isPerpendicularTo(rims.front().way);
+        return face_normal(wall, curve->evalShare(share)).isPerpendicularTo(rims.front().way);
       });
     });
   }
