@@ -340,6 +340,29 @@ double CostOfManhole()
   return seconds;
 }
 
+// Holes of 8 mm, cut normal to the sheet into a pipe, or into a cone that widens from 100 mm. Answers the
+// seconds of the last sketch.
+double CostOfRoundHoles(double topRadius, int sketches, int holesInEach)
+{
+  SheetMetalPart part = NewPart();
+  Sketch section = AddSketch(part, KyGePlane({}, KyGeVector3d::kXAxis, KyGeVector3d::kZAxis));
+  AddContourRoll(part, {.path = section.AddPolyline({{50, 0}, {topRadius, 150}}),
+                        .axis = section.AddLine({0, 0}, {0, 10}),
+                        .angle = 359});
+  double const before = part.Volume();
+  double last = 0;
+  for (int i = 0; i < sketches * holesInEach;) {
+    Sketch circles = AddSketch(part, KyGePlane({-150, 0, 0}, KyGeVector3d::kYAxis, KyGeVector3d::kZAxis));
+    for (int const end = i + holesInEach; i < end; ++i)
+      circles.AddCircle({13.0 * (i % 5 - 2), 15.0 * (i / 5 + 1)}, 4);
+    CutOptions const inwards{.distance = 150, .reversed = true, .normalToSheet = true};
+    last = SecondsOf([&] { AddCut(part, circles, inwards); });
+  }
+  double const share = (before - part.Volume()) / (sketches * holesInEach * 16 * pi);
+  Expect(part.Problems().empty() && share > 1 && share < 1.2, "a hole in round sheet is wrong");
+  return last;
+}
+
 void ManyTools(benchmark::UserCounters& figures)
 {
   double const unit = CostOfUnit();
@@ -355,6 +378,8 @@ void ManyTools(benchmark::UserCounters& figures)
   figures["louvres"] = LeastOf(2, [](int) { return CostOfLouvres(); }) / unit;
   figures["grips"] = LeastOf(2, [](int) { return CostOfGrips(); }) / unit;
   figures["manhole"] = LeastOf(2, [](int) { return CostOfManhole(); }) / unit;
+  figures["pipe-holes"] = LeastOf(2, [](int) { return CostOfRoundHoles(50, 1, 40); }) / unit;
+  figures["cone-hole"] = LeastOf(2, [](int) { return CostOfRoundHoles(100, 15, 1); }) / unit;
 }
 
 template <void (*measure)(benchmark::UserCounters&)>

@@ -59,7 +59,12 @@ TJxEDGE find_edge_at_point(TJxBODY const& body, KyGePoint3d const& point, double
 TJxFACE find_face_at_point(TJxBODY const& body, KyGePoint3d const& point, double tolerance)
 {
   return AskSurvey(body, [&](Survey& survey, int) {
-    auto const distance = [&](int face) { return point.distanceTo(survey.NearestOnFace(face, point)); };
+    auto const distance = [&](int face) {
+      // The other skin of a bend has the point in its box too, and to search its borders takes long.
+      bool const isOff = survey.Surface(face).GetType() <= GeomAbs_Cone &&
+                         point.distanceTo(survey.Foot(face, point)) > tolerance;
+      return isOff ? occ::kAnyDistance : point.distanceTo(survey.NearestOnFace(face, point));
+    };
     return occ::BodyOf(body)->At<TJxFACE>(survey.Faces().Nearest(point, tolerance, distance));
   });
 }

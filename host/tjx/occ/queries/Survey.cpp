@@ -81,6 +81,9 @@ gp_Pnt2d FootOn(GeomAdaptor_Surface const& surface, gp_Pnt const& point)
     case GeomAbs_Cylinder:
       ElSLib::Parameters(surface.Cylinder(), point, u, v);
       return {u, v};
+    case GeomAbs_Cone:
+      ElSLib::Parameters(surface.Cone(), point, u, v);
+      return {u, v};
     case GeomAbs_BSplineSurface:
       if (std::optional<gp_Pnt2d> const place = PlaceOnSpline(surface, point))
         return *place;

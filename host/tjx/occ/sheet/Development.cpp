@@ -119,7 +119,7 @@ double Development::RulingOfFlat(gp_XYZ const& flat) const
 {
   int const step = AheadOf(flat, m_poses[kMiddle]) < 0 ? 1 : -1;
   int node = kMiddle;
-  for (int const stride : {16 * step, step})
+  for (int const stride : {64 * step, 8 * step, step})
     while (node + stride >= 0 && node + stride <= kSteps && AheadOf(flat, m_poses[node + stride]) * step < 0)
       node += stride;
   int const next = std::clamp(node + step, 0, kSteps);

@@ -4,6 +4,8 @@
 #include <BinTools.hxx>
 #include <BinTools_OStream.hxx>
 #include <BinTools_SurfaceSet.hxx>
+#include <ElCLib.hxx>
+#include <ElSLib.hxx>
 #include <Geom_BSplineSurface.hxx>
 #include <Geom_ConicalSurface.hxx>
 #include <algorithm>
@@ -50,8 +52,6 @@ void RuledSurface::TakeSamples()
 {
   for (int step = 0; step <= kSteps; ++step)
     m_samples.push_back(At(Step(m_reach, step)));
-  if (m_isCone)
-    m_samples.back() = m_samples.front();  // else rounding could leave a gap
 }
 
 void RuledSurface::Write(std::ostream& block) const
@@ -117,10 +117,14 @@ RuledSurface::Ruling RuledSurface::At(double u) const
 }
 
 // The point lies ahead of one sample and behind the next. On a surface that turns far that happens on its far
-// side too, so the nearest such step counts. A cone's steps go once round it; the first and last of any other
-// surface take in what lies beyond its ends.
+// side too, so the nearest such step counts; the first and the last take in what lies beyond the ends.
 double RuledSurface::RulingOf(gp_XYZ const& point) const
 {
+  if (auto const cone = Handle(Geom_ConicalSurface)::DownCast(m_surface)) {
+    double u = 0, v = 0;
+    ElSLib::Parameters(cone->Cone(), point, u, v);
+    return ElCLib::InPeriod(u, m_reach.first, m_reach.second);
+  }
   auto const behind = [&](Ruling const& ruling) { return (ruling.point - point).Dot(ruling.across); };
   auto const distance = [&](Ruling const& ruling) {
     return (ruling.point - point).CrossMagnitude(ruling.along);
@@ -129,8 +133,7 @@ double RuledSurface::RulingOf(gp_XYZ const& point) const
   double least = Precision::Infinite();
   for (int step = 0; step < kSteps; ++step) {
     Ruling const &before = m_samples[step], &after = m_samples[step + 1];
-    bool const isFirst = step == 0 && !m_isCone, isLast = step + 1 == kSteps && !m_isCone;
-    if ((!isFirst && behind(before) > 0) || (!isLast && behind(after) < 0))
+    if ((step > 0 && behind(before) > 0) || (step + 1 < kSteps && behind(after) < 0))
       continue;
     if (double const away = std::min(distance(before), distance(after)); away < least) {
       least = away;
