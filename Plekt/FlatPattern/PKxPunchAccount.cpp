@@ -221,8 +221,7 @@ private:
     return places;
   }
 
-  // Only what lies beside one in doubt is healed. Walls that slant, as a bend leaves them, may take for ever:
-  // what stands there counts as needed.
+  // Only what lies beside one in doubt is healed.
   void FindSheetInBlank()
   {
     TJxBODY blank;
@@ -232,29 +231,14 @@ private:
       kept.insert(tjx::find_mapping_face(wall, blank));
     std::vector<std::vector<TJxFACE>> patches = WDxTagMgrPunchToolHole::GetPunchedPatches(blank);
     std::erase_if(patches, [&](std::vector<TJxFACE> const& patch) {
-      bool const slants = std::ranges::any_of(patch, [&](TJxFACE const& wall) { return Slants(wall); });
       BBox place;
       for (TJxFACE const& wall : patch)
         place.addExt(tjx::get_entity_box(wall));
-      bool isInDoubt = false;
-      for (Hit& hit : m_hits)
-        if (!hit.isNeeded && hit.IsNear(place)) {
-          hit.isNeeded = slants;
-          isInDoubt = true;
-        }
-      return slants || !isInDoubt;
+      return std::ranges::none_of(m_hits, [&](Hit const& hit) { return !hit.isNeeded && hit.IsNear(place); });
     });
     tjx::heal_over(blank, patches, kept);
     for (Hit& hit : m_hits)
       hit.isNeeded = hit.isNeeded || FindsSheet(hit, blank);
-  }
-
-  bool Slants(TJxFACE const& wall) const
-  {
-    return std::ranges::any_of(tjx::get_all_edges(wall), [&](TJxEDGE const& edge) {
-      KyGeVector3d const normal = tjx::face_normal(wall, tjx::edge_mid_position(edge));
-      return !normal.isParallelTo(m_up) && !normal.isPerpendicularTo(m_up);
-    });
   }
 
   // That lies open now, and that no other takes. What it has formed may bear the names of others.

@@ -391,7 +391,7 @@ void ShareAnglesAt(TopTools_MapOfShape const& joints, Change& change)
         continue;
       for (TopoDS_Shape const& shape : faces.FindFromKey(edge))
         if (TopoDS_Face const next = TopoDS::Face(shape); !turned.IsBound(next))
-          spread(next, Surface(as).HasOtherAngles(Surface(next)) ? InFrameOf(as, next, edge) : next);
+          spread(next, Surface(next).type == GeomAbs_Cylinder ? InFrameOf(as, next, edge) : next);
     }
   };
   for (TopoDS_Shape const& face : SubShapes(change.shape, TopAbs_FACE))
@@ -702,6 +702,17 @@ void Mend(Change& change, std::function<void(BRepTools_ReShape&)> const& mend)
     else
       std::ranges::copy(SubShapes(mended, old.ShapeType()), std::back_inserter(successors));
   });
+}
+
+void ShareAngles(Change& change)
+{
+  Lookout const lookout(change.shape);
+  TopTools_MapOfShape joints, kept;
+  for (Joint const& joint : lookout.Joints())
+    if (joint.IsBetweenFaces())
+      joints.Add(joint.shape);
+  CopyEdgesOfCurvedFacesAt(joints, change, kept);
+  ShareAnglesAt(joints, change);
 }
 
 void MergeNeighbours(TJxBODY const& body, Change& change, Shapes const& alsoKept)

@@ -69,6 +69,10 @@ TJxBODY MakeBody(TopoDS_Shape const& shape, TJxPartition* partition = nullptr);
 /// the body and the tools, and `alsoKept`, edges and vertices of `change.shape`.
 void MergeNeighbours(TJxBODY const& body, Change& change, Shapes const& alsoKept = {});
 
+/// Adds one step to the change: where faces of one cylinder meet, they count the same angles. Those of an
+/// extended face may be a whole turn off, by which merging loses its way.
+void ShareAngles(Change& change);
+
 /// Adds one step to the change: what `mend` has the reshaper replace. An edge may get several in a wire, and
 /// a face a shell. Shapes that other bodies share stay as they are.
 void Mend(Change& change, std::function<void(BRepTools_ReShape&)> const& mend);
