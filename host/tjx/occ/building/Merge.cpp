@@ -391,7 +391,7 @@ void ShareAnglesAt(TopTools_MapOfShape const& joints, Change& change)
         continue;
       for (TopoDS_Shape const& shape : faces.FindFromKey(edge))
         if (TopoDS_Face const next = TopoDS::Face(shape); !turned.IsBound(next))
-          spread(next, Surface(next).type == GeomAbs_Cylinder ? InFrameOf(as, next, edge) : next);
+          spread(next, Surface(next).type <= GeomAbs_Cone ? InFrameOf(as, next, edge) : next);
     }
   };
   for (TopoDS_Shape const& face : SubShapes(change.shape, TopAbs_FACE))
