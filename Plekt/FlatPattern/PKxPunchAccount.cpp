@@ -69,7 +69,6 @@ struct Hit {
   Plan const* plan;
   KyGeMatrix3d frame, toTool = frame.inverse();
   bool isNeeded = false, cutsSheet = false;
-  std::set<TJxFACE> longerWalls{};  // that go on beyond it
 
   KyGePoint3d Middle() const { return frame * plan->box.center(); }
   bool IsNear(BBox const& box) const { return box.distanceTo(Middle()) < plan->box.diagonal(); }
@@ -183,15 +182,10 @@ private:
       }
       goesOn = goesOn || !isPunched;
     }
-    goesOn = goesOn && m_laid.contains(owner);
-    if (goesOn || (m_laid.contains(owner) && RunsIntoAnother(wall)))
+    if (m_laid.contains(owner) && (goesOn || RunsIntoAnother(wall)))
       m_kept.insert(wall);
-    // One with a single wall that goes on beyond it was taken by the cut that has made the rest.
-    for (Hit* const hit : ending) {
-      if (goesOn)
-        hit->longerWalls.insert(wall);
-      hit->isNeeded = hit->isNeeded || !goesOn || hit->longerWalls.size() > 1;
-    }
+    else
+      std::ranges::for_each(ending, [](Hit* hit) { hit->isNeeded = true; });
   }
 
   // Straight on, as the notch in a rim does that a flange has prolonged.
