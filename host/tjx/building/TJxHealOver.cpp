@@ -161,22 +161,34 @@ bool FindBridges(Gap& gap)
   return gap.tees.size() == single.size();
 }
 
-// The skins of a sheet grow over the place of a feature. If they get smaller, the faces round it have met
-// behind it, and what lay between is lost.
+double LongestEdgeOf(Shapes const& faces)
+{
+  double longest = 0;
+  for (TopoDS_Shape const& edge : SubShapes(CompoundOf(faces), TopAbs_EDGE))
+    longest = std::max(longest, SizeOf(edge));
+  return longest;
+}
+
+// The faces of a sheet grow over the place of a feature. If the skins get smaller, or a wall shorter, they
+// have met behind it, or in an opening beside it.
 void SettleGrown(TJxBODY const& body, Faces const& around, Change const& change)
 {
   Require(!around.empty());
-  TJxFACE const skin =
-      *std::ranges::max_element(around, {}, [](TJxFACE const& face) { return get_area(face); });
-  double growth = 0;
+  KyGeVector3d const up = plane_normal(*std::ranges::max_element(
+      around, {}, [](TJxFACE const& face) { return is_PlanarFace(face) ? get_area(face) : 0; }));
+  double growth = get_resabs();
   TopTools_MapOfShape grown;
-  for (TJxFACE const& face : around)
-    if (is_PlanarFace(face) && is_PlanarFace(skin) && plane_normal(face).isParallelTo(plane_normal(skin))) {
-      growth -= get_area(face);
-      for (TopoDS_Shape const& image : change.history.Images(ShapeOf(face)))
-        growth += grown.Add(image) ? SizeOf(image) : 0;
+  for (TJxFACE const& face : around) {
+    Shapes const images = change.history.Images(ShapeOf(face));
+    if (!is_PlanarFace(face) || !plane_normal(face).isParallelTo(up)) {
+      Require(LongestEdgeOf(images) > LongestEdgeOf({ShapeOf(face)}) - get_resabs());
+      continue;
     }
-  Require(growth > -get_resabs());
+    growth -= get_area(face);
+    for (TopoDS_Shape const& image : images)
+      growth += grown.Add(image) ? SizeOf(image) : 0;
+  }
+  Require(growth > 0);
   Settle(body, change);
 }
 
