@@ -215,7 +215,6 @@ private:
     return places;
   }
 
-  // Only what lies beside one in doubt is healed.
   void FindSheetInBlank()
   {
     TJxBODY blank;
@@ -223,14 +222,7 @@ private:
     std::set<TJxFACE> kept;
     for (TJxFACE const& wall : m_kept)
       kept.insert(tjx::find_mapping_face(wall, blank));
-    std::vector<std::vector<TJxFACE>> patches = WDxTagMgrPunchToolHole::GetPunchedPatches(blank);
-    std::erase_if(patches, [&](std::vector<TJxFACE> const& patch) {
-      BBox place;
-      for (TJxFACE const& wall : patch)
-        place.addExt(tjx::get_entity_box(wall));
-      return std::ranges::none_of(m_hits, [&](Hit const& hit) { return !hit.isNeeded && hit.IsNear(place); });
-    });
-    tjx::heal_over(blank, patches, kept);
+    tjx::heal_over(blank, WDxTagMgrPunchToolHole::GetPunchedPatches(blank), kept);
     for (Hit& hit : m_hits)
       hit.isNeeded = hit.isNeeded || FindsSheet(hit, blank);
   }
