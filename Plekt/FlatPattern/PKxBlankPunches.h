@@ -74,7 +74,7 @@ private:
   int EnterIntoList(TJxFACE const& face) const;
   // Finds those that are gone, and answers the walls that no punch alone has made.
   std::set<TJxFACE> JudgeHits(KyGeVector3d const& up);
-  std::map<WDxFeatureTag, TJxSwallowed> TakeSwallowed() const;
+  std::vector<std::pair<WDxFeatureTag, TJxSwallowed>> TakeSwallowed() const;
   OzeRef<GYxFeature> GetTagOwnerFeature(WDxFeatureTag const& tag) const;
   PKxPunchDisplay DisplayOf(WDxFeatureTag const& tag) const;
 
