@@ -81,13 +81,8 @@ PKxBlankPunches::PKxBlankPunches(OzeRef<GYxPart> const& folded, TJxBODY const& s
 {
   if (m_list)
     m_list->Clear();
-  FindInstances();
-}
-
-void PKxBlankPunches::FindInstances()
-{
-  std::set<std::string> const tracking = tjx::get_robust_punch_ids(m_sheet);
-  for (TJxFACE const& face : tjx::get_all_faces(m_sheet)) {
+  std::set<std::string> const tracking = tjx::get_robust_punch_ids(sheet);
+  for (TJxFACE const& face : tjx::get_all_faces(sheet)) {
     WDxFeatureTag const tag = InstanceTagOf(face);
     if (tag.empty() || m_instances.contains(tag))
       continue;
@@ -150,9 +145,8 @@ int PKxBlankPunches::EnterIntoList(TJxFACE const& face) const
   return index;
 }
 
-void PKxBlankPunches::AddPunchRemoveHints(TJxUnfold& unfolder)
+void PKxBlankPunches::AddPunchRemoveHints(TJxUnfold& unfolder) const
 {
-  FindInstances();
   std::vector<TJxFACE> formed;
   PKxUtil::GetNonUnfoldablePunchAffectedFaces(m_sheet, formed, m_folded->GetFragment());
   unfolder.set_excluded_faces_for_junctions(formed);

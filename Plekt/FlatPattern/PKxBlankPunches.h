@@ -20,7 +20,6 @@ class GYxPart;
 class PKxTransformedFeatureListState;
 class PKxUnfoldProblems;
 class TJxUnfold;
-struct TJxSwallowed;
 
 // What a blank shows of a punch.
 struct PKxPunchDisplay {
@@ -42,7 +41,7 @@ public:
                   OzeRef<PKxTransformedFeatureListState> const& list, Options const& options);
 
   // Before the analysis: which faces ride along, and which go.
-  void AddPunchRemoveHints(TJxUnfold& unfolder);
+  void AddPunchRemoveHints(TJxUnfold& unfolder) const;
   // After it: bends within a user's feature stay folded unless that is unfoldable.
   void MarkRigidPunchBendFaces(TJxUnfold& unfolder) const;
 
@@ -61,6 +60,7 @@ public:
 private:
   class Account;
   class Drawing;
+  class Removal;
 
   // One centre of a punch, in one occurrence of its patterns.
   struct Instance {
@@ -69,12 +69,10 @@ private:
     TJxFACE tracked;  // with a list index
   };
 
-  void FindInstances();
   WDxFeatureTag InstanceTagOf(TJxFACE const& face) const;
   int EnterIntoList(TJxFACE const& face) const;
   // Finds those that are gone, and answers the walls that no punch alone has made.
   std::set<TJxFACE> JudgeHits(KyGeVector3d const& up);
-  std::vector<std::pair<WDxFeatureTag, TJxSwallowed>> TakeSwallowed() const;
   OzeRef<GYxFeature> GetTagOwnerFeature(WDxFeatureTag const& tag) const;
   PKxPunchDisplay DisplayOf(WDxFeatureTag const& tag) const;
 

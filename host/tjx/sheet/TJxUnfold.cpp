@@ -218,7 +218,6 @@ BLxResult TJxUnfold::compute()
 
 BLxResult TJxUnfold::remove_punches(std::set<TJxFACE> const& kept)
 {
-  m_state->stayedPunches.clear();
   BLxResult const result = Operate({m_state->body}, [&] { m_state->RemovePunches(kept); });
   if (!result.IsOk())
     for (auto const& [number, faces] : m_state->punches)
