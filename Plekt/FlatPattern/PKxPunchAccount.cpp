@@ -45,9 +45,9 @@ constexpr double kLongestStep = 0.1;   // between the places within a hit
 struct Plan {
   std::vector<TJxFACE> openings;
   BBox box;
-  bool forms = false;  // the sheet, beside cutting it
+  bool forms = false;  // the sheet, or only sinks into it
 
-  explicit Plan(PKGYxPunchToolFeature const& punch)
+  Plan(PKGYxPunchToolFeature const& punch, double thickness)
   {
     std::vector<GYxComplexTemplate::Tool> tools;
     if (auto const definition = OzeCast<GYxComplexTemplate>(punch.GetTemplate()))
@@ -58,8 +58,9 @@ struct Plan {
       std::ranges::copy_if(tjx::get_all_faces(body), std::back_inserter(openings), [](TJxFACE const& face) {
         return tjx::is_PlanarFace(face) && tjx::plane_normal(face).isCodirectionalTo(KyGeVector3d::kZAxis);
       });
-      box.addExt(tjx::get_entity_box(body));
-      forms = forms || tool.operation != kCut;
+      BBox const own = tjx::get_entity_box(body);
+      box.addExt(own);
+      forms = forms || tool.operation != kCut || own.minPoint.z > tjx::get_resabs() - thickness;
     }
   }
 };
@@ -91,8 +92,8 @@ bool HasSheet(TJxBODY const& body, KyGePoint3d const& place)
 
 class PKxBlankPunches::Account {
 public:
-  Account(PKxBlankPunches& punches, KyGeVector3d const& up)
-      : m_punches(punches), m_sheet(punches.m_sheet), m_up(up)
+  Account(PKxBlankPunches& punches, KyGeVector3d const& up, double thickness)
+      : m_punches(punches), m_sheet(punches.m_sheet), m_up(up), m_thickness(thickness)
   {
   }
 
@@ -126,7 +127,7 @@ private:
       KyGeMatrix3d rotation, motion;
       if (!map || !factory.FindMotion(m_sheet, factory.ToIdentifier(path), key.centre, rotation, motion))
         continue;
-      Plan const& plan = m_plans.try_emplace(punch, *punch).first->second;
+      Plan const& plan = m_plans.try_emplace(punch, *punch, m_thickness).first->second;
       motion = motion * GYxPattern::GetPathTransform(path, m_punches.m_folded->GetFragment());
       for (GYxSketchOccGeom const& centre : map->GetCenterpoints())
         if (centre.GetProfileTag().first == path.back().ArrayElemId() && !plan.openings.empty()) {
@@ -188,13 +189,15 @@ private:
       std::ranges::for_each(ending, [](Hit* hit) { hit->isNeeded = true; });
   }
 
-  // Straight on, as the notch in a rim does that a flange has prolonged.
+  // Straight on, as the notch in a rim does that a flange has prolonged. The round end of a slot doesn't.
   bool RunsIntoAnother(TJxFACE const& wall) const
   {
-    return std::ranges::any_of(tjx::get_all_edges(wall), [&](TJxEDGE const& edge) {
-      return tjx::edge_mid_direction(edge).isParallelTo(m_up) && tjx::is_blend_smooth(edge) &&
-             !WDxTagMgrPunchToolHole::GetPunchToolHoleTag(tjx::get_adjacent_face(edge, wall));
-    });
+    return tjx::is_PlanarFace(wall) &&
+           std::ranges::any_of(tjx::get_all_edges(wall), [&](TJxEDGE const& edge) {
+             TJxFACE const next = tjx::get_adjacent_face(edge, wall);
+             return tjx::edge_mid_direction(edge).isParallelTo(m_up) && tjx::is_blend_smooth(edge) &&
+                    tjx::is_PlanarFace(next) && !WDxTagMgrPunchToolHole::GetPunchToolHoleTag(next);
+           });
   }
 
   // One between any two corners of hits. Not in the middle, where a round hit may just touch the edge.
@@ -250,13 +253,14 @@ private:
   PKxBlankPunches& m_punches;
   TJxBODY m_sheet;
   KyGeVector3d m_up;
+  double m_thickness;
   std::map<OzeRef<PKGYxPunchToolFeature>, Plan> m_plans;
   std::vector<Hit> m_hits;
   std::set<WDxFeatureTag> m_laid;  // all of them, also those that are left out since
   std::set<TJxFACE> m_kept;
 };
 
-std::set<TJxFACE> PKxBlankPunches::JudgeHits(KyGeVector3d const& up)
+std::set<TJxFACE> PKxBlankPunches::JudgeHits(KyGeVector3d const& up, double thickness)
 {
-  return Account(*this, up).Judge();
+  return Account(*this, up, thickness).Judge();
 }

@@ -525,6 +525,34 @@ TEST(PunchInBlank, ListsALongPunchOfWhichOnlyTheMiddleIsLeft)
   EXPECT_EQ(BlankOf(part).punches.size(), 11u);
 }
 
+// The slot has been cut, and is as wide as the tool.
+TEST(PunchInBlank, ListsTheRoundEndsOfASlot)
+{
+  SheetMetalPart part = Plate();
+  Sketch slot = AddSketch(part, part.FaceAt({1, 1, 1}));
+  slot.AddRectangle({30, 21}, {60, 29});
+  AddCut(part, slot);
+  Centres const ends(part, {1, 1, 1}, {{30, 25, 1}, {60, 25, 1}});
+  AddPunch(part, {.tool = RoundTool(part), .sketch = ends.sketch, .points = ends.points});
+  AddFlatPattern(part, {.punches = Shown::kCentreMark});
+  EXPECT_TRUE(IsHealthy(part));
+  EXPECT_NEAR(BlankOf(part).area, 5000 - 30 * 8, kExact);
+  EXPECT_EQ(BlankOf(part).punches.size(), 2u);
+}
+
+// Wide for the head of a screw, half through the sheet.
+PunchTool SunkTool(SheetMetalPart& part)
+{
+  PunchTool tool = AddPunchTool(part, {.name = L"Sunk"});
+  Sketch head = tool.AddSketch(), hole = tool.AddSketch();
+  head.AddCircle({0, 0}, 5);
+  hole.AddCircle({0, 0}, 3);
+  tool.Cut(head, L"Thickness / 2");
+  tool.Cut(hole, L"Thickness");
+  tool.AddPlan({0, 0});
+  return tool;
+}
+
 TEST(PunchInBlank, WithoutItsPunchesItIsTheBlankOfThePlainPart)
 {
   using Tool = PunchTool (*)(SheetMetalPart&);
@@ -541,6 +569,7 @@ TEST(PunchInBlank, WithoutItsPunchesItIsTheBlankOfThePlainPart)
       {"notches in the rim", square, {{20, 1, 1}, {35, 2, 1}}},
       {"a corner", square, {{1, 1, 1}}},
       {"holes that overlap", round, {{20, 20, 1}, {24, 20, 1}}},
+      {"sunk holes", SunkTool, {{20, 20, 1}, {20, 60, 1}}},
   };
   for (Case const& each : cases) {
     SCOPED_TRACE(each.name);
