@@ -804,6 +804,44 @@ TEST(PunchInBlank, ClosesNothingThatItsPunchesDoNotMakeAlone)
   }
 }
 
+// Their walls and those of the cut are one. Some stay formed, with a warning.
+TEST(PunchInBlank, ACutFlushWithPunchesStaysOpen)
+{
+  struct Case {
+    char const* name;
+    PunchTool (*tool)(SheetMetalPart&);
+    std::vector<KyGePoint3d> places;
+    std::function<void(Sketch&)> draw;
+    double hole;
+  };
+  auto const drill = [](Sketch& sketch) { sketch.AddCircle({40, 25}, 5); };
+  auto const window = [](KyGePoint2d const& from, KyGePoint2d const& to) {
+    return [=](Sketch& sketch) { sketch.AddRectangle(from, to); };
+  };
+  for (Case const& each :
+       {Case{"the floor of a boss", BossTool, {{40, 25, 1}}, drill, 25 * kPi},
+        Case{"the ledge of a sunk hole", SunkTool, {{40, 25, 1}}, drill, 25 * kPi},
+        Case{"half the floor of a rib", RibTool, {{40, 25, 1}}, window({31, 23}, {40, 27}), 9 * 4},
+        Case{"between lances", LanceTool, {{30, 25, 1}, {54, 25, 1}}, window({36, 23}, {48, 27}), 12 * 4},
+        Case{"the side of a hole and beyond",
+             [](SheetMetalPart& part) { return RoundTool(part); },
+             {{40, 25, 1}},
+             [](Sketch& sketch) {
+               sketch.AddPolygon({{40, 25}, {44, 25}, {44, 40}, {36, 40}, {36, 29}, {40, 29}});
+             },
+             104 + 12 * kPi}}) {
+    SCOPED_TRACE(each.name);
+    SheetMetalPart part = Plate();
+    Centres const top(part, {1, 1, 1}, each.places);
+    AddPunch(part, {each.tool(part), top.sketch, top.points, 0, 3});
+    Sketch outline = AddSketch(part, part.FaceAt({1, 1, 1}));
+    each.draw(outline);
+    AddCut(part, outline, {.throughAll = true});
+    FlatPattern const pattern = AddFlatPattern(part, {.punches = Shown::kCentreMark});
+    EXPECT_NEAR(pattern.Read()->area, 5000 - each.hole, kExact);
+  }
+}
+
 // The form closes the parts of the holes that it covers.
 TEST(PunchInBlank, ListsTheStopHolesOfALance)
 {
