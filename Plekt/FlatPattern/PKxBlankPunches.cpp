@@ -44,11 +44,9 @@ WDxFeatureTag OwnerOf(TJxFACE const& face)
 // The path of the first key that the owner begins with; empty when there is none.
 WDxFeatureTag FindDerivedPunchKey(WDxFeatureTag const& owner, std::vector<IFxPunchFactory::Key> const& keys)
 {
-  for (IFxPunchFactory::Key const& key : keys) {
-    WDxFeatureTag tag = WithoutFlatPatternMark(IFxPunchFactory::Get().ToFeatureTag(key.sourceId));
-    if (IsTagPrefixOf(tag, owner))
-      return tag;
-  }
+  for (IFxPunchFactory::Key const& key : keys)
+    if (WDxFeatureTag const path = key.Path(); IsTagPrefixOf(path, owner))
+      return path;
   return {};
 }
 
