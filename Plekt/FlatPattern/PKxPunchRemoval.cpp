@@ -138,7 +138,7 @@ void PKxBlankPunches::RemovePunches(TJxUnfold& unfolder, PKxUnfoldProblems& prob
         factory.FindMotion(m_sheet, factory.ToIdentifier(key.Path()), key.centre, rotation, key.transform);
   }
   Removal removal(*this, problems);
-  std::set<TJxFACE> const kept = JudgeHits();
+  std::set<TJxFACE> const kept = JudgeHits(unfolder.get_thickness());
   for (auto const& [tag, punch] : m_instances)
     if (!DisplayOf(tag).formed)
       removal.Undo(tag);
