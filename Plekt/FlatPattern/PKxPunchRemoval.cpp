@@ -112,14 +112,13 @@ private:
   {
     if (!tjx::get_lump(piece))
       return true;
+    constexpr double kMisfit = 1e-3;  // well above the error of measuring
     TJxBODY tool;
     double const volume = tjx::get_volume(piece), before = tjx::get_volume(sheet);
     BLxResult result = tjx::copy_body(piece, tool);
     result.KeepFirst(adds ? tjx::unite(tool, sheet) : tjx::subtract(tool, sheet));
     return result.IsOk() && std::abs(std::abs(tjx::get_volume(sheet) - before) - volume) < kMisfit * volume;
   }
-
-  static constexpr double kMisfit = 1e-3;  // well above the error of measuring
 
   PKxBlankPunches const& m_punches;
   PKxUnfoldProblems& m_problems;
