@@ -158,8 +158,8 @@ bool FindBridges(Gap& gap)
   return gap.tees.size() == single.size();
 }
 
-// The faces of a sheet grow over the place of a feature. If the skins get smaller, or a wall leaves its
-// place, they have met behind it, or in an opening beside it.
+// The faces of a sheet grow over the place of a feature. If the skins get smaller, or a wall no longer
+// reaches where its rims ended, they have met behind it, or in an opening beside it.
 void SettleGrown(TJxBODY const& body, Faces const& around, Change const& change)
 {
   Require(!around.empty());
@@ -170,11 +170,10 @@ void SettleGrown(TJxBODY const& body, Faces const& around, Change const& change)
   for (TJxFACE const& face : around) {
     Shapes const images = change.history.Images(ShapeOf(face));
     if (!is_PlanarFace(face) || !plane_normal(face).isParallelTo(up)) {
-      for (TJxEDGE const& rim : get_all_edges(face)) {
-        TopoDS_Vertex const middle = BRepBuilderAPI_MakeVertex(KyGe::ToOcc(edge_mid_position(rim)));
-        Require(!around.contains(get_adjacent_face(rim, face)) ||
-                BRepExtrema_DistShapeShape(middle, CompoundOf(images)).Value() < get_resfit());
-      }
+      for (TJxEDGE const& rim : get_all_edges(face))
+        for (TJxVERTEX const& end : get_all_vertices(rim))
+          Require(!around.contains(get_adjacent_face(rim, face)) ||
+                  BRepExtrema_DistShapeShape(ShapeOf(end), CompoundOf(images)).Value() < get_resfit());
       continue;
     }
     growth -= get_area(face);

@@ -804,8 +804,8 @@ TEST(PunchInBlank, ClosesNothingThatItsPunchesDoNotMakeAlone)
   }
 }
 
-// Then their walls and those of the cut are one.
-TEST(PunchInBlank, ACutFlushWithWhatPunchesFormedStaysOpen)
+// Their walls and those of the cut are one. Some stay formed, with a warning.
+TEST(PunchInBlank, ACutFlushWithPunchesStaysOpen)
 {
   struct Case {
     char const* name;
@@ -822,7 +822,14 @@ TEST(PunchInBlank, ACutFlushWithWhatPunchesFormedStaysOpen)
        {Case{"the floor of a boss", BossTool, {{40, 25, 1}}, drill, 25 * kPi},
         Case{"the ledge of a sunk hole", SunkTool, {{40, 25, 1}}, drill, 25 * kPi},
         Case{"half the floor of a rib", RibTool, {{40, 25, 1}}, window({31, 23}, {40, 27}), 9 * 4},
-        Case{"between lances", LanceTool, {{30, 25, 1}, {54, 25, 1}}, window({36, 23}, {48, 27}), 12 * 4}}) {
+        Case{"between lances", LanceTool, {{30, 25, 1}, {54, 25, 1}}, window({36, 23}, {48, 27}), 12 * 4},
+        Case{"the side of a hole and beyond",
+             [](SheetMetalPart& part) { return RoundTool(part); },
+             {{40, 25, 1}},
+             [](Sketch& sketch) {
+               sketch.AddPolygon({{40, 25}, {44, 25}, {44, 40}, {36, 40}, {36, 29}, {40, 29}});
+             },
+             104 + 12 * kPi}}) {
     SCOPED_TRACE(each.name);
     SheetMetalPart part = Plate();
     Centres const top(part, {1, 1, 1}, each.places);
