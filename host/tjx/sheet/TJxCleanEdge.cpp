@@ -186,19 +186,23 @@ private:
     });
   }
 
-  // Where a brink ends, a rim or another brink goes on: exactly there, so that the outline closes. Best where
-  // that ends too.
+  // Where a brink ends, a rim or another brink goes on: exactly there, so that the outline closes.
   gp_Pnt WhereOthersGoOn(gp_Pnt const& end) const
   {
-    std::vector<gp_Pnt> points{end};
+    std::vector<gp_Pnt> ends, places;
     for (Rim const& rim : m_rims) {
       if (rim.around.IsOut(end))
         continue;
-      points.insert(points.begin(), {StartOf(rim.line), EndOf(rim.line)});
+      ends.insert(ends.end(), {StartOf(rim.line), EndOf(rim.line)});
       if (rim.edge)
-        points.insert(points.end() - 1, NearestOn(rim.line, end));
+        places.push_back(NearestOn(rim.line, end));
     }
-    return *std::ranges::find_if(points, [&](gp_Pnt const& point) { return point.Distance(end) < kGap; });
+    auto const distance = [&](gp_Pnt const& point) { return point.Distance(end); };
+    for (std::vector<gp_Pnt> const& points : {ends, places})
+      if (auto const nearest = std::ranges::min_element(points, {}, distance);
+          nearest != points.end() && distance(*nearest) < kGap)
+        return *nearest;
+    return end;
   }
 
   // Nothing when that leaves no length.
@@ -345,10 +349,15 @@ private:
       return rim.edge ? isStanding(hasSkinLeft ? point + left : point - left)
                       : isStanding(point + left) != isStanding(point - left);
     };
-    // Another line may pass close to one place. What one crosses unseen is bound in part.
-    int const bound = isBoundAt(0.07) + isBoundAt(0.47) + isBoundAt(0.93);
-    Require(m_effort.seeksCrossings || bound % 3 == 0);
-    return bound > 1;
+    if (m_effort.seeksCrossings) {  // another line may pass close to one place
+      bool const isBoundInMiddle = isBoundAt(0.5);
+      return isBoundAt(0.25) == isBoundInMiddle ? isBoundInMiddle : isBoundAt(0.75);
+    }
+    // What another line crosses unseen is bound in part. The very middle may not tell: there the rims of a
+    // slot over a pipe's axis touch.
+    bool const isBound = isBoundAt(0.47);
+    Require(isBoundAt(0.07) == isBound && isBoundAt(0.93) == isBound);
+    return isBound;
   }
 
   // Brinks touch a rim, and the library may miss that. So the rim is parted there.
