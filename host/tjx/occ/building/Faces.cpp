@@ -3,6 +3,7 @@
 #include <BOPTools_AlgoTools.hxx>
 #include <BOPTools_ConnexityBlock.hxx>
 #include <BRepAdaptor_Curve.hxx>
+#include <BRepTools.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <Geom_Circle.hxx>
@@ -12,9 +13,11 @@
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <algorithm>
+#include <numbers>
 
 #include "host/tjx/occ/building/SplineFit.h"
 #include "host/tjx/occ/entities/Guard.h"
+#include "host/tjx/occ/queries/Geometry.h"
 #include "host/tjx/occ/queries/Integrals.h"
 
 namespace tjx::occ {
@@ -179,6 +182,57 @@ void AdaptTolerances(TopoDS_Edge const& edge, TopoDS_Face const& face)
     double const at = BRep_Tool::Parameter(end, edge);
     BRep_Builder().UpdateVertex(end, kReserve * (gap + BRep_Tool::Pnt(end).Distance(curve.Value(at))));
   }
+}
+
+gp_Pnt2d MiddleOf(TopoDS_Face const& face)
+{
+  double left = 0, right = 0, bottom = 0, top = 0;
+  BRepTools::UVBounds(face, left, right, bottom, top);
+  return {(left + right) / 2, (bottom + top) / 2};
+}
+
+gp_Trsf2d BetweenFrames(Handle(Geom_Surface) const& from, gp_Pnt2d const& here,
+                        Handle(Geom_Surface) const& to, double near)
+{
+  gp_Pnt point;
+  gp_Vec u, v, itsU, itsV;
+  from->D1(here.X(), here.Y(), point, u, v);
+  gp_Pnt2d const there = FootOn(to, point);
+  to->D1(there.X(), there.Y(), point, itsU, itsV);
+  double const around = std::copysign(1, u.Dot(itsU)), along = std::copysign(1, v.Dot(itsV)),
+               angle = near + std::remainder(there.X() - near, 2 * std::numbers::pi);
+  gp_Trsf2d move;
+  move.SetValues(around, 0, angle - around * here.X(), 0, along, there.Y() - along * here.Y());
+  return move;
+}
+
+TopoDS_Face OnSurfaceOf(TopoDS_Face const& other, double near, TopoDS_Face const& face)
+{
+  gp_Trsf2d const move =
+      BetweenFrames(BRep_Tool::Surface(face), MiddleOf(face), BRep_Tool::Surface(other), near);
+  TopoDS_Face const forward = TopoDS::Face(face.Oriented(TopAbs_FORWARD));
+  auto const traceOf = [&](TopoDS_Shape const& edge) {
+    double first = 0, last = 0;
+    return Handle(Geom2d_Curve)::DownCast(
+        BRep_Tool::CurveOnSurface(TopoDS::Edge(edge), forward, first, last)->Transformed(move));
+  };
+  // The normal of a mirrored surface points the other way.
+  TopAbs_Orientation const side = move.IsNegative() ? TopAbs_REVERSED : TopAbs_FORWARD;
+  BRep_Builder const builder;
+  TopoDS_Face moved = TopoDS::Face(other.EmptyCopied().Oriented(TopAbs_FORWARD));
+  for (TopoDS_Shape const& shape : SubShapes(forward, TopAbs_EDGE)) {
+    TopoDS_Edge const edge = TopoDS::Edge(shape.Oriented(TopAbs_FORWARD));
+    double const tolerance = BRep_Tool::Tolerance(edge);
+    if (BRep_Tool::IsClosed(edge, forward))
+      builder.UpdateEdge(edge, traceOf(edge.Oriented(side)), traceOf(edge.Oriented(TopAbs::Reverse(side))),
+                         moved, tolerance);
+    else
+      builder.UpdateEdge(edge, traceOf(edge), moved, tolerance);
+  }
+  for (TopoDS_Iterator wire(forward); wire.More(); wire.Next())
+    builder.Add(moved, wire.Value().Composed(side));
+  moved.Orientation(TopAbs::Compose(side, face.Orientation()));
+  return moved;
 }
 
 bool IsSeamOf(TopoDS_Edge const& edge, TopoDS_Face const& face)

@@ -43,6 +43,16 @@ TopoDS_Solid MakeSolid(Shapes const& faces);
 /// count of faces than two, nor where a shell is a hollow in another.
 Shapes SolidsWithin(Shapes const& faces);
 
+/// In the parameters of the face's surface.
+gp_Pnt2d MiddleOf(TopoDS_Face const& face);
+/// From the parameters of one cylinder or cone to those of another in the same place, which may count from
+/// another start and the other way round. `here` gets an angle within half a turn of `near`.
+gp_Trsf2d BetweenFrames(Handle(Geom_Surface) const& from, gp_Pnt2d const& here,
+                        Handle(Geom_Surface) const& to, double near);
+/// The round face on the surface of another. Its edges get traces there, and its middle an angle within half
+/// a turn of `near`.
+TopoDS_Face OnSurfaceOf(TopoDS_Face const& other, double near, TopoDS_Face const& face);
+
 /// Widens the tolerances of the edge and its ends to the gap between its curve and its trace on the face.
 void AdaptTolerances(TopoDS_Edge const& edge, TopoDS_Face const& face);
 bool IsSeamOf(TopoDS_Edge const& edge, TopoDS_Face const& face);
