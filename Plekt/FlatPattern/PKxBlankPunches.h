@@ -72,7 +72,7 @@ private:
   WDxFeatureTag InstanceTagOf(TJxFACE const& face) const;
   int EnterIntoList(TJxFACE const& face) const;
   // Finds those that are gone, and answers the walls that no punch alone has made.
-  std::set<TJxFACE> JudgeHits(KyGeVector3d const& up);
+  std::set<TJxFACE> JudgeHits(KyGeVector3d const& up, double thickness);
   OzeRef<GYxFeature> GetTagOwnerFeature(WDxFeatureTag const& tag) const;
   PKxPunchDisplay DisplayOf(WDxFeatureTag const& tag) const;
 

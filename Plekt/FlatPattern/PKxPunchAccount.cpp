@@ -14,7 +14,8 @@
 // its place is not to be made any more, and its opening stays.
 //
 // What forms the sheet, and what stands on the web of a roll, which is spread as it's laid flat, is judged by
-// the names of its faces. A hit whose tool or place isn't known is needed.
+// the names of its faces. But where a form has lost its floor, a flush cut has taken that, and the wall
+// stays. A hit whose tool or place isn't known is needed.
 
 #include <algorithm>
 #include <cmath>
@@ -40,14 +41,16 @@ namespace {
 
 constexpr double kOverlooked = 0.005;  // a shorter stretch of a rim
 constexpr double kLongestStep = 0.1;   // between the places within a hit
+constexpr double kFar = 100;           // beyond the deepest form
 
 // Of a tool, in its own axes.
 struct Plan {
   std::vector<TJxFACE> openings;
+  std::vector<TJxFACE> holes;  // those that go through the sheet and all that it has formed before
   BBox box;
-  bool forms = false;  // the sheet, beside cutting it
+  bool forms = false;  // the sheet, or only sinks into it
 
-  explicit Plan(PKGYxPunchToolFeature const& punch)
+  Plan(PKGYxPunchToolFeature const& punch, double thickness)
   {
     std::vector<GYxComplexTemplate::Tool> tools;
     if (auto const definition = OzeCast<GYxComplexTemplate>(punch.GetTemplate()))
@@ -55,11 +58,17 @@ struct Plan {
     for (GYxComplexTemplate::Tool const& tool : tools) {
       TJxBODY body;
       tjx::copy_body(tool.body, body);
-      std::ranges::copy_if(tjx::get_all_faces(body), std::back_inserter(openings), [](TJxFACE const& face) {
-        return tjx::is_PlanarFace(face) && tjx::plane_normal(face).isCodirectionalTo(KyGeVector3d::kZAxis);
-      });
-      box.addExt(tjx::get_entity_box(body));
-      forms = forms || tool.operation != kCut;
+      BBox const own = tjx::get_entity_box(body);
+      bool const cutsThrough =
+          tool.operation == kCut && own.minPoint.z < std::min(-thickness, box.minPoint.z) + tjx::get_resabs();
+      for (TJxFACE const& face : tjx::get_all_faces(body))
+        if (tjx::is_PlanarFace(face) && tjx::plane_normal(face).isCodirectionalTo(KyGeVector3d::kZAxis)) {
+          openings.push_back(face);
+          if (cutsThrough)
+            holes.push_back(face);
+        }
+      box.addExt(own);
+      forms = forms || !cutsThrough;
     }
   }
 };
@@ -72,11 +81,15 @@ struct Hit {
 
   KyGePoint3d Middle() const { return frame * plan->box.center(); }
   bool IsNear(BBox const& box) const { return box.distanceTo(Middle()) < plan->box.diagonal(); }
-  bool Covers(KyGePoint3d const& place) const
+  bool Covers(KyGePoint3d const& place) const { return IsWithin(plan->openings, place); }
+  bool Opens(KyGePoint3d const& place) const { return IsWithin(plan->holes, place); }
+  // On whatever level of a form.
+  bool IsWithin(std::vector<TJxFACE> const& outlines, KyGePoint3d const& place) const
   {
-    KyGePoint3d const there = toTool * place;
+    KyGePoint3d there = toTool * place;
+    there.z = plan->box.center().z;
     return plan->box.distanceTo(there) < tjx::get_resfit() &&
-           std::ranges::any_of(plan->openings, [&](TJxFACE const& face) {
+           std::ranges::any_of(outlines, [&](TJxFACE const& face) {
              return tjx::point_in_face(there, face) != tjx::kPointOutside;
            });
   }
@@ -91,8 +104,8 @@ bool HasSheet(TJxBODY const& body, KyGePoint3d const& place)
 
 class PKxBlankPunches::Account {
 public:
-  Account(PKxBlankPunches& punches, KyGeVector3d const& up)
-      : m_punches(punches), m_sheet(punches.m_sheet), m_up(up)
+  Account(PKxBlankPunches& punches, KyGeVector3d const& up, double thickness)
+      : m_punches(punches), m_sheet(punches.m_sheet), m_up(up), m_thickness(thickness)
   {
   }
 
@@ -126,7 +139,7 @@ private:
       KyGeMatrix3d rotation, motion;
       if (!map || !factory.FindMotion(m_sheet, factory.ToIdentifier(path), key.centre, rotation, motion))
         continue;
-      Plan const& plan = m_plans.try_emplace(punch, *punch).first->second;
+      Plan const& plan = m_plans.try_emplace(punch, *punch, m_thickness).first->second;
       motion = motion * GYxPattern::GetPathTransform(path, m_punches.m_folded->GetFragment());
       for (GYxSketchOccGeom const& centre : map->GetCenterpoints())
         if (centre.GetProfileTag().first == path.back().ArrayElemId() && !plan.openings.empty()) {
@@ -180,7 +193,7 @@ private:
           isPunched = true;
         }
       }
-      goesOn = goesOn || !isPunched;
+      goesOn = goesOn || !isPunched || IsCutOut(place + step);
     }
     if (m_laid.contains(owner) && (goesOn || RunsIntoAnother(wall)))
       m_kept.insert(wall);
@@ -188,13 +201,22 @@ private:
       std::ranges::for_each(ending, [](Hit* hit) { hit->isNeeded = true; });
   }
 
-  // Straight on, as the notch in a rim does that a flange has prolonged.
+  // Hits have left sheet there, but there is none.
+  bool IsCutOut(KyGePoint3d const& place) const
+  {
+    return std::ranges::any_of(m_hits, [&](Hit const& hit) { return hit.Covers(place); }) &&
+           std::ranges::none_of(m_hits, [&](Hit const& hit) { return hit.Opens(place); }) && IsOpen(place);
+  }
+
+  // Straight on, as the notch in a rim does that a flange has prolonged. The round end of a slot doesn't.
   bool RunsIntoAnother(TJxFACE const& wall) const
   {
-    return std::ranges::any_of(tjx::get_all_edges(wall), [&](TJxEDGE const& edge) {
-      return tjx::edge_mid_direction(edge).isParallelTo(m_up) && tjx::is_blend_smooth(edge) &&
-             !WDxTagMgrPunchToolHole::GetPunchToolHoleTag(tjx::get_adjacent_face(edge, wall));
-    });
+    return tjx::is_PlanarFace(wall) &&
+           std::ranges::any_of(tjx::get_all_edges(wall), [&](TJxEDGE const& edge) {
+             TJxFACE const next = tjx::get_adjacent_face(edge, wall);
+             return tjx::edge_mid_direction(edge).isParallelTo(m_up) && tjx::is_blend_smooth(edge) &&
+                    tjx::is_PlanarFace(next) && !WDxTagMgrPunchToolHole::GetPunchToolHoleTag(next);
+           });
   }
 
   // One between any two corners of hits. Not in the middle, where a round hit may just touch the edge.
@@ -213,6 +235,12 @@ private:
       if (double const start = *std::prev(next); (*next - start) * tjx::edge_length(edge) > kOverlooked)
         places.push_back(tjx::edge_rel_param_position(edge, std::lerp(start, *next, 0.4)));
     return places;
+  }
+
+  // On all levels.
+  bool IsOpen(KyGePoint3d const& place) const
+  {
+    return tjx::ray_test_entity(place - m_up * kFar, m_up, tjx::get_resabs(), 1, m_sheet).empty();
   }
 
   void FindSheetInBlank()
@@ -236,12 +264,10 @@ private:
     for (int i = 0; i < columns * rows; ++i) {
       KyGePoint3d const inTool(hit.plan->box.minPoint.x + size.x * (i % columns + 0.5) / columns,
                                hit.plan->box.minPoint.y + size.y * (i / columns + 0.5) / rows, 0);
-      KyGePoint3d const place = hit.frame * inTool, below = place - m_up * size.length();
+      KyGePoint3d const place = hit.frame * inTool;
       if (hit.Covers(place) &&
           std::ranges::none_of(m_hits, [&](Hit const& it) { return it.isNeeded && it.Covers(place); }) &&
-          !HasSheet(m_sheet, place) &&
-          (HasSheet(blank, place) ||
-           (hit.plan->forms && !tjx::ray_test_entity(below, m_up, tjx::get_resfit(), 1, m_sheet).empty())))
+          !HasSheet(m_sheet, place) && (HasSheet(blank, place) || (hit.plan->forms && !IsOpen(place))))
         return true;
     }
     return false;
@@ -250,13 +276,14 @@ private:
   PKxBlankPunches& m_punches;
   TJxBODY m_sheet;
   KyGeVector3d m_up;
+  double m_thickness;
   std::map<OzeRef<PKGYxPunchToolFeature>, Plan> m_plans;
   std::vector<Hit> m_hits;
   std::set<WDxFeatureTag> m_laid;  // all of them, also those that are left out since
   std::set<TJxFACE> m_kept;
 };
 
-std::set<TJxFACE> PKxBlankPunches::JudgeHits(KyGeVector3d const& up)
+std::set<TJxFACE> PKxBlankPunches::JudgeHits(KyGeVector3d const& up, double thickness)
 {
-  return Account(*this, up).Judge();
+  return Account(*this, up, thickness).Judge();
 }

@@ -151,7 +151,7 @@ private:
 void PKxBlankPunches::RemovePunches(TJxUnfold& unfolder, PKxUnfoldProblems& problems)
 {
   Removal removal(*this, unfolder, problems);
-  std::set<TJxFACE> const kept = JudgeHits(removal.Up());
+  std::set<TJxFACE> const kept = JudgeHits(removal.Up(), unfolder.get_thickness());
   for (auto const& [tag, punch] : m_instances)
     if (!DisplayOf(tag).formed)
       removal.Undo(tag);

@@ -260,6 +260,7 @@ private:
 
   struct Effort {
     bool seeksCrossings = true;
+    double gapOfBrinks = kGap;
     int partsOfRoundRims = 1;
     double tolerance = get_resabs();
   };
@@ -268,13 +269,15 @@ private:
   // crossings, which takes long. The rims of square walls lie on each other, and need it.
   //
   // The library misses where round rims cross close to the points at which they begin, as those of a drill do
-  // that stands a few degrees aslant. It finds that when they are in quarters and may meet less exactly. At
-  // last brinks may end farther from rims too, as they do where rims touch, or where the side of a tool runs
-  // all but square to a bend.
+  // that stands a few degrees aslant. It finds that when they are in quarters and may meet less exactly. Then
+  // brinks may end farther from rims too, as they do where rims touch or lie on each other in a cone, or
+  // where the side of a tool runs all but square to a bend.
   Change MakeAnew()
   {
-    std::vector<Effort> efforts{
-        {}, {.partsOfRoundRims = 4, .tolerance = 2 * kGap}, {.partsOfRoundRims = 4, .tolerance = 40 * kGap}};
+    std::vector<Effort> efforts{{},
+                                {.partsOfRoundRims = 4, .tolerance = 2 * kGap},
+                                {.gapOfBrinks = 20 * kGap},
+                                {.gapOfBrinks = 20 * kGap, .partsOfRoundRims = 4, .tolerance = 40 * kGap}};
     if (std::ranges::none_of(m_old, [&](TJxFACE const& wall) { return IsSquare(wall); }))
       efforts.insert(efforts.begin(), {.seeksCrossings = false});
     Change change;
@@ -324,7 +327,7 @@ private:
     KyGePlane const front = FrontAt(rim);
     // From so far off it's plain what lies there. Beside a brink a wall may still bulge by a hair.
     double const aside = rim.edge ? std::max(2 * get_resabs(), 3 * BRep_Tool::Tolerance(ShapeOf(rim.edge)))
-                                  : 5 * std::max(kGap, m_effort.tolerance / 2);
+                                  : 5 * m_effort.gapOfBrinks;
     auto const hasSkin = [&](KyGePoint3d const& point, bool inFront) {
       return (rim.edge && rim.front == inFront) || PlaceOnSkin(point, inFront) != kPointOutside;
     };

@@ -389,6 +389,36 @@ TEST(CutNormal, AcrossTheCornerOfTwoBendsLeavesASoundBlank)
   }
 }
 
+// In the middle of a cone, looked at square to the sheet.
+TEST(CutNormal, WindowsInAConeMayShareASide)
+{
+  double const kHalf = std::hypot(60, 140) / 2;
+  KyGeVector3d const up = KyGeVector3d(-60, 0, 140).normal(), out = KyGeVector3d(140, 0, 60).normal();
+  std::vector<double> volumes;
+  for (bool const atOnce : {true, false}) {
+    SheetMetalPart part({.thickness = 2, .bendRadius = 1, .kFactor = 0.5});
+    Sketch section = AddSketch(part, KyGePlane({}, KyGeVector3d::kXAxis, KyGeVector3d::kZAxis));
+    AddContourRoll(part, {.path = section.AddPolyline({{90, 0}, {30, 140}}),
+                          .axis = section.AddLine({0, 0}, {0, 10}),
+                          .direction = PKxOffsetDirectionType::kSymmetric});
+    auto const cut = [&](std::vector<KyGePoint2d> const& corners) {
+      KyGePoint3d const above = KyGePoint3d(90, 0, 0) + up * kHalf + out * 20;
+      Sketch window = AddSketch(part, KyGePlane(above, KyGeVector3d::kYAxis, up));
+      window.AddPolygon(corners);
+      AddCut(part, window, {.distance = 40, .normalToSheet = true});
+    };
+    if (atOnce) {
+      cut({{-5, 0}, {5, 0}, {5, 15}, {-15, 15}, {-15, 5}, {-5, 5}});
+    } else {
+      cut({{-5, 0}, {5, 0}, {5, 15}, {-5, 15}});
+      cut({{-15, 5}, {0, 5}, {0, 15}, {-15, 15}});
+    }
+    EXPECT_TRUE(IsHealthy(part));
+    volumes.push_back(part.Volume());
+  }
+  EXPECT_NEAR(volumes[1], volumes[0], 0.02);
+}
+
 // An angle section, rolled by a quarter about y. Its web is the cylinder from radius 80 to 81.
 TEST(CutNormal, ARollIsUnrolledForItAndEndsWhereItLay)
 {

@@ -525,6 +525,34 @@ TEST(PunchInBlank, ListsALongPunchOfWhichOnlyTheMiddleIsLeft)
   EXPECT_EQ(BlankOf(part).punches.size(), 11u);
 }
 
+// The slot has been cut, and is as wide as the tool.
+TEST(PunchInBlank, ListsTheRoundEndsOfASlot)
+{
+  SheetMetalPart part = Plate();
+  Sketch slot = AddSketch(part, part.FaceAt({1, 1, 1}));
+  slot.AddRectangle({30, 21}, {60, 29});
+  AddCut(part, slot);
+  Centres const ends(part, {1, 1, 1}, {{30, 25, 1}, {60, 25, 1}});
+  AddPunch(part, {.tool = RoundTool(part), .sketch = ends.sketch, .points = ends.points});
+  AddFlatPattern(part, {.punches = Shown::kCentreMark});
+  EXPECT_TRUE(IsHealthy(part));
+  EXPECT_NEAR(BlankOf(part).area, 5000 - 30 * 8, kExact);
+  EXPECT_EQ(BlankOf(part).punches.size(), 2u);
+}
+
+// Wide for the head of a screw, half through the sheet.
+PunchTool SunkTool(SheetMetalPart& part)
+{
+  PunchTool tool = AddPunchTool(part, {.name = L"Sunk"});
+  Sketch head = tool.AddSketch(), hole = tool.AddSketch();
+  head.AddCircle({0, 0}, 5);
+  hole.AddCircle({0, 0}, 3);
+  tool.Cut(head, L"Thickness / 2");
+  tool.Cut(hole, L"Thickness");
+  tool.AddPlan({0, 0});
+  return tool;
+}
+
 TEST(PunchInBlank, WithoutItsPunchesItIsTheBlankOfThePlainPart)
 {
   using Tool = PunchTool (*)(SheetMetalPart&);
@@ -541,6 +569,7 @@ TEST(PunchInBlank, WithoutItsPunchesItIsTheBlankOfThePlainPart)
       {"notches in the rim", square, {{20, 1, 1}, {35, 2, 1}}},
       {"a corner", square, {{1, 1, 1}}},
       {"holes that overlap", round, {{20, 20, 1}, {24, 20, 1}}},
+      {"sunk holes", SunkTool, {{20, 20, 1}, {20, 60, 1}}},
   };
   for (Case const& each : cases) {
     SCOPED_TRACE(each.name);
@@ -772,6 +801,44 @@ TEST(PunchInBlank, ClosesNothingThatItsPunchesDoNotMakeAlone)
     pattern.SetPunches(Shown::kSketchAndCentreMark);
     EXPECT_EQ(pattern.Read()->punches.size(), each.listed);
     EXPECT_NEAR(pattern.Read()->area, each.area, kExact);
+  }
+}
+
+// Their walls and those of the cut are one. Some stay formed, with a warning.
+TEST(PunchInBlank, ACutFlushWithPunchesStaysOpen)
+{
+  struct Case {
+    char const* name;
+    PunchTool (*tool)(SheetMetalPart&);
+    std::vector<KyGePoint3d> places;
+    std::function<void(Sketch&)> draw;
+    double hole;
+  };
+  auto const drill = [](Sketch& sketch) { sketch.AddCircle({40, 25}, 5); };
+  auto const window = [](KyGePoint2d const& from, KyGePoint2d const& to) {
+    return [=](Sketch& sketch) { sketch.AddRectangle(from, to); };
+  };
+  for (Case const& each :
+       {Case{"the floor of a boss", BossTool, {{40, 25, 1}}, drill, 25 * kPi},
+        Case{"the ledge of a sunk hole", SunkTool, {{40, 25, 1}}, drill, 25 * kPi},
+        Case{"half the floor of a rib", RibTool, {{40, 25, 1}}, window({31, 23}, {40, 27}), 9 * 4},
+        Case{"between lances", LanceTool, {{30, 25, 1}, {54, 25, 1}}, window({36, 23}, {48, 27}), 12 * 4},
+        Case{"the side of a hole and beyond",
+             [](SheetMetalPart& part) { return RoundTool(part); },
+             {{40, 25, 1}},
+             [](Sketch& sketch) {
+               sketch.AddPolygon({{40, 25}, {44, 25}, {44, 40}, {36, 40}, {36, 29}, {40, 29}});
+             },
+             104 + 12 * kPi}}) {
+    SCOPED_TRACE(each.name);
+    SheetMetalPart part = Plate();
+    Centres const top(part, {1, 1, 1}, each.places);
+    AddPunch(part, {each.tool(part), top.sketch, top.points, 0, 3});
+    Sketch outline = AddSketch(part, part.FaceAt({1, 1, 1}));
+    each.draw(outline);
+    AddCut(part, outline, {.throughAll = true});
+    FlatPattern const pattern = AddFlatPattern(part, {.punches = Shown::kCentreMark});
+    EXPECT_NEAR(pattern.Read()->area, 5000 - each.hole, kExact);
   }
 }
 
