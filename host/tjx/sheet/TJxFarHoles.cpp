@@ -79,11 +79,8 @@ public:
     std::map<TJxFACE, Shapes> faces;           // walls that stand on these
     for (auto const& [walls, its] : m_holes) {
       TJxFACE skin;
-      for (Rim const& rim : its) {
-        TopExp_Explorer const corner(rim.wire, TopAbs_VERTEX);
-        skin = SkinAt(KyGe::FromOcc(BRep_Tool::Pnt(TopoDS::Vertex(corner.Current()))));
-        rims[skin].push_back(rim);
-      }
+      for (Rim const& rim : its)
+        rims[skin = SkinAt(rim)].push_back(rim);
       for (int const wall : walls)
         faces[skin].push_back(m_before->faces[wall].shape);
     }
@@ -169,8 +166,10 @@ private:
   }
 
   // To look within the borders of all takes long, and mostly but one passes there.
-  TJxFACE SkinAt(KyGePoint3d const& corner) const
+  TJxFACE SkinAt(Rim const& rim) const
   {
+    TopExp_Explorer const vertex(rim.wire, TopAbs_VERTEX);
+    KyGePoint3d const corner = KyGe::FromOcc(BRep_Tool::Pnt(TopoDS::Vertex(vertex.Current())));
     std::vector<TJxFACE> skins = find_faces_near(m_body, {corner, corner}, get_resfit());
     std::erase_if(skins, [&](TJxFACE const& face) {
       return AskSurvey(face, [&](Survey& survey, int at) {
