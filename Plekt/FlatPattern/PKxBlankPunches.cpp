@@ -41,17 +41,6 @@ WDxFeatureTag OwnerOf(TJxFACE const& face)
   return WithoutFlatPatternMark(WDxNameUtil::GetOwnerFeature(face));
 }
 
-// The path of the first key that the owner begins with; empty when there is none.
-WDxFeatureTag FindDerivedPunchKey(WDxFeatureTag const& owner, std::vector<IFxPunchFactory::Key> const& keys)
-{
-  for (IFxPunchFactory::Key const& key : keys) {
-    WDxFeatureTag tag = WithoutFlatPatternMark(IFxPunchFactory::Get().ToFeatureTag(key.sourceId));
-    if (IsTagPrefixOf(tag, owner))
-      return tag;
-  }
-  return {};
-}
-
 bool IsRigid(OzeRef<GYxFeature> const& feature)
 {
   if (!feature || !feature->GetTemplate() ||
@@ -98,12 +87,17 @@ PKxBlankPunches::PKxBlankPunches(OzeRef<GYxPart> const& folded, TJxBODY const& s
 // Through the patterns to the punch. One of another part is known only by its key.
 WDxFeatureTag PKxBlankPunches::InstanceTagOf(TJxFACE const& face) const
 {
+  WDxFeatureTag const owner = IsPunched(face) ? OwnerOf(face) : WDxFeatureTag();
   WDxFeatureTag tag;
-  for (WDxFeatureId const& id : IsPunched(face) ? OwnerOf(face) : WDxFeatureTag()) {
+  for (WDxFeatureId const& id : owner) {
     tag.push_back(id);
     auto const feature = OzeCast<GYxFeature>(m_folded->GetFragment()->GetNode(id.NodeId()));
-    if (feature && feature->GetTemplateGUID() == GYxBodyInitializer::g_guid)
-      return FindDerivedPunchKey(OwnerOf(face), m_keys);
+    if (feature && feature->GetTemplateGUID() == GYxBodyInitializer::g_guid) {
+      for (IFxPunchFactory::Key const& key : m_keys)
+        if (IsTagPrefixOf(key.Path(), owner))
+          return key.Path();
+      return {};
+    }
     if (!OzeCast<GYxPattern>(feature))
       break;
   }

@@ -72,19 +72,20 @@ private:
   WDxFeatureTag InstanceTagOf(TJxFACE const& face) const;
   int EnterIntoList(TJxFACE const& face) const;
   // Finds those that are gone, and answers the walls that no punch alone has made.
-  std::set<TJxFACE> JudgeHits(KyGeVector3d const& up, double thickness);
+  std::set<TJxFACE> JudgeHits(double thickness);
   OzeRef<GYxFeature> GetTagOwnerFeature(WDxFeatureTag const& tag) const;
   PKxPunchDisplay DisplayOf(WDxFeatureTag const& tag) const;
 
-  bool MakeDerivedPunchRepresentation(WDxFeatureTag const& tag, std::vector<IFxPunchFactory::Key> const& keys,
-                                      Drawing& drawing) const;
+  void MakeDerivedPunchRepresentation(IFxPunchFactory::Key const& key,
+                                      std::vector<IFxPunchFactory::Key> const& keys, Drawing& drawing) const;
   bool MakeOwnPunchRepresentation(WDxFeatureTag const& tag, int listIndex, Drawing& drawing) const;
 
   OzeRef<GYxPart> m_folded;
   TJxBODY m_sheet;
   OzeRef<PKxTransformedFeatureListState> m_list;
   Options m_options;
-  std::vector<IFxPunchFactory::Key> m_keys;       // before the unfold
+  KyGeVector3d m_up;                              // of the flat sheet
+  std::vector<IFxPunchFactory::Key> m_keys;       // from the folded sheet into the flat one
   std::map<WDxFeatureTag, Instance> m_instances;  // by owner path
   std::set<WDxFeatureTag> m_gone;                 // not to be made any more
 };

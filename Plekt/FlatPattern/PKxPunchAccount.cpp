@@ -4,9 +4,9 @@
 // A hit *ends* at a place of the sheet's rim if it covers what lies open beside that, but not the sheet:
 //
 //      ..........
-//      .  hit   .     One that ends somewhere is needed. An opening may be closed if hits end all along its
-//   ---+        +--   punched walls. A wall that goes on beyond them was made by a flush cut too, and stays.
-//      |        |
+//      .  hit   .     An opening may be closed if hits end all along its punched walls. A wall that goes on
+//   ---+        +--   beyond them was made by a flush cut too, and stays. A hit that ends at any other is
+//      |        |     needed.
 //      +--------+
 //
 // A hit may also end nowhere, as the inner ones of a window, or when a cut or others have gone over it. It is
@@ -104,8 +104,8 @@ bool HasSheet(TJxBODY const& body, KyGePoint3d const& place)
 
 class PKxBlankPunches::Account {
 public:
-  Account(PKxBlankPunches& punches, KyGeVector3d const& up, double thickness)
-      : m_punches(punches), m_sheet(punches.m_sheet), m_up(up), m_thickness(thickness)
+  Account(PKxBlankPunches& punches, double thickness)
+      : m_punches(punches), m_sheet(punches.m_sheet), m_up(punches.m_up), m_thickness(thickness)
   {
   }
 
@@ -118,7 +118,6 @@ public:
     while (std::erase_if(m_hits, [](Hit const& hit) { return hit.cutsSheet; }) > 0);
     if (!std::ranges::all_of(m_hits, &Hit::isNeeded))
       FindSheetInBlank();
-    m_punches.m_gone = m_laid;
     for (Hit const& hit : m_hits)
       if (hit.isNeeded)
         m_punches.m_gone.erase(hit.path);
@@ -131,16 +130,15 @@ public:
 private:
   void LayHits()
   {
-    IFxPunchFactory& factory = IFxPunchFactory::Get();
     for (IFxPunchFactory::Key const& key : m_punches.m_keys) {
-      WDxFeatureTag const path = WithoutFlatPatternMark(factory.ToFeatureTag(key.sourceId));
+      WDxFeatureTag const path = key.Path();
       auto const punch = OzeCast<PKGYxPunchToolFeature>(m_punches.GetTagOwnerFeature(path));
       OzeRef<GYxPunchToolTransformMap> const map = punch ? punch->GetTransformMap() : nullptr;
-      KyGeMatrix3d rotation, motion;
-      if (!map || !factory.FindMotion(m_sheet, factory.ToIdentifier(path), key.centre, rotation, motion))
+      if (!map || !key.valid)
         continue;
       Plan const& plan = m_plans.try_emplace(punch, *punch, m_thickness).first->second;
-      motion = motion * GYxPattern::GetPathTransform(path, m_punches.m_folded->GetFragment());
+      KyGeMatrix3d const motion =
+          key.transform * GYxPattern::GetPathTransform(path, m_punches.m_folded->GetFragment());
       for (GYxSketchOccGeom const& centre : map->GetCenterpoints())
         if (centre.GetProfileTag().first == path.back().ArrayElemId() && !plan.openings.empty()) {
           Hit hit{path, &plan, motion * map->GetTransform(centre)->GetTransform()};
@@ -149,21 +147,17 @@ private:
                            return other.plan == &plan && other.Middle().isEqualTo(hit.Middle());
                          });
           m_hits.push_back(hit);
-          m_laid.insert(path);
+          m_punches.m_gone.insert(path);  // until it is found to be needed
         }
     }
   }
 
   void WalkAlongRims()
   {
-    auto const isLevel = [&](TJxFACE const& face) {
-      return tjx::is_PlanarFace(face) && tjx::plane_normal(face).isParallelTo(m_up);
-    };
     for (TJxFACE const& skin : tjx::get_all_faces(m_sheet))
-      if (isLevel(skin) && tjx::plane_normal(skin).isCodirectionalTo(m_up))
+      if (tjx::plane_normal(skin).isCodirectionalTo(m_up))
         for (TJxCOEDGE const& rim : tjx::get_all_coedges(skin))
-          if (TJxFACE const wall = tjx::get_adjacent_face(tjx::get_edge(rim), skin); !isLevel(wall))
-            WalkAlong(rim, wall);
+          WalkAlong(rim, tjx::get_adjacent_face(tjx::get_edge(rim), skin));
   }
 
   void WalkAlong(TJxCOEDGE const& rim, TJxFACE const& wall)
@@ -195,7 +189,7 @@ private:
       }
       goesOn = goesOn || !isPunched || IsCutOut(place + step);
     }
-    if (m_laid.contains(owner) && (goesOn || RunsIntoAnother(wall)))
+    if (m_punches.m_gone.contains(owner) && (goesOn || RunsIntoAnother(wall)))
       m_kept.insert(wall);
     else
       std::ranges::for_each(ending, [](Hit* hit) { hit->isNeeded = true; });
@@ -279,11 +273,10 @@ private:
   double m_thickness;
   std::map<OzeRef<PKGYxPunchToolFeature>, Plan> m_plans;
   std::vector<Hit> m_hits;
-  std::set<WDxFeatureTag> m_laid;  // all of them, also those that are left out since
   std::set<TJxFACE> m_kept;
 };
 
-std::set<TJxFACE> PKxBlankPunches::JudgeHits(KyGeVector3d const& up, double thickness)
+std::set<TJxFACE> PKxBlankPunches::JudgeHits(double thickness)
 {
-  return Account(*this, up, thickness).Judge();
+  return Account(*this, thickness).Judge();
 }

@@ -1,5 +1,6 @@
 // Takes punches out of the flat sheet, and puts back what each of them had covered.
 
+#include <algorithm>
 #include <cmath>
 #include <set>
 
@@ -7,9 +8,7 @@
 #include "Plekt/FlatPattern/PKxUnfoldProblems.h"
 #include "Plekt/diagnoses/PKxFlatPatternCodes.h"
 #include "Plekt/diagnoses/PKxPunchCodes.h"
-#include "host/gy/bodies/TJxBrepComponent.h"
 #include "host/gy/features/GYxFeature.h"
-#include "host/gy/features/GYxPart.h"
 #include "host/gy/interfaces/IFxPunchFactory.h"
 #include "host/kyge/KyGeMatrix3d.h"
 #include "host/tjx/building/TJxBodies.h"
@@ -25,55 +24,50 @@
 // what it had covered in its turn does.
 class PKxBlankPunches::Removal {
 public:
-  Removal(PKxBlankPunches const& punches, TJxUnfold const& unfolder, PKxUnfoldProblems& problems)
-      : m_punches(punches), m_problems(problems), m_swallowed(tjx::take_swallowed(punches.m_sheet))
+  Removal(PKxBlankPunches const& punches, PKxUnfoldProblems& problems)
+      : m_punches(punches), m_problems(problems)
   {
-    std::vector<TJxFACE> front;
-    unfolder.get_front_faces(front);
-    m_up = front.empty() ? KyGeVector3d::kZAxis : tjx::plane_normal(front.front());
-    for (auto& [punch, swallowed] : m_swallowed) {
-      KyGeMatrix3d rotation, motion;
-      WDxFeatureTag const tag = IFxPunchFactory::Get().ToFeatureTag(punch);
-      if (!IFxPunchFactory::Get().FindMotion(m_punches.m_sheet, punch, PlaceOf(tag), rotation, motion))
-        swallowed = {};
+    IFxPunchFactory& factory = IFxPunchFactory::Get();
+    for (auto const& [punch, swallowed] : tjx::take_swallowed(punches.m_sheet)) {
+      WDxFeatureTag const tag = factory.ToFeatureTag(punch);
+      auto const key = std::ranges::find(punches.m_keys, factory.ToIdentifier(WithFlatPatternMark(tag)),
+                                         &IFxPunchFactory::Key::sourceId);
+      bool const isPlaced = key != punches.m_keys.end() && key->valid;
       for (TJxBODY const& body : {swallowed.voids, swallowed.material})
-        if (body)
-          tjx::transform_body(body, motion);
+        if (isPlaced && body)
+          tjx::transform_body(body, key->transform);
+      m_swallowed[tag] = isPlaced ? swallowed : TJxSwallowed();
     }
   }
-
-  KyGeVector3d const& Up() const { return m_up; }
 
   // Undoes the punch if nothing but plain sheet is to be put back.
   void Undo(WDxFeatureTag const& tag)
   {
-    auto const found = m_swallowed.find(IFxPunchFactory::Get().ToIdentifier(tag));
+    auto const found = m_swallowed.find(tag);
     if (found == m_swallowed.end() || !found->second.isAll)
       return;
-    TJxSwallowed const all = found->second;
-    for (TJxBODY const& body : {all.voids, all.material})
-      for (TJxFACE const& face : body ? tjx::get_all_faces(body) : std::vector<TJxFACE>())
+    auto const& [voids, material, isAll] = found->second;
+    for (TJxBODY const& body : {voids, material})
+      for (TJxFACE const& face : tjx::get_all_faces(body))
         if (WDxFeatureTag const other = m_punches.InstanceTagOf(face);
             tjx::is_unfolded_bend_face_entity(face) || !(other.empty() || other == tag))
           return;
-    TJxBODY trial;
-    if (!tjx::copy_body(m_punches.m_sheet, trial).IsOk() || !Apply(all.material, true, trial) ||
-        !Apply(all.voids, false, trial))
-      return;
-    Apply(all.material, true, m_punches.m_sheet);
-    Apply(all.voids, false, m_punches.m_sheet);
+    TJxBODY trial;  // where it doesn't fit, the sheet stays as it is
+    tjx::copy_body(m_punches.m_sheet, trial);
+    for (TJxBODY const& sheet : {trial, m_punches.m_sheet})
+      if (!Apply(material, true, sheet) || !Apply(voids, false, sheet))
+        return;
     m_swallowed.erase(found);
   }
 
   void Restore(WDxFeatureTag const& tag)
   {
-    auto const found = m_swallowed.find(IFxPunchFactory::Get().ToIdentifier(tag));
-    if (found == m_swallowed.end())
+    auto const found = m_swallowed.extract(tag);
+    if (!found)
       return;
-    TJxSwallowed const swallowed = found->second;
-    m_swallowed.erase(found);
-    bool const isKnown = (swallowed.voids || swallowed.material) && !swallowed.isAll;
-    if (isKnown && RestorePieces(swallowed.material, true) && RestorePieces(swallowed.voids, false))
+    auto const& [voids, material, isAll] = found.mapped();
+    bool const isKnown = (voids || material) && !isAll;
+    if (isKnown && RestorePieces(material, true) && RestorePieces(voids, false))
       return;
     OzeRef<GYxFeature> const punch = m_punches.GetTagOwnerFeature(tag);
     m_problems.Add({BLxWarning(PKxCode::kSwallowedIsMissing, PKxCode::kFlatPatternSource,
@@ -81,21 +75,11 @@ public:
   }
 
 private:
-  KyGePoint3d PlaceOf(WDxFeatureTag const& tag) const
-  {
-    KyGeMatrix3d repeated;
-    TJxBrepFeature const* const record = m_punches.m_folded->GetBrepComponent().Follow(tag, repeated);
-    for (TJxCenterData const& centre : record ? record->centres : std::vector<TJxCenterData>())
-      if (centre.number == tag.back().ArrayElemId())
-        return repeated * centre.first;
-    return {};
-  }
-
   // False when one of them is missing in the blank.
   bool RestorePieces(TJxBODY const& body, bool adds)
   {
     std::vector<TJxBODY> pieces;
-    if (body && tjx::get_lump(body))
+    if (tjx::get_lump(body))
       tjx::make_bodies_from_lumps(body, pieces);
     bool complete = true;
     for (TJxBODY const& piece : pieces)
@@ -109,11 +93,11 @@ private:
     bool isOnlyTheirs = true, isOfFormedPunch = false;
     for (TJxFACE const& face : tjx::get_all_faces(piece)) {
       WDxFeatureTag const tag = m_punches.InstanceTagOf(face);
-      if (!tag.empty() && !m_punches.DisplayOf(tag).formed)
+      bool const stays = tag.empty() || m_punches.DisplayOf(tag).formed;
+      if (!stays)
         gone.insert(tag);
-      else if (!IsOnSkin(face))
-        isOnlyTheirs = false;
-      isOfFormedPunch = isOfFormedPunch || (!tag.empty() && m_punches.DisplayOf(tag).formed);
+      isOnlyTheirs = isOnlyTheirs && (!stays || tjx::plane_normal(face).isParallelTo(m_punches.m_up));
+      isOfFormedPunch = isOfFormedPunch || (stays && !tag.empty());
     }
     for (WDxFeatureTag const& tag : gone)
       Restore(tag);
@@ -126,8 +110,9 @@ private:
   // False unless the piece fits.
   static bool Apply(TJxBODY const& piece, bool adds, TJxBODY const& sheet)
   {
-    if (!piece || !tjx::get_lump(piece))
+    if (!tjx::get_lump(piece))
       return true;
+    constexpr double kMisfit = 1e-3;  // well above the error of measuring
     TJxBODY tool;
     double const volume = tjx::get_volume(piece), before = tjx::get_volume(sheet);
     BLxResult result = tjx::copy_body(piece, tool);
@@ -135,23 +120,24 @@ private:
     return result.IsOk() && std::abs(std::abs(tjx::get_volume(sheet) - before) - volume) < kMisfit * volume;
   }
 
-  bool IsOnSkin(TJxFACE const& face) const
-  {
-    return tjx::is_PlanarFace(face) && tjx::plane_normal(face).isParallelTo(m_up);
-  }
-
-  static constexpr double kMisfit = 1e-3;  // well above the error of measuring
-
   PKxBlankPunches const& m_punches;
   PKxUnfoldProblems& m_problems;
-  std::map<std::string, TJxSwallowed> m_swallowed;  // where it lies in the flat sheet
-  KyGeVector3d m_up;
+  std::map<WDxFeatureTag, TJxSwallowed> m_swallowed;  // where it lies in the flat sheet
 };
 
 void PKxBlankPunches::RemovePunches(TJxUnfold& unfolder, PKxUnfoldProblems& problems)
 {
-  Removal removal(*this, unfolder, problems);
-  std::set<TJxFACE> const kept = JudgeHits(removal.Up(), unfolder.get_thickness());
+  std::vector<TJxFACE> front;
+  unfolder.get_front_faces(front);
+  m_up = front.empty() ? KyGeVector3d::kZAxis : tjx::plane_normal(front.front());
+  IFxPunchFactory& factory = IFxPunchFactory::Get();
+  for (IFxPunchFactory::Key& key : m_keys) {
+    KyGeMatrix3d rotation;
+    key.valid =
+        factory.FindMotion(m_sheet, factory.ToIdentifier(key.Path()), key.centre, rotation, key.transform);
+  }
+  Removal removal(*this, problems);
+  std::set<TJxFACE> const kept = JudgeHits(unfolder.get_thickness());
   for (auto const& [tag, punch] : m_instances)
     if (!DisplayOf(tag).formed)
       removal.Undo(tag);

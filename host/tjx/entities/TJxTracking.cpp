@@ -31,16 +31,6 @@ struct PlacedMotion : Motion {
   }
 };
 
-// Older documents carry it, and nothing needs it.
-struct PunchOutline {
-  void Fields(OzeFields& fields)
-  {
-    KyGePoint3d middle;
-    std::vector<KyGePoint3d> places;
-    fields(middle, places);
-  }
-};
-
 class Cell final : public TJxAttribData {
 public:
   struct Callbacks {
@@ -90,7 +80,7 @@ KeyedMark<std::int32_t, PlacedMotion> const kPositions("PlaceTracking");
 KeyedMark<std::pair<std::uint32_t, std::int32_t>, PlacedMotion> const kTransposed("SketchPlaceTracking");
 KeyedMark<std::string, PlacedMotion> const kPunches("RobustTracking");
 // As older documents have them.
-KeyedMark<std::string, PunchOutline> const kOutlines("PunchOutline");
+KeyedMark<std::string, std::pair<KyGePoint3d, std::vector<KyGePoint3d>>> const kUnused("PunchOutline");
 KeyedMark<std::int32_t, Motion> const kPositionsWithoutPlace("PositionTracking");
 KeyedMark<std::pair<std::uint32_t, std::int32_t>, Motion> const kTransposedWithoutPlace("TransposeTracking");
 ValueMark<Motion> const kTransform("TransformTracking");

@@ -5,6 +5,7 @@
 #include <GProp_GProps.hxx>
 #include <algorithm>
 
+#include "host/tjx/occ/entities/Settle.h"
 #include "host/tjx/occ/queries/Integrals.h"
 #include "host/tjx/occ/queries/Survey.h"
 #include "host/tjx/queries/TJxApart.h"
@@ -46,6 +47,16 @@ double get_volume(TJxENTITY const& bodyOrLump)
       return whole.IsSolid() ? survey.Volume(at) : 0;
     });
   return volume;
+}
+
+std::size_t count_hollows(TJxBODY const& body)
+{
+  return std::ranges::count_if(occ::SubShapes(occ::ShapeOf(body), TopAbs_SHELL),
+                               [](TopoDS_Shape const& skin) {
+                                 GProp_GProps mass;
+                                 BRepGProp::VolumeProperties(skin, mass);
+                                 return mass.Mass() < 0;  // its normals point inwards
+                               });
 }
 
 double get_area(TJxENTITY const& entity)

@@ -12,6 +12,8 @@ namespace tjx {
 
 // Of the solid lumps of a body, or of one lump, in cm^3; good to about 1e-9 of itself.
 double get_volume(TJxENTITY const& bodyOrLump);
+// Closed all round, within its solids.
+std::size_t count_hollows(TJxBODY const& body);
 // Of all faces of a body or lump, or of one face, in cm^2; as good.
 double get_area(TJxENTITY const& entity);
 // `accuracy` and `error` are relative.

@@ -135,6 +135,7 @@ struct Joint {
 
   TopoDS_Shape shape;
   int first, second;
+  bool isRound = false;
 };
 
 // What meets at an edge or a vertex: how many, and the first two.
@@ -209,8 +210,8 @@ Lookout::Lookout(TopoDS_Shape const& shape)
     std::optional<double> const gap =
         faces.IsPair() ? surfaces[faces.first].GapTo(surfaces[faces.second]) : std::nullopt;
     if (gap && *gap < get_resabs()) {
-      m_joints.push_back({edges.FindKey(edge), faces.first, faces.second});
       Surface const &one = surfaces[faces.first], &other = surfaces[faces.second];
+      m_joints.push_back({edges.FindKey(edge), faces.first, faces.second, one.type != GeomAbs_Plane});
       if (one.OverwindsWith(other, TopoDS::Edge(edges.FindKey(edge))) ||
           (one.type != GeomAbs_Plane && HaveCoarseCorner(one.face, other.face)))
         m_unsafe.push_back(edges.FindKey(edge));
@@ -574,17 +575,6 @@ void Mend(Change& change, std::function<void(BRepTools_ReShape&)> const& mend)
   });
 }
 
-void ShareAngles(Change& change)
-{
-  Lookout const lookout(change.shape);
-  TopTools_MapOfShape joints, kept;
-  for (Joint const& joint : lookout.Joints())
-    if (joint.IsBetweenFaces())
-      joints.Add(joint.shape);
-  CopyEdgesOfCurvedFacesAt(joints, change, kept);
-  ShareAnglesAt(joints, change);
-}
-
 void MergeNeighbours(TJxBODY const& body, Change& change, Shapes const& alsoKept)
 {
   Lookout const lookout(change.shape);
@@ -623,6 +613,26 @@ void MergeNeighbours(TJxBODY const& body, Change& change, Shapes const& alsoKept
   holes.PutBack(merged);
   change.shape = merged.shape;
   change.history.Then(merged.history);
+}
+
+void MergeInPairs(TJxBODY const& body, Change& change)
+{
+  std::size_t next = 0, left = 0;
+  do {
+    std::vector<Joint> joints = Lookout(change.shape).Joints();
+    std::erase_if(joints, [](Joint const& joint) { return !joint.isRound; });
+    next += joints.size() == left ? 1 : 0;  // the last two stay apart
+    left = joints.size();
+    TopTools_MapOfShape edges, waiting;
+    for (Joint const& joint : joints) {
+      edges.Add(joint.shape);
+      if (next >= left || joint.first != joints[next].first || joint.second != joints[next].second)
+        waiting.Add(joint.shape);
+    }
+    CopyEdgesOfCurvedFacesAt(edges, change, waiting);
+    ShareAnglesAt(edges, change);
+    MergeNeighbours(body, change, {waiting.cbegin(), waiting.cend()});
+  } while (next < left);
 }
 
 }  // namespace tjx::occ

@@ -69,9 +69,9 @@ TJxBODY MakeBody(TopoDS_Shape const& shape, TJxPartition* partition = nullptr);
 /// the body and the tools, and `alsoKept`, edges and vertices of `change.shape`.
 void MergeNeighbours(TJxBODY const& body, Change& change, Shapes const& alsoKept = {});
 
-/// Adds one step to the change: where faces of one cylinder meet, they count the same angles. Those of an
-/// extended face may be a whole turn off, by which merging loses its way.
-void ShareAngles(Change& change);
+/// The same for extended faces. A round wall may come in many pieces, whose angles are a whole turn off.
+/// Merged all at once, they may never end, so they go in pairs.
+void MergeInPairs(TJxBODY const& body, Change& change);
 
 /// Adds one step to the change: what `mend` has the reshaper replace. An edge may get several in a wire, and
 /// a face a shell. Shapes that other bodies share stay as they are.
