@@ -270,10 +270,10 @@ bool lie_in_line(TJxENTITY const& one, TJxENTITY const& other)
   if (is_PlanarFace(face) && is_PlanarFace(next))
     return KyGePlane(plane_point(face), plane_normal(face))
         .isCoplanarTo(KyGePlane(plane_point(next), plane_normal(next)));
-  KyGePoint3d origin, nextOrigin;
-  KyGeVector3d axis, nextAxis;
-  return get_face_axis(face, origin, axis) && get_face_axis(next, nextOrigin, nextAxis) &&
-         KyGeLine3d(origin, axis).isColinearTo(KyGeLine3d(nextOrigin, nextAxis));
+  GeomAdaptor_Surface const *surface = AdaptorOf(face), *beyond = AdaptorOf(next);
+  KyGePoint3d const point = get_point_on_face_boundary(face);
+  return surface && beyond && AxisOf(*surface) && MayBeTwins(*surface, *beyond) &&
+         face_normal(face, point).isParallelTo(face_normal(next, point), KyGeTol(0, 10 * get_resfit()));
 }
 
 }  // namespace tjx

@@ -73,7 +73,7 @@ bool is_offset_face(TJxFACE const& face, TJxFACE const& other);
 bool is_offset_face(TJxFACE const& face, TJxFACE const& other, double& distance);
 // The twin at that thickness which lies behind the middle of the edge, or nearest to there.
 TJxFACE find_partner_face(TJxFACE const& face, TJxEDGE const& edge, double thickness);
-// Two edges on one straight line, or two faces on one plane or about one axis.
+// Two edges on one straight line, or two faces on one plane or, equally steep, about one axis.
 bool lie_in_line(TJxENTITY const& one, TJxENTITY const& other);
 
 }  // namespace tjx

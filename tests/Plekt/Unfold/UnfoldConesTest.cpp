@@ -88,7 +88,7 @@ TEST(UnfoldCones, ACornerOpensByItsShareOfTheConeAndComesBackAlsoAfterLoading)
   AddRefold(part, {.stationary = part.FaceAt({1.5, -1.5, 1.5})});
   EXPECT_TRUE(IsSound(part, BlankIs::kRedrawn));
   EXPECT_NEAR(part.Volume(), volume, kExact);
-  EXPECT_EQ(std::ranges::count_if(tjx::get_all_faces(part.Body()), tjx::is_ConicalFace), 2);
+  EXPECT_EQ(std::ranges::count_if(tjx::get_all_faces(part.Body()), tjx::is_ConicalFace), 4);
 }
 
 // The document holds what the flat bends were: nothing is computed between loading and the preview.

@@ -451,21 +451,27 @@ private:
                                        meridian.Circle().Radius());
   }
 
-  // The side face along the rim of a cone.
+  // The side face along the rim of a cone: straight between two arcs about one axis, flat or folded.
   Handle(Geom_Surface) RoundWall() const
   {
-    if (m_kind.GetType() != GeomAbs_Cone)
+    if (m_kind.GetType() != (m_wrap.sense == Wrap::Fold ? GeomAbs_Cylinder : GeomAbs_Cone))
       return {};
     auto const rimAt = [&](double v) {
       return EvenArc([&](double u) { return ImageAt({u, v}); }, m_u.first, m_u.last).curve;
     };
     auto const one = Handle(Geom_Circle)::DownCast(rimAt(m_v.first));
     auto const other = Handle(Geom_Circle)::DownCast(rimAt(m_v.last));
-    if (!one || !other || std::abs(one->Radius() - other->Radius()) > kExact ||
-        m_wrap.outward.CrossMagnitude(other->Location().XYZ() - one->Location().XYZ()) > kExact)
+    if (!one || !other)
       return {};
-    gp_Ax3 const frame(one->Location(), m_wrap.outward, one->Location().XYZ() - ImageAt(Middle()));
-    return new Geom_CylindricalSurface(frame, one->Radius());
+    gp_XYZ const way = other->Location().XYZ() - one->Location().XYZ();
+    gp_XYZ const axis = m_wrap.sense == Wrap::Flatten ? m_wrap.outward : one->Axis().Direction().XYZ();
+    if (axis.CrossMagnitude(way) > kExact)
+      return {};
+    gp_Ax3 const frame(one->Location(), axis, one->Location().XYZ() - ImageAt(Middle()));
+    double const widening = other->Radius() - one->Radius();
+    if (std::abs(widening) < kExact)
+      return new Geom_CylindricalSurface(frame, one->Radius());
+    return new Geom_ConicalSurface(frame, std::atan(widening / way.Dot(axis)), one->Radius());
   }
 
   // From a point of the source to parameters in which the wrap is smooth, and from there to its image.

@@ -6,6 +6,7 @@
 //   other plane along x       cone
 //   cylinder along x          torus, or a barrel: the revolved arc of a circle that would reach the axis
 //   plane across the axis     the same
+//   wall round a cone's tip   cone
 //   all in a plane x = const  the same, moved
 //
 // All else becomes a spline.
