@@ -9,6 +9,8 @@
 //      |        |     needed.
 //      +--------+
 //
+// Where healing such a wall would also close what lies open beside it, and no hit covers, it stays too.
+//
 // A hit may also end nowhere, as the inner ones of a window, or when a cut or others have gone over it. It is
 // needed if it finds sheet in the blank without any punches. One that would cut sheet which has come back to
 // its place is not to be made any more, and its opening stays.
@@ -40,6 +42,7 @@
 namespace {
 
 constexpr double kOverlooked = 0.005;  // a shorter stretch of a rim
+constexpr double kBesideEnd = 0.05;    // of a rim
 constexpr double kLongestStep = 0.1;   // between the places within a hit
 constexpr double kFar = 100;           // beyond the deepest form
 
@@ -116,7 +119,7 @@ public:
     do
       WalkAlongRims();
     while (std::erase_if(m_hits, [](Hit const& hit) { return hit.cutsSheet; }) > 0);
-    if (!std::ranges::all_of(m_hits, &Hit::isNeeded))
+    if (!m_unpunched.empty() || !std::ranges::all_of(m_hits, &Hit::isNeeded))
       FindSheetInBlank();
     for (Hit const& hit : m_hits)
       if (hit.isNeeded)
@@ -188,8 +191,12 @@ private:
         }
       }
       goesOn = goesOn || !isPunched || IsCutOut(place + step);
+      if (!isPunched && !HasSheet(m_sheet, place + step))
+        for (TJxFACE const& next : tjx::get_all_adjacent_faces(wall))
+          if (m_punches.m_gone.contains(m_punches.InstanceTagOf(next)))
+            m_unpunched.emplace_back(place + step, next);
     }
-    if (m_punches.m_gone.contains(owner) && (goesOn || RunsIntoAnother(wall)))
+    if (m_punches.m_gone.contains(owner) && goesOn)
       m_kept.insert(wall);
     else
       std::ranges::for_each(ending, [](Hit* hit) { hit->isNeeded = true; });
@@ -202,22 +209,13 @@ private:
            std::ranges::none_of(m_hits, [&](Hit const& hit) { return hit.Opens(place); }) && IsOpen(place);
   }
 
-  // Straight on, as the notch in a rim does that a flange has prolonged. The round end of a slot doesn't.
-  bool RunsIntoAnother(TJxFACE const& wall) const
-  {
-    return tjx::is_PlanarFace(wall) &&
-           std::ranges::any_of(tjx::get_all_edges(wall), [&](TJxEDGE const& edge) {
-             TJxFACE const next = tjx::get_adjacent_face(edge, wall);
-             return tjx::edge_mid_direction(edge).isParallelTo(m_up) && tjx::is_blend_smooth(edge) &&
-                    tjx::is_PlanarFace(next) && !WDxTagMgrPunchToolHole::GetPunchToolHoleTag(next);
-           });
-  }
-
-  // One between any two corners of hits. Not in the middle, where a round hit may just touch the edge.
+  // One between any two corners of hits, and one beside each end, where another wall goes on. Not in the
+  // middle, where a round hit may just touch the edge.
   std::vector<KyGePoint3d> PlacesOn(TJxEDGE const& edge) const
   {
     BBox const box = tjx::get_entity_box(edge);
-    std::set<double> corners{0, 1};
+    double const beside = std::min(0.5, kBesideEnd / tjx::edge_length(edge));
+    std::set<double> corners{0, beside, 1 - beside, 1};
     for (Hit const& hit : m_hits)
       if (hit.IsNear(box))
         for (TJxFACE const& opening : hit.plan->openings)
@@ -245,6 +243,12 @@ private:
     for (TJxFACE const& wall : m_kept)
       kept.insert(tjx::find_mapping_face(wall, blank));
     tjx::heal_over(blank, WDxTagMgrPunchToolHole::GetPunchedPatches(blank), kept);
+    std::size_t const known = m_kept.size();
+    for (auto const& [place, wall] : m_unpunched)
+      if (HasSheet(blank, place))
+        m_kept.insert(wall);
+    if (m_kept.size() > known)
+      return FindSheetInBlank();
     for (Hit& hit : m_hits)
       hit.isNeeded = hit.isNeeded || FindsSheet(hit, blank);
   }
@@ -274,6 +278,7 @@ private:
   std::map<OzeRef<PKGYxPunchToolFeature>, Plan> m_plans;
   std::vector<Hit> m_hits;
   std::set<TJxFACE> m_kept;
+  std::vector<std::pair<KyGePoint3d, TJxFACE>> m_unpunched;  // what lies open beside a punched wall
 };
 
 std::set<TJxFACE> PKxBlankPunches::JudgeHits(double thickness)

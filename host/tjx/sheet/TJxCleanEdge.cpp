@@ -186,7 +186,8 @@ private:
     });
   }
 
-  // Where a brink ends, a rim or another brink goes on: exactly there, so that the outline closes.
+  // Where a brink ends, a rim or another brink goes on: exactly there, so that the outline closes. Best where
+  // that ends too.
   gp_Pnt WhereOthersGoOn(gp_Pnt const& end) const
   {
     std::vector<gp_Pnt> ends, places;
@@ -349,15 +350,11 @@ private:
       return rim.edge ? isStanding(hasSkinLeft ? point + left : point - left)
                       : isStanding(point + left) != isStanding(point - left);
     };
-    if (m_effort.seeksCrossings) {  // another line may pass close to one place
-      bool const isBoundInMiddle = isBoundAt(0.5);
-      return isBoundAt(0.25) == isBoundInMiddle ? isBoundInMiddle : isBoundAt(0.75);
-    }
-    // What another line crosses unseen is bound in part. The very middle may not tell: there the rims of a
-    // slot over a pipe's axis touch.
-    bool const isBound = isBoundAt(0.47);
-    Require(isBoundAt(0.07) == isBound && isBoundAt(0.93) == isBound);
-    return isBound;
+    // Another line may pass close to one place. What one crosses unseen is bound in part.
+    double const near = m_effort.seeksCrossings ? 0.25 : 0.07;
+    int const bound = isBoundAt(near) + isBoundAt(0.47) + isBoundAt(1 - near);
+    Require(m_effort.seeksCrossings || bound % 3 == 0);
+    return bound > 1;
   }
 
   // Brinks touch a rim, and the library may miss that. So the rim is parted there.

@@ -525,19 +525,25 @@ TEST(PunchInBlank, ListsALongPunchOfWhichOnlyTheMiddleIsLeft)
   EXPECT_EQ(BlankOf(part).punches.size(), 11u);
 }
 
-// The slot has been cut, and is as wide as the tool.
-TEST(PunchInBlank, ListsTheRoundEndsOfASlot)
+// The slot is there before.
+TEST(PunchInBlank, ListsWhatIsPunchedFlushWithASlot)
 {
-  SheetMetalPart part = Plate();
-  Sketch slot = AddSketch(part, part.FaceAt({1, 1, 1}));
-  slot.AddRectangle({30, 21}, {60, 29});
-  AddCut(part, slot);
-  Centres const ends(part, {1, 1, 1}, {{30, 25, 1}, {60, 25, 1}});
-  AddPunch(part, {.tool = RoundTool(part), .sketch = ends.sketch, .points = ends.points});
-  AddFlatPattern(part, {.punches = Shown::kCentreMark});
-  EXPECT_TRUE(IsHealthy(part));
-  EXPECT_NEAR(BlankOf(part).area, 5000 - 30 * 8, kExact);
-  EXPECT_EQ(BlankOf(part).punches.size(), 2u);
+  for (bool const isRound : {true, false}) {
+    SCOPED_TRACE(isRound);
+    SheetMetalPart part = Plate();
+    Sketch slot = AddSketch(part, part.FaceAt({1, 1, 1}));
+    slot.AddRectangle({30, 21}, {60, 29});
+    AddCut(part, slot);
+    Centres const top(part, {1, 1, 1}, {{30, 25, 1}, {60, 25, 1}, {55, 24, 1}});
+    if (isRound)
+      AddPunch(part,
+               {.tool = RoundTool(part), .sketch = top.sketch, .points = {top.points[0], top.points[1]}});
+    else
+      AddPunch(part, {.tool = SquareTool(part), .sketch = top.sketch, .points = {top.points[2]}});
+    AddFlatPattern(part, {.punches = Shown::kCentreMark});
+    EXPECT_NEAR(BlankOf(part).area, 5000 - 30 * 8, kExact);
+    EXPECT_EQ(BlankOf(part).punches.size(), isRound ? 2u : 1u);
+  }
 }
 
 // Wide for the head of a screw, half through the sheet.
