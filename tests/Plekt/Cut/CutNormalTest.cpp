@@ -389,23 +389,38 @@ TEST(CutNormal, AcrossTheCornerOfTwoBendsLeavesASoundBlank)
   }
 }
 
-// In the middle of a cone, looked at square to the sheet.
-TEST(CutNormal, WindowsInAConeMayShareASide)
-{
-  double const kHalf = std::hypot(60, 140) / 2;
-  KyGeVector3d const up = KyGeVector3d(-60, 0, 140).normal(), out = KyGeVector3d(140, 0, 60).normal();
-  std::vector<double> volumes;
-  for (bool const atOnce : {true, false}) {
-    SheetMetalPart part({.thickness = 2, .bendRadius = 1, .kFactor = 0.5});
+// Of radius 90 to 30, 140 high, with a plane that stands square above the middle of its sheet.
+struct DrilledCone {
+  SheetMetalPart part;
+  KyGePlane above;
+
+  explicit DrilledCone(double thickness, double bottom = 90, double top = 30, double height = 140)
+      : part({.thickness = thickness, .bendRadius = 1, .kFactor = 0.5})
+  {
     Sketch section = AddSketch(part, KyGePlane({}, KyGeVector3d::kXAxis, KyGeVector3d::kZAxis));
-    AddContourRoll(part, {.path = section.AddPolyline({{90, 0}, {30, 140}}),
+    AddContourRoll(part, {.path = section.AddPolyline({{bottom, 0}, {top, height}}),
                           .axis = section.AddLine({0, 0}, {0, 10}),
                           .direction = PKxOffsetDirectionType::kSymmetric});
+    KyGeVector3d const up = KyGeVector3d(top - bottom, 0, height).normal();
+    KyGeVector3d const out = KyGeVector3d(height, 0, bottom - top).normal();
+    above = {KyGePoint3d((bottom + top) / 2, 0, height / 2) + out * 20, KyGeVector3d::kYAxis, up};
+  }
+
+  void Cut(std::function<void(Sketch&)> const& draw)
+  {
+    Sketch window = AddSketch(part, above);
+    draw(window);
+    AddCut(part, window, {.distance = 40, .normalToSheet = true});
+  }
+};
+
+TEST(CutNormal, WindowsInAConeMayShareASide)
+{
+  std::vector<double> volumes;
+  for (bool const atOnce : {true, false}) {
+    DrilledCone cone(2);
     auto const cut = [&](std::vector<KyGePoint2d> const& corners) {
-      KyGePoint3d const above = KyGePoint3d(90, 0, 0) + up * kHalf + out * 20;
-      Sketch window = AddSketch(part, KyGePlane(above, KyGeVector3d::kYAxis, up));
-      window.AddPolygon(corners);
-      AddCut(part, window, {.distance = 40, .normalToSheet = true});
+      cone.Cut([&](Sketch& sketch) { sketch.AddPolygon(corners); });
     };
     if (atOnce) {
       cut({{-5, 0}, {5, 0}, {5, 15}, {-15, 15}, {-15, 5}, {-5, 5}});
@@ -413,10 +428,23 @@ TEST(CutNormal, WindowsInAConeMayShareASide)
       cut({{-5, 0}, {5, 0}, {5, 15}, {-5, 15}});
       cut({{-15, 5}, {0, 5}, {0, 15}, {-15, 15}});
     }
-    EXPECT_TRUE(IsHealthy(part));
-    volumes.push_back(part.Volume());
+    EXPECT_TRUE(IsHealthy(cone.part));
+    volumes.push_back(cone.part.Volume());
   }
   EXPECT_NEAR(volumes[1], volumes[0], 0.02);
+}
+
+TEST(CutNormal, ASlotAcrossAConeMayBeShort)
+{
+  for (auto const& [bottom, top, height, radius] :
+       {std::tuple(80., 50., 160., 2.), {100., 65., 160., 2.}, {100., 65., 140., 1.}}) {
+    SCOPED_TRACE(radius);
+    DrilledCone cone(1, bottom, top, height);
+    double const volume = cone.part.Volume();
+    cone.Cut([&](Sketch& sketch) { sketch.AddSlot({-2, 0}, {2, 0}, radius); });
+    EXPECT_TRUE(IsHealthy(cone.part));
+    EXPECT_NEAR(volume - cone.part.Volume(), 8 * radius + radius * radius * kPi, 0.3);
+  }
 }
 
 // An angle section, rolled by a quarter about y. Its web is the cylinder from radius 80 to 81.

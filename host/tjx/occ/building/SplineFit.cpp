@@ -182,13 +182,13 @@ Breaks BreaksOf(Handle(Geom_Curve) const& curve, double first, double last)
 Handle(Geom_BSplineCurve)
     FitCurve(std::function<gp_XYZ(double)> const& function, Breaks const& breaks, double accuracy, int degree)
 {
-  std::vector<double> errors;
-  for (Basis basis(breaks, 1, degree);; basis = Basis(Refined(basis, errors, accuracy), 1, degree)) {
+  // All spans at once: between spans of unlike length the library misses where such lines cross.
+  for (int spans = 1;; spans *= 2) {
+    Basis const basis(breaks, spans, degree);
     Handle(Geom_BSplineCurve) const spline = Interpolate(function, basis);
-    errors = ErrorsOf(*spline, function, basis);
-    double const worst = std::ranges::max(errors);
-    if (!(worst > accuracy) || basis.Poles() > kMostCurvePoles) {
-      Require(worst < kWorstAccuracy);
+    double const error = std::ranges::max(ErrorsOf(*spline, function, basis));
+    if (error < accuracy || basis.Poles() > kMostCurvePoles) {
+      Require(error < kWorstAccuracy);
       return spline;
     }
   }

@@ -1,5 +1,5 @@
 // Splines that follow a function with the function's own parameters, so that whatever was expressed in those
-// parameters still fits. Of degree 5 unless told, interpolated at the Schoenberg points; a span is halved
+// parameters still fits. Of degree 5 unless told, interpolated at the Schoenberg points; the spans are halved
 // until the error between those points is small enough. A function that can't be followed within 1e-5 ends
 // the work.
 #pragma once
