@@ -193,7 +193,8 @@ private:
       goesOn = goesOn || !isPunched || IsCutOut(place + step);
       if (!isPunched && !HasSheet(m_sheet, place + step))
         for (TJxFACE const& next : tjx::get_all_adjacent_faces(wall))
-          if (m_punches.m_gone.contains(m_punches.InstanceTagOf(next)))
+          if (WDxFeatureTag const its = m_punches.InstanceTagOf(next);
+              m_punches.m_gone.contains(its) && !m_punches.DisplayOf(its).formed)
             m_unpunched.emplace_back(place + step, next);
     }
     if (m_punches.m_gone.contains(owner) && goesOn)
