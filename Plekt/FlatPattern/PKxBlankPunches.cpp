@@ -31,11 +31,6 @@
 
 namespace {
 
-bool IsPunched(TJxFACE const& face)
-{
-  return WDxTagMgrPunchToolHole::GetPunchToolHoleTag(face);
-}
-
 WDxFeatureTag OwnerOf(TJxFACE const& face)
 {
   return WithoutFlatPatternMark(WDxNameUtil::GetOwnerFeature(face));
@@ -87,15 +82,16 @@ PKxBlankPunches::PKxBlankPunches(OzeRef<GYxPart> const& folded, TJxBODY const& s
 // Through the patterns to the punch. One of another part is known only by its key.
 WDxFeatureTag PKxBlankPunches::InstanceTagOf(TJxFACE const& face) const
 {
-  WDxFeatureTag const owner = IsPunched(face) ? OwnerOf(face) : WDxFeatureTag();
-  WDxFeatureTag tag;
+  WDxFeatureTag owner, tag;
+  if (WDxTagMgrPunchToolHole::GetPunchToolHoleTag(face))
+    owner = OwnerOf(face);
   for (WDxFeatureId const& id : owner) {
     tag.push_back(id);
     auto const feature = OzeCast<GYxFeature>(m_folded->GetFragment()->GetNode(id.NodeId()));
     if (feature && feature->GetTemplateGUID() == GYxBodyInitializer::g_guid) {
       for (IFxPunchFactory::Key const& key : m_keys)
-        if (IsTagPrefixOf(key.Path(), owner))
-          return key.Path();
+        if (IsTagPrefixOf(key.path, owner))
+          return key.path;
       return {};
     }
     if (!OzeCast<GYxPattern>(feature))
@@ -184,7 +180,7 @@ void PKxBlankPunches::PrefixPunchIds() const
     std::vector<std::uint32_t> ids{mark.NodeId(), mark.ArrayElemId()};
     for (WDxFeatureId const& id : InstanceTagOf(face))
       ids.insert(ids.end(), {id.NodeId(), id.ArrayElemId()});
-    if (IsPunched(face))
+    if (WDxTagMgrPunchToolHole::GetPunchToolHoleTag(face))
       tjx::prepend_features_ids_to_punch_id(face, ids);
   }
   tjx::PrependStringToRobustIds(m_sheet, IFxPunchFactory::Get().ToIdentifier({mark}));

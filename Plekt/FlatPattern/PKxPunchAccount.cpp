@@ -134,7 +134,7 @@ private:
   void LayHits()
   {
     for (IFxPunchFactory::Key const& key : m_punches.m_keys) {
-      WDxFeatureTag const path = key.Path();
+      WDxFeatureTag const& path = key.path;
       auto const punch = OzeCast<PKGYxPunchToolFeature>(m_punches.GetTagOwnerFeature(path));
       OzeRef<GYxPunchToolTransformMap> const map = punch ? punch->GetTransformMap() : nullptr;
       if (!map || !key.valid)

@@ -27,11 +27,9 @@ public:
   Removal(PKxBlankPunches const& punches, PKxUnfoldProblems& problems)
       : m_punches(punches), m_problems(problems)
   {
-    IFxPunchFactory& factory = IFxPunchFactory::Get();
     for (auto const& [punch, swallowed] : tjx::take_swallowed(punches.m_sheet)) {
-      WDxFeatureTag const tag = factory.ToFeatureTag(punch);
-      auto const key = std::ranges::find(punches.m_keys, factory.ToIdentifier(WithFlatPatternMark(tag)),
-                                         &IFxPunchFactory::Key::sourceId);
+      WDxFeatureTag const tag = IFxPunchFactory::Get().ToFeatureTag(punch);
+      auto const key = std::ranges::find(punches.m_keys, tag, &IFxPunchFactory::Key::path);
       bool const isPlaced = key != punches.m_keys.end() && key->valid;
       for (TJxBODY const& body : {swallowed.voids, swallowed.material})
         if (isPlaced && body)
@@ -130,12 +128,7 @@ void PKxBlankPunches::RemovePunches(TJxUnfold& unfolder, PKxUnfoldProblems& prob
   std::vector<TJxFACE> front;
   unfolder.get_front_faces(front);
   m_up = front.empty() ? KyGeVector3d::kZAxis : tjx::plane_normal(front.front());
-  IFxPunchFactory& factory = IFxPunchFactory::Get();
-  for (IFxPunchFactory::Key& key : m_keys) {
-    KyGeMatrix3d rotation;
-    key.valid =
-        factory.FindMotion(m_sheet, factory.ToIdentifier(key.Path()), key.centre, rotation, key.transform);
-  }
+  m_keys = IFxPunchFactory::Get().GetPunchKeys(m_folded, m_sheet);
   Removal removal(*this, problems);
   std::set<TJxFACE> const kept = JudgeHits(unfolder.get_thickness());
   for (auto const& [tag, punch] : m_instances)

@@ -50,9 +50,9 @@ KyGeMatrix3d GetWirePatternInverse(WDxFeatureTag const& ofWire, OzeRef<GYxFragme
 KyGeMatrix3d GetHoleOffset(GYxAltRepWireAttribute const& wire, Key const& key, std::vector<Key> const& keys,
                            OzeRef<GYxFeature> const& punch)
 {
-  WDxFeatureTag ofWire = WithFlatPatternMark(key.Path());
+  WDxFeatureTag ofWire = key.path;
   ofWire.back() = {ofWire.back().NodeId(), wire.GetHoleIndex()};
-  auto const there = std::ranges::find(keys, IFxPunchFactory::Get().ToIdentifier(ofWire), &Key::sourceId);
+  auto const there = std::ranges::find(keys, ofWire, &Key::path);
   if (there != keys.end())
     return KyGeMatrix3d::translation(key.position - there->position);
   KyGeMatrix3d frame;
@@ -139,7 +139,7 @@ PKxBlankPunches::Representations PKxBlankPunches::MakeRepresentations(PKxUnfoldP
   Drawing drawing;
   std::set<WDxFeatureTag> done = m_gone;
   for (Key const& key : keys)
-    if (key.valid && done.insert(key.Path()).second)
+    if (key.valid && done.insert(key.path).second)
       MakeDerivedPunchRepresentation(key, keys, drawing);
   for (auto const& [tag, punch] : m_instances) {
     if (done.contains(tag) || MakeOwnPunchRepresentation(tag, punch.listIndex, drawing))
@@ -155,7 +155,7 @@ PKxBlankPunches::Representations PKxBlankPunches::MakeRepresentations(PKxUnfoldP
 void PKxBlankPunches::MakeDerivedPunchRepresentation(Key const& key, std::vector<Key> const& keys,
                                                      Drawing& drawing) const
 {
-  WDxFeatureTag const tag = key.Path();
+  WDxFeatureTag const& tag = key.path;
   drawing.AddCentreMark(key.centre, tag, DisplayOf(tag).centreMark);
   if (OzeRef<GYxWire3d> const wire = PKxFlatPatternUtils::FindDerivedPunchWire(m_folded, tag)) {
     auto const mark = wire->FindAttribute<GYxAltRepWireAttribute>();
