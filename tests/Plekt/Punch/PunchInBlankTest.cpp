@@ -824,6 +824,12 @@ TEST(PunchInBlank, ACutFlushWithPunchesStaysOpen)
   auto const window = [](KyGePoint2d const& from, KyGePoint2d const& to) {
     return [=](Sketch& sketch) { sketch.AddRectangle(from, to); };
   };
+  auto const slotAndWindow = [](double slotEnd, double halfWidth, double from, double to) {
+    return [=](Sketch& sketch) {
+      sketch.AddRectangle({0, 25 - halfWidth}, {slotEnd, 25 + halfWidth});
+      sketch.AddRectangle({from, 20}, {to, 30});
+    };
+  };
   for (Case const& each :
        {Case{"the floor of a boss", BossTool, {{40, 25, 1}}, drill, 25 * kPi},
         Case{"the ledge of a sunk hole", SunkTool, {{40, 25, 1}}, drill, 25 * kPi},
@@ -835,7 +841,17 @@ TEST(PunchInBlank, ACutFlushWithPunchesStaysOpen)
              [](Sketch& sketch) {
                sketch.AddPolygon({{40, 25}, {44, 25}, {44, 40}, {36, 40}, {36, 29}, {40, 29}});
              },
-             104 + 12 * kPi}}) {
+             104 + 12 * kPi},
+        Case{"the round end of a slot, and the next hole before a window",
+             [](SheetMetalPart& part) { return RoundTool(part); },
+             {{20, 25, 1}, {28, 25, 1}},
+             slotAndWindow(20, 4, 26, 28),
+             20 * 8 + 2 * 10 + (8 + 16 - 8 / 3.0) * kPi - std::sqrt(48)},
+        Case{"a lance between a slot and a window",
+             LanceTool,
+             {{30, 25, 1}},
+             slotAndWindow(24, 2, 30, 34),
+             24 * 4 + 4 * 10}}) {
     SCOPED_TRACE(each.name);
     SheetMetalPart part = Plate();
     Centres const top(part, {1, 1, 1}, each.places);
