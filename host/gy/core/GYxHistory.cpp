@@ -43,8 +43,10 @@ void GYxHistory::GoTo(State const& state)
   if (state == m_reached)
     return;
   m_reached = state;
+  if (state)
+    return state->PutBackHistoryStamps();
   for (OzeRef<GYxObject> const& body : Bodies())
-    static_cast<GYxNode&>(*body).m_historyStamp = state ? state->HistoryStampOf(body) : m_stampBeforeAll;
+    static_cast<GYxNode&>(*body).m_historyStamp = m_stampBeforeAll;
 }
 
 void GYxHistory::Install()
@@ -52,10 +54,7 @@ void GYxHistory::Install()
   if (m_installed == m_reached)
     return;
   m_installed = m_reached;
-  if (m_reached)
-    m_reached->PutBack(Bodies());
-  else
-    GYxKeptBodies().PutBack(Bodies());
+  (m_reached ? m_reached : std::make_shared<GYxKeptBodies>())->PutBack(Bodies());
 }
 
 bool GYxHistory::Replay(OzeRef<GYxNode> const& node)

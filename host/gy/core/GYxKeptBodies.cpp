@@ -63,10 +63,11 @@ void GYxKeptBodies::PutBack(Holders const& holders) const
   }
 }
 
-GYxStamp GYxKeptBodies::HistoryStampOf(OzeRef<GYxObject> const& object) const
+void GYxKeptBodies::PutBackHistoryStamps() const
 {
-  auto const kept = m_contents.find(object);
-  return kept == m_contents.end() ? 0 : kept->second.historyStamp;
+  for (auto const& [object, content] : m_contents)
+    if (OzeRef<GYxNode> const node = OzeCast<GYxNode>(object))
+      node->m_historyStamp = content.historyStamp;
 }
 
 bool GYxKeptBodies::IsUnchanged(OzeRef<GYxObject> const& object) const
