@@ -63,11 +63,10 @@ void GYxKeptBodies::PutBack(Holders const& holders) const
   }
 }
 
-void GYxKeptBodies::PutBackHistoryStamps() const
+GYxStamp GYxKeptBodies::HistoryStampOf(OzeRef<GYxObject> const& object) const
 {
-  for (auto const& [object, content] : m_contents)
-    if (OzeRef<GYxNode> const node = OzeCast<GYxNode>(object))
-      node->m_historyStamp = content.historyStamp;
+  auto const kept = m_contents.find(object);
+  return kept == m_contents.end() ? 0 : kept->second.historyStamp;
 }
 
 bool GYxKeptBodies::IsUnchanged(OzeRef<GYxObject> const& object) const

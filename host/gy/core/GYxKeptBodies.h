@@ -20,8 +20,8 @@ public:
 
   // Makes the holders hold what they held then. One that was not kept lets go of its bodies.
   void PutBack(Holders const&) const;
-  // Those that told the states of these bodies in the history.
-  void PutBackHistoryStamps() const;
+  // The stamp that told the state of this body in the history; 0 for one that was not kept.
+  GYxStamp HistoryStampOf(OzeRef<GYxObject> const&) const;
   // It holds the same kernel bodies as then, and none of them has changed.
   bool IsUnchanged(OzeRef<GYxObject> const&) const;
 
