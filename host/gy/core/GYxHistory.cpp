@@ -33,8 +33,9 @@ GYxHistory::State GYxHistory::TakeOverPresentState()
     m_reached = m_installed = std::make_shared<GYxKeptBodies>();
     m_stampBeforeAll = GYxNode::NewStamp();
   }
+  m_bodies = Bodies();
   if (m_installed)
-    *m_installed = GYxKeptBodies(Bodies());
+    *m_installed = GYxKeptBodies(m_bodies);
   return m_installed;
 }
 
@@ -43,8 +44,9 @@ void GYxHistory::GoTo(State const& state)
   if (state == m_reached)
     return;
   m_reached = state;
-  for (OzeRef<GYxObject> const& body : Bodies())
-    static_cast<GYxNode&>(*body).m_historyStamp = state ? state->HistoryStampOf(body) : m_stampBeforeAll;
+  for (OzeRef<GYxObject> const& body : m_bodies)
+    if (body)
+      static_cast<GYxNode&>(*body).m_historyStamp = state ? state->HistoryStampOf(body) : m_stampBeforeAll;
 }
 
 void GYxHistory::Install()
@@ -52,10 +54,7 @@ void GYxHistory::Install()
   if (m_installed == m_reached)
     return;
   m_installed = m_reached;
-  if (m_reached)
-    m_reached->PutBack(Bodies());
-  else
-    GYxKeptBodies().PutBack(Bodies());
+  (m_reached ? m_reached : std::make_shared<GYxKeptBodies>())->PutBack(Bodies());
 }
 
 bool GYxHistory::Replay(OzeRef<GYxNode> const& node)
@@ -69,9 +68,9 @@ bool GYxHistory::Replay(OzeRef<GYxNode> const& node)
 
 void GYxHistory::Record(OzeRef<GYxNode> const& node, State const& from, GYxKeptBodies const& before)
 {
-  GYxKeptBodies::Holders const bodies = Bodies();
+  m_bodies = Bodies();
   bool changed = false;
-  for (OzeRef<GYxObject> const& body : bodies) {
+  for (OzeRef<GYxObject> const& body : m_bodies) {
     if (before.IsUnchanged(body))
       continue;
     static_cast<GYxNode&>(*body).m_historyStamp = GYxNode::NewStamp();
@@ -79,6 +78,6 @@ void GYxHistory::Record(OzeRef<GYxNode> const& node, State const& from, GYxKeptB
   }
   // A step that changes nothing hands on the very state it found, and those after it need not compute.
   if (changed)
-    m_reached = m_installed = std::make_shared<GYxKeptBodies>(bodies);
+    m_reached = m_installed = std::make_shared<GYxKeptBodies>(m_bodies);
   m_steps[node] = {from, m_reached};
 }

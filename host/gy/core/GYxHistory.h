@@ -44,6 +44,7 @@ private:
 
   GYxFragment& m_fragment;
   std::map<OzeRef<GYxNode>, Step> m_steps;
+  GYxKeptBodies::Holders m_bodies;  // as they were before the walk or after its last compute
   State m_reached;
   State m_installed;
   bool m_walkedSinceLoad = false;

@@ -48,14 +48,15 @@ private:
   Pose PoseAt(double u) const;
   gp_Trsf MotionOf(double u) const;
   double RulingOfFlat(gp_XYZ const& flat) const;
-  Pose Advanced(Pose const& pose, double from, double to) const;
+  Pose Advanced(int node, double to) const;
   double NodeAt(int index) const;
 
   std::shared_ptr<RuledSurface const> m_surface;
   Range m_span;
   double m_height;
   gp_Ax3 m_frame;
-  std::vector<Pose> m_poses;  ///< at the nodes
+  std::vector<RuledSurface::Ruling> m_rulings;  ///< at the nodes
+  std::vector<Pose> m_poses;                    ///< there too
 };
 
 }  // namespace tjx::occ
