@@ -19,6 +19,7 @@
 #include <set>
 
 #include "host/kyge/occ/KyGeOcc.h"
+#include "host/tjx/occ/building/Wires.h"
 #include "host/tjx/occ/entities/Guard.h"
 #include "host/tjx/occ/entities/Record.h"
 #include "host/tjx/occ/queries/Geometry.h"
@@ -107,26 +108,14 @@ private:
   }
 };
 
-double Distance(gp_XY const& point, gp_XY const& from, gp_XY const& to)
-{
-  gp_XY const chord = to - from;
-  double const share = std::clamp((point - from).Dot(chord) / chord.SquareModulus(), 0.0, 1.0);
-  return (point - from - chord * share).Modulus();
-}
-
 struct Chord {
   gp_XY from, to;
 
-  bool Straddles(Chord const& other) const
-  {
-    gp_XY const way = to - from;
-    return way.Crossed(other.from - from) * way.Crossed(other.to - from) < 0;
-  }
   bool Meets(Chord const& other, double gap) const
   {
-    return (Straddles(other) && other.Straddles(*this)) || Distance(from, other.from, other.to) < gap ||
-           Distance(to, other.from, other.to) < gap || Distance(other.from, from, to) < gap ||
-           Distance(other.to, from, to) < gap;
+    return DoSidesCross(from, to, other.from, other.to) || DistanceToSide(from, other.from, other.to) < gap ||
+           DistanceToSide(to, other.from, other.to) < gap || DistanceToSide(other.from, from, to) < gap ||
+           DistanceToSide(other.to, from, to) < gap;
   }
 };
 

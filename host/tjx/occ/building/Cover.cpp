@@ -5,16 +5,17 @@
 #include <BRepTools.hxx>
 #include <BRep_Builder.hxx>
 #include <Bnd_Box2d.hxx>
-#include <ElSLib.hxx>
 #include <Geom2d_Line.hxx>
 #include <Geom_Plane.hxx>
 #include <IntTools_Context.hxx>
+#include <ProjLib.hxx>
 #include <TopoDS.hxx>
 #include <algorithm>
 #include <cmath>
 #include <map>
 #include <utility>
 
+#include "host/tjx/occ/building/Faces.h"
 #include "host/tjx/occ/building/Fusion.h"
 #include "host/tjx/occ/building/Wires.h"
 #include "host/tjx/occ/entities/Guard.h"
@@ -90,7 +91,6 @@ public:
   void AddFacesTo(Shapes& faces, History& history) const;
 
 private:
-  gp_Pnt2d InPlane(gp_Pnt const& point) const;
   Rings RingsAround(gp_Pnt2d const& point) const;
   Rings RingsAround(Ring const& inner) const;
   bool IsPieceOfMaterial(TopoDS_Face const& piece) const;
@@ -101,13 +101,6 @@ private:
   gp_Pln m_plane;
   std::vector<Ring> m_rings;
 };
-
-gp_Pnt2d PlaneCover::InPlane(gp_Pnt const& point) const
-{
-  double u = 0, v = 0;
-  ElSLib::Parameters(m_plane, point, u, v);
-  return {u, v};
-}
 
 bool PlaneCover::Take(Outline const& outline, std::vector<gp_Pnt> const& polygon)
 {
@@ -127,7 +120,7 @@ bool PlaneCover::Take(Outline const& outline, std::vector<gp_Pnt> const& polygon
 
   Ring& ring = m_rings.emplace_back(Ring{&outline});
   for (gp_Pnt const& point : polygon) {
-    gp_Pnt2d const next = InPlane(point);
+    gp_Pnt2d const next = ProjLib::Project(m_plane, point);
     ring.area += ring.polygon.empty() ? 0 : ring.polygon.back().XY().Crossed(next.XY()) / 2;
     ring.polygon.push_back(next);
     ring.box.Add(next);
@@ -157,13 +150,8 @@ Rings PlaneCover::RingsAround(Ring const& inner) const
 
 TopoDS_Shape WireOf(Ring const& ring, bool counterClockwise)
 {
-  BRep_Builder const builder;
-  TopoDS_Wire wire;
-  builder.MakeWire(wire);
-  for (TopoDS_Shape const& edge : ring.outline->edges)
-    builder.Add(wire, edge);
-  wire.Closed(true);
-  return (ring.area > 0) == counterClockwise ? TopoDS_Shape(wire) : wire.Reversed();
+  TopoDS_Shape const wire = MakeLoop(ring.outline->edges);
+  return (ring.area > 0) == counterClockwise ? wire : wire.Reversed();
 }
 
 Shapes PlaneCover::NestedFaces() const
@@ -210,9 +198,9 @@ bool PlaneCover::IsPieceOfMaterial(TopoDS_Face const& piece) const
     gp_Pnt point;
     gp_Pnt2d parameters;
     if (BOPTools_AlgoTools3D::PointInFace(piece, line, point, parameters, context) == 0)
-      votes += IsMaterial(RingsAround(InPlane(point))) ? 1 : -1;
+      votes += IsMaterial(RingsAround(ProjLib::Project(m_plane, point))) ? 1 : -1;
   }
-  return votes == 0 ? IsMaterial(RingsAround(InPlane(PointOn(piece)))) : votes > 0;
+  return votes == 0 ? IsMaterial(RingsAround(ProjLib::Project(m_plane, PointOn(piece)))) : votes > 0;
 }
 
 void PlaneCover::AddCutFacesTo(Shapes& faces, History& history, Shapes edges) const

@@ -35,17 +35,6 @@ void AllowGap(TopoDS_Edge const& edge, double gap)
     builder.UpdateVertex(TopoDS::Vertex(ends.Value()), gap);
 }
 
-void AddWire(TopoDS_Face& face, Shapes const& edges)
-{
-  BRep_Builder const builder;
-  TopoDS_Wire wire;
-  builder.MakeWire(wire);
-  for (TopoDS_Shape const& edge : edges)
-    builder.Add(wire, edge);
-  wire.Closed(true);
-  builder.Add(face, wire);
-}
-
 bool TurnsClockwise(Shapes const& loop, Trace const& trace)
 {
   std::vector<gp_XY> polygon;
@@ -119,7 +108,7 @@ private:
   TopoDS_Face Ring(gp_Pln const& plane) const
   {
     TopoDS_Face face = MakePlaneFace(plane, {m_loop[0]});
-    AddWire(face, {m_loop[2]});
+    BRep_Builder().Add(face, MakeLoop({m_loop[2]}));
     return face;
   }
 
@@ -250,7 +239,7 @@ TopoDS_Face MakePlaneFace(gp_Pln const& plane, Shapes const& loop)
 {
   TopoDS_Face face;
   BRep_Builder().MakeFace(face, new Geom_Plane(plane), Precision::Confusion());
-  AddWire(face, loop);
+  BRep_Builder().Add(face, MakeLoop(loop));
   for (TopoDS_Shape const& edge : loop) {
     KyGe::OccCurve const piece = RunningCurve(edge);
     for (double const share : {0.0, 0.5, 1.0})
@@ -268,7 +257,7 @@ TopoDS_Face MakeCurvedFace(Handle(Geom_Surface) const& surface, Shapes const& lo
   bool const reversed = TurnsClockwise(loop, trace);
   if (reversed)
     face.Reverse();
-  AddWire(face, loop);
+  builder.Add(face, MakeLoop(loop));
 
   auto const traceOf = [&](std::size_t i) {
     KyGe::OccCurve const piece = CurveOf(TopoDS::Edge(loop[i]));
@@ -291,6 +280,17 @@ TopoDS_Face MakeCurvedFace(Handle(Geom_Surface) const& surface, Shapes const& lo
 TopoDS_Face MakeBand(Band const& band)
 {
   return BandMaker(band).Make();
+}
+
+TopoDS_Wire MakeLoop(Shapes const& edges)
+{
+  BRep_Builder const builder;
+  TopoDS_Wire loop;
+  builder.MakeWire(loop);
+  for (TopoDS_Shape const& edge : edges)
+    builder.Add(loop, edge);
+  loop.Closed(true);
+  return loop;
 }
 
 TopoDS_Shell MakeShell(Shapes const& faces)

@@ -36,6 +36,7 @@ struct Band {
 /// A true plane, cylinder or cone where it is one; else a spline that is straight in v.
 TopoDS_Face MakeBand(Band const& band);
 
+TopoDS_Wire MakeLoop(Shapes const& edges);
 TopoDS_Shell MakeShell(Shapes const& faces);
 /// Within faces that enclose it.
 TopoDS_Solid MakeSolid(Shapes const& faces);

@@ -114,6 +114,36 @@ std::optional<gp_Pln> PlaneOf(std::vector<gp_Pnt> const& polygon)
   return plane;
 }
 
+double DistanceToSide(gp_XY const& point, gp_XY const& from, gp_XY const& to)
+{
+  gp_XY const side = to - from;
+  double const share = std::clamp((point - from).Dot(side) / side.SquareModulus(), 0.0, 1.0);
+  return (from + side * share - point).Modulus();
+}
+
+bool DoSidesCross(gp_XY const& a, gp_XY const& b, gp_XY const& from, gp_XY const& to)
+{
+  gp_XY const side = to - from, other = b - a;
+  return side.Crossed(a - from) * side.Crossed(b - from) < 0 &&
+         other.Crossed(from - a) * other.Crossed(to - a) < 0;
+}
+
+bool IsPlainLoop(std::vector<gp_XY> const& corners, bool isOutline)
+{
+  std::size_t const count = corners.size();
+  auto const corner = [&](std::size_t i) { return corners[i % count]; };
+  double area = 0;
+  for (std::size_t i = 0; i < count; ++i) {
+    gp_XY const a = corner(i), b = corner(i + 1);
+    area += a.Crossed(b);
+    for (std::size_t k = i + 2; k < i + count; ++k)
+      if (!(DistanceToSide(corner(k), a, b) > get_resfit()) ||  // or that side has no length
+          (k + 1 < i + count && DoSidesCross(a, b, corner(k), corner(k + 1))))
+        return false;
+  }
+  return count >= 3 && (area > 0) == isOutline;
+}
+
 TopoDS_Vertex WireMaker::VertexAt(gp_Pnt const& place, double tolerance)
 {
   Require(std::isfinite(place.XYZ().SquareModulus()), code::kNothing);

@@ -77,6 +77,11 @@ TJxEDGE MakeFreeEdge(KyGe::OccCurve const& piece, TJxPartition* partition);
 /// The plane of a polygon, with the normal about which it turns counter-clockwise; none when it is straight
 /// or not flat.
 std::optional<gp_Pln> PlaneOf(std::vector<gp_Pnt> const& polygon);
+double DistanceToSide(gp_XY const& point, gp_XY const& from, gp_XY const& to);
+/// The one side crosses the other, and doesn't only touch it.
+bool DoSidesCross(gp_XY const& a, gp_XY const& b, gp_XY const& from, gp_XY const& to);
+/// Its sides keep clear of each other. An outline runs counter-clockwise, a hole clockwise.
+bool IsPlainLoop(std::vector<gp_XY> const& corners, bool isOutline);
 
 /// A closed planar wire that is to be covered.
 struct Outline {

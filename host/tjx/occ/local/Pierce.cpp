@@ -134,12 +134,10 @@ TopoDS_Wire OneOutlineOf(Shapes const& edges)
   } while (edge && !edge->IsSame(edges.front()));
   if (!edge || run.size() != edges.size())
     return {};
-  TopoDS_Wire outline;
-  BRep_Builder().MakeWire(outline);
+  Shapes bothWays;
   for (std::size_t i = 0; i < run.size(); ++i)
-    BRep_Builder().Add(outline, run[i % 2 == 0 ? i / 2 : run.size() - (i + 1) / 2]);
-  outline.Closed(true);
-  return outline;
+    bothWays.push_back(run[i % 2 == 0 ? i / 2 : run.size() - (i + 1) / 2]);
+  return MakeLoop(bothWays);
 }
 
 // Along what remains of its bend lines and the rims of the openings that cross them. Other holes needn't be

@@ -5,7 +5,6 @@
 #include <BinTools_OStream.hxx>
 #include <BinTools_SurfaceSet.hxx>
 #include <ElCLib.hxx>
-#include <ElSLib.hxx>
 #include <Geom_BSplineSurface.hxx>
 #include <Geom_ConicalSurface.hxx>
 #include <algorithm>
@@ -120,11 +119,8 @@ RuledSurface::Ruling RuledSurface::At(double u) const
 // side too, so the nearest such step counts; the first and the last take in what lies beyond the ends.
 double RuledSurface::RulingOf(gp_XYZ const& point) const
 {
-  if (auto const cone = Handle(Geom_ConicalSurface)::DownCast(m_surface)) {
-    double u = 0, v = 0;
-    ElSLib::Parameters(cone->Cone(), point, u, v);
-    return ElCLib::InPeriod(u, m_reach.first, m_reach.second);
-  }
+  if (m_isCone)
+    return ElCLib::InPeriod(FootOn(m_surface, point).X(), m_reach.first, m_reach.second);
   auto const behind = [&](Ruling const& ruling) { return (ruling.point - point).Dot(ruling.across); };
   auto const distance = [&](Ruling const& ruling) {
     return (ruling.point - point).CrossMagnitude(ruling.along);

@@ -21,6 +21,7 @@
 #include <numbers>
 
 #include "host/kyge/occ/KyGeOcc.h"
+#include "host/tjx/occ/building/Faces.h"
 #include "host/tjx/occ/entities/Guard.h"
 #include "host/tjx/occ/entities/Settle.h"
 #include "host/tjx/queries/TJxQueries.h"
@@ -163,14 +164,9 @@ private:
     BRep_Builder const builder;
     TopoDS_Face face;
     builder.MakeFace(face, SurfaceUnder(curve, BRep_Tool::Pnt(a), BRep_Tool::Pnt(b)), Precision::Confusion());
-    TopoDS_Wire wire;
-    builder.MakeWire(wire);
-    for (TopoDS_Shape const& edge : loop) {
+    for (TopoDS_Shape const& edge : loop)
       ShapeFix_Edge().FixAddPCurve(TopoDS::Edge(edge), face, false, Precision::Confusion());
-      builder.Add(wire, edge);
-    }
-    wire.Closed(true);
-    builder.Add(face, wire);
+    builder.Add(face, MakeLoop(loop));
     builder.Add(m_panels, face);
   }
 

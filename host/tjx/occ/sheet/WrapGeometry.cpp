@@ -146,24 +146,13 @@ gp_XY ParametersOnBarrel(GeomAdaptor_Surface const& barrel, gp_XYZ const& point)
   return {turn, ElCLib::Parameter(circle, gp_Pnt(point).Rotated(axis, -turn))};
 }
 
-}  // namespace
-
+// Parameters on a plane, cylinder, cone, torus or barrel; angles within half a turn of those of `near`.
 std::function<gp_XY(gp_XYZ const&)> ParametersOn(Handle(Geom_Surface) const& surface, gp_XYZ const& near)
 {
   auto const parameters = [surface](gp_XYZ const& point) {
     GeomAdaptor_Surface const kind(surface);
-    if (kind.GetType() == GeomAbs_SurfaceOfRevolution)
-      return ParametersOnBarrel(kind, point);
-    double u = 0, v = 0;
-    if (kind.GetType() == GeomAbs_Plane)
-      ElSLib::Parameters(kind.Plane(), point, u, v);
-    else if (kind.GetType() == GeomAbs_Cylinder)
-      ElSLib::Parameters(kind.Cylinder(), point, u, v);
-    else if (kind.GetType() == GeomAbs_Cone)
-      ElSLib::Parameters(kind.Cone(), point, u, v);
-    else
-      ElSLib::Parameters(kind.Torus(), point, u, v);
-    return gp_XY(u, v);
+    return kind.GetType() == GeomAbs_SurfaceOfRevolution ? ParametersOnBarrel(kind, point)
+                                                         : FootOn(surface, point).XY();
   };
   return [surface, parameters, middle = parameters(near)](gp_XYZ const& point) {
     gp_XY at = parameters(point);
@@ -174,8 +163,6 @@ std::function<gp_XY(gp_XYZ const&)> ParametersOn(Handle(Geom_Surface) const& sur
     return at;
   };
 }
-
-namespace {
 
 // Of the largest triangle that is quickly found among the points.
 gp_XYZ NormalThrough(std::vector<gp_XYZ> const& points)

@@ -35,9 +35,6 @@ struct SurfaceImage {
   std::function<gp_XY(gp_XYZ const&)> parametersOf;
 };
 
-/// Parameters on a plane, cylinder, cone, torus or barrel; angles within half a turn of those of `near`.
-std::function<gp_XY(gp_XYZ const&)> ParametersOn(Handle(Geom_Surface) const& surface, gp_XYZ const& near);
-
 CurveImage PlaceCurve(Handle(Geom_Curve) const& curve, double first, double last, Placement const& placement);
 /// Of the surface under the face, as far as the face needs it.
 SurfaceImage PlaceSurface(TopoDS_Face const& face, Placement const& placement);
