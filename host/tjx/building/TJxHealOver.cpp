@@ -155,6 +155,32 @@ bool FindBridges(Gap& gap)
   return gap.tees.size() == single.size();
 }
 
+// In the place of a feature there must be sheet again, else the faces round it have met behind it, or in an
+// opening beside it. The walls of a form don't count, for they may stand in a slit that it had closed.
+void SettleClosed(TJxBODY const& body, Faces const& gone, Change const& change)
+{
+  constexpr double kFar = 100, kStep = 1.0 / 32;  // beyond the deepest form; of a rim
+  Faces const around = FacesAround(gone);
+  Require(!around.empty());
+  TJxFACE const skin = *std::ranges::max_element(around, {}, get_area);
+  KyGeVector3d const up = face_normal(skin, average_point(skin));
+  auto const isFloor = [&](TJxFACE const& face) {
+    return gone.contains(face) && is_PlanarFace(face) && plane_normal(face).isParallelTo(up);
+  };
+  TJxBODY const healed = MakeBody(change.shape);
+  auto const requireSheet = [&](KyGePoint3d const& place) {
+    Require(!ray_test_entity(place - up * kFar, up, get_resfit(), 1, healed).empty());
+  };
+  for (TJxFACE const& face : gone)
+    if (isFloor(face))
+      requireSheet(average_point(face));
+    else if (std::ranges::none_of(get_all_adjacent_faces(face), isFloor))
+      for (TJxEDGE const& rim : get_all_edges(face))
+        for (double share = kStep; share < 1; share += kStep)
+          requireSheet(edge_rel_param_position(rim, share));
+  Settle(body, change);
+}
+
 class PlanarHealing {
 public:
   PlanarHealing(TJxBODY const& body, std::vector<Gap const*> const& gaps) : m_body(body)
@@ -183,7 +209,7 @@ public:
       lumps.push_back(Healed(lump));
     Change change{CompoundOf(lumps)};
     change.history.Then(m_successors);
-    Settle(m_body, change);
+    SettleClosed(m_body, m_gone, change);
   }
 
 private:
@@ -332,28 +358,6 @@ public:
   }
 };
 
-// In the place of a feature there must be sheet again, else the faces round it have met behind it, or in an
-// opening beside it. The walls of a form don't count, for they may stand in a slit that it had closed.
-void RequireClosed(Gap const& gap, TJxBODY const& healed)
-{
-  constexpr double kFar = 100, kStep = 1.0 / 32;  // beyond the deepest form; of a rim
-  TJxFACE const skin = *std::ranges::max_element(gap.around, {}, get_area);
-  KyGeVector3d const up = face_normal(skin, average_point(skin));
-  auto const isFloor = [&](TJxFACE const& face) {
-    return gap.faces.contains(face) && is_PlanarFace(face) && plane_normal(face).isParallelTo(up);
-  };
-  auto const requireSheet = [&](KyGePoint3d const& place) {
-    Require(!ray_test_entity(place - up * kFar, up, get_resfit(), 1, healed).empty());
-  };
-  for (TJxFACE const& face : gap.faces)
-    if (isFloor(face))
-      requireSheet(average_point(face));
-    else if (std::ranges::none_of(get_all_adjacent_faces(face), isFloor))
-      for (TJxEDGE const& rim : get_all_edges(face))
-        for (double share = kStep; share < 1; share += kStep)
-          requireSheet(edge_rel_param_position(rim, share));
-}
-
 // The library says "done" also when it has left a part of the feature, or taken sheet beside it.
 bool HealByExtension(TJxBODY const& body, Gap const& gap)
 {
@@ -363,15 +367,14 @@ bool HealByExtension(TJxBODY const& body, Gap const& gap)
            for (TJxFACE const& face : gap.faces)
              healer.AddFaceToRemove(ShapeOf(face));
            healer.Perform({});
-           Require(!healer.HasErrors() && !gap.around.empty());
+           Require(!healer.HasErrors());
            for (TJxFACE const& face : get_all_faces(body))
              Require(healer.IsDeleted(ShapeOf(face)) == gap.faces.contains(face));
            Change change{healer.Shape()};
            change.history.Then(healer.History());
            MergeInPairs(body, change);
            Require(BRepCheck_Analyzer(change.shape).IsValid());
-           RequireClosed(gap, MakeBody(change.shape));
-           Settle(body, change);
+           SettleClosed(body, gap.faces, change);
          })
       .IsOk();
 }

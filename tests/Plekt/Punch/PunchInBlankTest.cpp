@@ -852,6 +852,14 @@ TEST(PunchInBlank, ACutFlushWithPunchesStaysOpen)
              {{24, 20, 1}},
              slotAndWindow(24, 2, 50, 54),
              22 * 4 + 4 * 32 + 4 * 10},
+        Case{"at both ends of a lance",
+             LanceTool,
+             {{30, 25, 1}},
+             [](Sketch& sketch) {
+               sketch.AddRectangle({14, 23}, {24, 27});
+               sketch.AddRectangle({36, 23}, {46, 27});
+             },
+             2 * 10 * 4},
         Case{"a lance between a slot and a window",
              LanceTool,
              {{30, 25, 1}},
