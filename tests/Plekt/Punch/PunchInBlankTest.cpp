@@ -847,6 +847,19 @@ TEST(PunchInBlank, ACutFlushWithPunchesStaysOpen)
              {{20, 25, 1}, {28, 25, 1}},
              slotAndWindow(20, 4, 26, 28),
              20 * 8 + 2 * 10 + (8 + 16 - 8 / 3.0) * kPi - std::sqrt(48)},
+        Case{"a long hole across the end of a slot, before a window",
+             [](SheetMetalPart& part) { return BarTool(part, 4, 32); },
+             {{24, 20, 1}},
+             slotAndWindow(24, 2, 50, 54),
+             22 * 4 + 4 * 32 + 4 * 10},
+        Case{"at both ends of a lance",
+             LanceTool,
+             {{30, 25, 1}},
+             [](Sketch& sketch) {
+               sketch.AddRectangle({14, 23}, {24, 27});
+               sketch.AddRectangle({36, 23}, {46, 27});
+             },
+             2 * 10 * 4},
         Case{"a lance between a slot and a window",
              LanceTool,
              {{30, 25, 1}},
