@@ -44,7 +44,6 @@ namespace {
 constexpr double kOverlooked = 0.005;  // a shorter stretch of a rim
 constexpr double kBesideEnd = 0.05;    // of a rim
 constexpr double kLongestStep = 0.1;   // between the places within a hit
-constexpr double kFar = 100;           // beyond the deepest form
 
 // Of a tool, in its own axes.
 struct Plan {
@@ -207,7 +206,8 @@ private:
   bool IsCutOut(KyGePoint3d const& place) const
   {
     return std::ranges::any_of(m_hits, [&](Hit const& hit) { return hit.Covers(place); }) &&
-           std::ranges::none_of(m_hits, [&](Hit const& hit) { return hit.Opens(place); }) && IsOpen(place);
+           std::ranges::none_of(m_hits, [&](Hit const& hit) { return hit.Opens(place); }) &&
+           !tjx::line_meets_entity(place, m_up, tjx::get_resabs(), m_sheet);
   }
 
   // One between any two corners of hits, and one beside each end, where another wall goes on. Not in the
@@ -228,12 +228,6 @@ private:
       if (double const start = *std::prev(next); (*next - start) * tjx::edge_length(edge) > kOverlooked)
         places.push_back(tjx::edge_rel_param_position(edge, std::lerp(start, *next, 0.4)));
     return places;
-  }
-
-  // On all levels.
-  bool IsOpen(KyGePoint3d const& place) const
-  {
-    return tjx::ray_test_entity(place - m_up * kFar, m_up, tjx::get_resabs(), 1, m_sheet).empty();
   }
 
   void FindSheetInBlank()
@@ -266,7 +260,9 @@ private:
       KyGePoint3d const place = hit.frame * inTool;
       if (hit.Covers(place) &&
           std::ranges::none_of(m_hits, [&](Hit const& it) { return it.isNeeded && it.Covers(place); }) &&
-          !HasSheet(m_sheet, place) && (HasSheet(blank, place) || (hit.plan->forms && !IsOpen(place))))
+          !HasSheet(m_sheet, place) &&
+          (HasSheet(blank, place) ||
+           (hit.plan->forms && tjx::line_meets_entity(place, m_up, tjx::get_resabs(), m_sheet))))
         return true;
     }
     return false;

@@ -158,7 +158,7 @@ bool FindBridges(Gap& gap)
 // opening beside it. The walls of a form don't count, for they may stand in a slit that it had closed.
 void SettleClosed(TJxBODY const& body, Faces const& gone, Change const& change)
 {
-  constexpr double kFar = 100, kStep = 1.0 / 32;  // beyond the deepest form; of a rim
+  constexpr double kStep = 1.0 / 32;  // of a rim
   Faces const around = FacesAround(gone);
   TJxFACE const skin = *std::ranges::max_element(around, {}, get_area);
   KyGeVector3d const up = face_normal(skin, average_point(skin));
@@ -166,7 +166,7 @@ void SettleClosed(TJxBODY const& body, Faces const& gone, Change const& change)
     return gone.contains(face) && is_PlanarFace(face) && plane_normal(face).isParallelTo(up);
   };
   auto const requireSheet = [&, healed = MakeBody(change.shape)](KyGePoint3d const& place) {
-    Require(!ray_test_entity(place - up * kFar, up, get_resfit(), 1, healed).empty());
+    Require(line_meets_entity(place, up, get_resfit(), healed));
   };
   for (TJxFACE const& face : gone)
     if (isFloor(face))
@@ -371,6 +371,8 @@ bool HealByExtension(TJxBODY const& body, Gap const& gap)
            change.history.Then(healer.History());
            MergeInPairs(body, change);
            Require(BRepCheck_Analyzer(change.shape).IsValid());
+           Require(SubShapes(change.shape, TopAbs_FACE).size() + gap.faces.size() <=
+                   get_all_faces(body).size());
            SettleClosed(body, gap.faces, change);
          })
       .IsOk();

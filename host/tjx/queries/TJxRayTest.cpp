@@ -179,4 +179,11 @@ double ray_test_entity(KyGePoint3d const& start, KyGePoint3d const& towards, dou
   return ray_test_entity(start, towards - start, radius, target, hit);
 }
 
+bool line_meets_entity(KyGePoint3d const& point, KyGeVector3d const& direction, double radius,
+                       TJxENTITY const& target)
+{
+  return !ray_test_entity(point, direction, radius, 1, target).empty() ||
+         !ray_test_entity(point, -direction, radius, 1, target).empty();
+}
+
 }  // namespace tjx

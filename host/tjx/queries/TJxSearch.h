@@ -47,6 +47,9 @@ double ray_test_entity(KyGePoint3d const& start, KyGeVector3d const& direction, 
                        TJxENTITY const& target, TJxENTITY& hit);
 double ray_test_entity(KyGePoint3d const& start, KyGePoint3d const& towards, double radius,
                        TJxENTITY const& target, TJxENTITY& hit);
+// Both ways without end.
+bool line_meets_entity(KyGePoint3d const& point, KyGeVector3d const& direction, double radius,
+                       TJxENTITY const& target);
 
 // On the bounded entity. The normal is the outward one of a face there, else the zero vector.
 bool find_nearest_point_on_entity(KyGePoint3d const& point, TJxENTITY const& entity, KyGePoint3d& nearest,
