@@ -106,15 +106,12 @@ bool HasSheet(TJxBODY const& body, KyGePoint3d const& place)
 
 class PKxBlankPunches::Account {
 public:
-  Account(PKxBlankPunches& punches, double thickness)
-      : m_punches(punches), m_sheet(punches.m_sheet), m_up(punches.m_up), m_thickness(thickness)
-  {
-  }
+  explicit Account(PKxBlankPunches& punches) : m_punches(punches) {}
 
   // Answers the walls to keep.
-  std::set<TJxFACE> Judge()
+  std::set<TJxFACE> Judge(double thickness)
   {
-    LayHits();
+    LayHits(thickness);
     do
       WalkAlongRims();
     while (std::erase_if(m_hits, [](Hit const& hit) { return hit.cutsSheet; }) > 0);
@@ -130,7 +127,7 @@ public:
   }
 
 private:
-  void LayHits()
+  void LayHits(double thickness)
   {
     for (IFxPunchFactory::Key const& key : m_punches.m_keys) {
       WDxFeatureTag const& path = key.path;
@@ -138,7 +135,7 @@ private:
       OzeRef<GYxPunchToolTransformMap> const map = punch ? punch->GetTransformMap() : nullptr;
       if (!map || !key.valid)
         continue;
-      Plan const& plan = m_plans.try_emplace(punch, *punch, m_thickness).first->second;
+      Plan const& plan = m_plans.try_emplace(punch, *punch, thickness).first->second;
       KyGeMatrix3d const motion =
           key.transform * GYxPattern::GetPathTransform(path, m_punches.m_folded->GetFragment());
       for (GYxSketchOccGeom const& centre : map->GetCenterpoints())
@@ -269,9 +266,8 @@ private:
   }
 
   PKxBlankPunches& m_punches;
-  TJxBODY m_sheet;
-  KyGeVector3d m_up;
-  double m_thickness;
+  TJxBODY m_sheet = m_punches.m_sheet;
+  KyGeVector3d m_up = m_punches.m_up;
   std::map<OzeRef<PKGYxPunchToolFeature>, Plan> m_plans;
   std::vector<Hit> m_hits;
   std::set<TJxFACE> m_kept;
@@ -280,5 +276,5 @@ private:
 
 std::set<TJxFACE> PKxBlankPunches::JudgeHits(double thickness)
 {
-  return Account(*this, thickness).Judge();
+  return Account(*this).Judge(thickness);
 }

@@ -134,8 +134,7 @@ private:
 
 PKxBlankPunches::Representations PKxBlankPunches::MakeRepresentations(PKxUnfoldProblems& problems) const
 {
-  std::vector<Key> const keys =
-      m_keys.empty() ? m_keys : IFxPunchFactory::Get().GetPunchKeys(m_folded, m_sheet);
+  std::vector<Key> const keys = IFxPunchFactory::Get().GetPunchKeys(m_folded, m_sheet);
   Drawing drawing;
   std::set<WDxFeatureTag> done = m_gone;
   for (Key const& key : keys)
