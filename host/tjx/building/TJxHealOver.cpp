@@ -355,7 +355,7 @@ public:
   }
 };
 
-// The library says "done" also when it has left a part of the feature, or taken sheet beside it.
+// The library says "done" also when it has left a part of the feature, or filled another opening.
 bool HealByExtension(TJxBODY const& body, Gap const& gap)
 {
   return Attempt([&] {
@@ -371,6 +371,8 @@ bool HealByExtension(TJxBODY const& body, Gap const& gap)
            change.history.Then(healer.History());
            MergeInPairs(body, change);
            Require(BRepCheck_Analyzer(change.shape).IsValid());
+           Require(SubShapes(change.shape, TopAbs_FACE).size() + gap.faces.size() <=
+                   get_all_faces(body).size());
            SettleClosed(body, gap.faces, change);
          })
       .IsOk();
