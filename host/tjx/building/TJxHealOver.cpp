@@ -355,7 +355,7 @@ public:
   }
 };
 
-// The library says "done" also when it has left a part of the feature, or taken sheet beside it.
+// The library says "done" also when it has left a part of the feature, or filled another opening.
 bool HealByExtension(TJxBODY const& body, Gap const& gap)
 {
   return Attempt([&] {
