@@ -328,11 +328,17 @@ double AreaOf(TopoDS_Face const& face, double exactness)
 
 TopoDS_Wire OuterWireOf(TopoDS_Face const& face)
 {
-  // Mostly it is the first: alone, that leaves out what lies far away.
-  TopoDS_Shape first = TopoDS_Iterator(face).Value(), filled = face.EmptyCopied();
-  BRep_Builder().Add(filled, first);
-  BRepTopAdaptor_FClass2d const extent(TopoDS::Face(filled), Precision::PConfusion());
-  return extent.PerformInfinitePoint() == TopAbs_OUT ? TopoDS::Wire(first) : BRepTools::OuterWire(face);
+  // Mostly it is the first: alone, that runs counter-clockwise about the normal of a plane, and on other
+  // surfaces it leaves out what lies far away. For long outlines the latter takes fifty times as long.
+  TopoDS_Shape const first = TopoDS_Iterator(face).Value();
+  TopoDS_Face alone = TopoDS::Face(face.EmptyCopied());
+  BRep_Builder().Add(alone, first);
+  auto const isOutline = [&] {
+    if (std::optional<SimpleFace> const simple = AsSimple(alone); simple && simple->radius == 0)
+      return simple->vectorArea.Dot(KyGe::ToOcc(NormalAt(face, simple->anchor))) > 0;
+    return BRepTopAdaptor_FClass2d(alone, Precision::PConfusion()).PerformInfinitePoint() == TopAbs_OUT;
+  };
+  return face.NbChildren() == 1 || isOutline() ? TopoDS::Wire(first) : BRepTools::OuterWire(face);
 }
 
 double VolumeOf(TopoDS_Shape const& solid)
