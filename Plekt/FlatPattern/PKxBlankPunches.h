@@ -12,6 +12,7 @@
 
 #include "Plekt/Styles/PKxOptionTypes.h"
 #include "host/gy/interfaces/IFxPunchFactory.h"
+#include "host/tjx/building/TJxHealOver.h"
 #include "host/tjx/entities/TJxENTITY.h"
 #include "host/wd/WDxFeatureId.h"
 
@@ -71,8 +72,8 @@ private:
 
   WDxFeatureTag InstanceTagOf(TJxFACE const& face) const;
   int EnterIntoList(TJxFACE const& face) const;
-  // Finds those that are gone, and answers the walls that no punch alone has made.
-  std::set<TJxFACE> JudgeHits(double thickness);
+  // Finds those that are gone, and answers what stays beside the others.
+  TJxStaying JudgeHits(double thickness);
   OzeRef<GYxFeature> GetTagOwnerFeature(WDxFeatureTag const& tag) const;
   PKxPunchDisplay DisplayOf(WDxFeatureTag const& tag) const;
 

@@ -108,8 +108,7 @@ class PKxBlankPunches::Account {
 public:
   explicit Account(PKxBlankPunches& punches) : m_punches(punches) {}
 
-  // Answers the walls to keep.
-  std::set<TJxFACE> Judge(double thickness)
+  TJxStaying Judge(double thickness)
   {
     LayHits(thickness);
     do
@@ -120,10 +119,14 @@ public:
     for (Hit const& hit : m_hits)
       if (hit.isNeeded)
         m_punches.m_gone.erase(hit.path);
-    for (TJxFACE const& wall : m_kept)
+    for (TJxFACE const& wall : m_staying.walls)
       if (m_punches.m_gone.contains(m_punches.InstanceTagOf(wall)))
         WDxTagMgrPunchToolHole::TagPunchToolFace(wall, 0);
-    return m_kept;
+    std::erase_if(m_hits, [&](Hit const& hit) { return !m_punches.DisplayOf(hit.path).formed; });
+    for (TJxFACE const& face : tjx::get_all_faces(m_sheet))
+      if (LiesOverHole(face))
+        m_staying.overHoles.insert(face);
+    return m_staying;
   }
 
 private:
@@ -194,9 +197,22 @@ private:
             m_unpunched.emplace_back(place + step, next);
     }
     if (m_punches.m_gone.contains(owner) && goesOn)
-      m_kept.insert(wall);
+      m_staying.walls.insert(wall);
     else
       std::ranges::for_each(ending, [](Hit* hit) { hit->isNeeded = true; });
+  }
+
+  // One that stays, and no other opening: beyond the face's rims there is sheet, or the same hole.
+  bool LiesOverHole(TJxFACE const& face) const
+  {
+    constexpr double kBeyond = 1.01;
+    KyGePoint3d const middle = tjx::average_point(face);
+    return std::ranges::any_of(m_hits, [&](Hit const& hit) {
+      return hit.Opens(middle) && std::ranges::all_of(tjx::get_all_edges(face), [&](TJxEDGE const& rim) {
+               KyGePoint3d const place = middle + (tjx::edge_mid_position(rim) - middle) * kBeyond;
+               return hit.Opens(place) || tjx::line_meets_entity(place, m_up, tjx::get_resabs(), m_sheet);
+             });
+    });
   }
 
   // Hits have left sheet there, but there is none.
@@ -232,14 +248,14 @@ private:
     TJxBODY blank;
     tjx::copy_body(m_sheet, blank);
     std::set<TJxFACE> kept;
-    for (TJxFACE const& wall : m_kept)
+    for (TJxFACE const& wall : m_staying.walls)
       kept.insert(tjx::find_mapping_face(wall, blank));
-    tjx::heal_over(blank, WDxTagMgrPunchToolHole::GetPunchedPatches(blank), kept);
-    std::size_t const known = m_kept.size();
+    tjx::heal_over(blank, WDxTagMgrPunchToolHole::GetPunchedPatches(blank), {kept, {}});
+    std::size_t const known = m_staying.walls.size();
     for (auto const& [place, wall] : m_unpunched)
       if (HasSheet(blank, place))
-        m_kept.insert(wall);
-    if (m_kept.size() > known)
+        m_staying.walls.insert(wall);
+    if (m_staying.walls.size() > known)
       return FindSheetInBlank();
     for (Hit& hit : m_hits)
       hit.isNeeded = hit.isNeeded || FindsSheet(hit, blank);
@@ -270,11 +286,11 @@ private:
   KyGeVector3d m_up = m_punches.m_up;
   std::map<OzeRef<PKGYxPunchToolFeature>, Plan> m_plans;
   std::vector<Hit> m_hits;
-  std::set<TJxFACE> m_kept;
+  TJxStaying m_staying;
   std::vector<std::pair<KyGePoint3d, TJxFACE>> m_unpunched;  // what lies open beside a punched wall
 };
 
-std::set<TJxFACE> PKxBlankPunches::JudgeHits(double thickness)
+TJxStaying PKxBlankPunches::JudgeHits(double thickness)
 {
   return Account(*this).Judge(thickness);
 }

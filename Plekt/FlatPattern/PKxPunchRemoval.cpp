@@ -130,11 +130,11 @@ void PKxBlankPunches::RemovePunches(TJxUnfold& unfolder, PKxUnfoldProblems& prob
   m_up = front.empty() ? KyGeVector3d::kZAxis : tjx::plane_normal(front.front());
   m_keys = IFxPunchFactory::Get().GetPunchKeys(m_folded, m_sheet);
   Removal removal(*this, problems);
-  std::set<TJxFACE> const kept = JudgeHits(unfolder.get_thickness());
+  TJxStaying const staying = JudgeHits(unfolder.get_thickness());
   for (auto const& [tag, punch] : m_instances)
     if (!DisplayOf(tag).formed)
       removal.Undo(tag);
-  (void)unfolder.remove_punches(kept);
+  (void)unfolder.remove_punches(staying);
   for (auto const& [tag, punch] : m_instances)
     if (!unfolder.get_new_punch_faces(punch.hint).empty())
       removal.Restore(tag);

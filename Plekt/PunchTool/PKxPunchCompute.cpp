@@ -423,13 +423,9 @@ private:
   {
     std::set<TJxFACE> const punched = PunchedFaces();
     WDxFeatureTag const owner = m_tag.GetFeatureTag();
-    std::set<TJxFACE> around;
-    for (TJxFACE const& face : punched) {
+    for (TJxFACE const& face : punched)
       WDxTagMgrPunchToolHole::TagPunchToolFace(face, owner.back().ArrayElemId());
-      for (TJxFACE const& neighbour : tjx::get_all_adjacent_faces(face))
-        if (!punched.contains(neighbour))
-          around.insert(neighbour);
-    }
+    std::set<TJxFACE> around = tjx::get_faces_around(punched);
     KyGeMatrix3d const axes = Axes();
     KyGePoint3d const centre = axes * KyGePoint3d::kOrigin;
     for (TJxFACE const& face : tjx::get_all_faces(Sheet()))

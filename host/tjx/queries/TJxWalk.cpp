@@ -298,6 +298,16 @@ std::vector<TJxFACE> get_all_adjacent_faces(TJxFACE const& face)
   return NeighboursOf(face, SIZE_MAX);
 }
 
+std::set<TJxFACE> get_faces_around(std::set<TJxFACE> const& faces)
+{
+  std::set<TJxFACE> around;
+  for (TJxFACE const& face : faces)
+    for (TJxFACE const& neighbour : get_all_adjacent_faces(face))
+      if (!faces.contains(neighbour))
+        around.insert(neighbour);
+  return around;
+}
+
 std::vector<TJxFACE> get_manifold_adjacent_faces(TJxFACE const& face)
 {
   return NeighboursOf(face, 2);

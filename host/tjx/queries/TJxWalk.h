@@ -3,6 +3,7 @@
 // How entities hang together. Order, sense and empty handles: see TJxQueries.h.
 
 #include <map>
+#include <set>
 #include <vector>
 
 #include "host/tjx/entities/TJxENTITY.h"
@@ -56,6 +57,8 @@ TJxVERTEX get_other_vertex(TJxCOEDGE const& coedge, TJxVERTEX const& vertex);
 TJxFACE get_adjacent_face(TJxEDGE const& edge, TJxFACE const& face);
 // The other faces that share an edge with it, each once, in the running order of its edges.
 std::vector<TJxFACE> get_all_adjacent_faces(TJxFACE const& face);
+// Of a set of faces.
+std::set<TJxFACE> get_faces_around(std::set<TJxFACE> const& faces);
 // Likewise, across the edges at which exactly two faces meet.
 std::vector<TJxFACE> get_manifold_adjacent_faces(TJxFACE const& face);
 // Empty places for missing faces; both empty where more than two meet.

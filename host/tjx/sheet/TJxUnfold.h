@@ -21,6 +21,7 @@
 #include "host/blx/BLxResult.h"
 #include "host/kyge/KyGePlane.h"
 #include "host/kyge/KyGePoint3d.h"
+#include "host/tjx/building/TJxHealOver.h"
 #include "host/tjx/entities/TJxENTITY.h"
 #include "host/tjx/sheet/TJxDeformation.h"
 #include "host/tjx/sheet/TJxUnfoldCodes.h"
@@ -100,7 +101,7 @@ public:
   BLxResult compute();
   /// Takes the punches with hints out of the flat body, and heals both skins over them. One that has a face
   /// to keep stays, with all that touch it.
-  BLxResult remove_punches(std::set<TJxFACE> const& kept = {});
+  BLxResult remove_punches(TJxStaying const& staying = {});
   /// Merges what need not stay apart in the flat body.
   BLxResult regularise();
 

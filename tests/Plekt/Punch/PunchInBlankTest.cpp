@@ -895,6 +895,23 @@ TEST(PunchInBlank, ACutFlushWithPunchesStaysOpen)
   }
 }
 
+// Of such a hole only what lies beside the form shows in the folded sheet.
+TEST(PunchInBlank, AHoleThroughAFormThatGoesIsWhole)
+{
+  SheetMetalPart part = Plate();
+  Centres const top(part, {1, 1, 1}, {{30, 25, 1}, {60, 25, 1}});
+  auto const punch = [&](PunchTool const& tool, int place) {
+    return AddPunch(part, {.tool = tool, .sketch = top.sketch, .points = {top.points[place]}, .depth = 3});
+  };
+  punch(BossTool(part), 0);
+  punch(LanceTool(part), 1);
+  punch(SquareTool(part), 0).SetShownAs(part, Shown::kFormed);
+  punch(RoundTool(part, 5), 1).SetShownAs(part, Shown::kFormed);
+  FlatPattern const pattern = AddFlatPattern(part, {.punches = Shown::kCentreMark});
+  EXPECT_NEAR(pattern.Read()->area, 5000 - 100 - 6.25 * kPi, kExact);
+  EXPECT_TRUE(part.Problems().empty());
+}
+
 // The form closes the parts of the holes that it covers.
 TEST(PunchInBlank, ListsTheStopHolesOfALance)
 {
