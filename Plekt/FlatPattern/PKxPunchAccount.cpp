@@ -202,17 +202,18 @@ private:
       std::ranges::for_each(ending, [](Hit* hit) { hit->isNeeded = true; });
   }
 
-  // One that stays, and no other opening: beyond the face's rims there is sheet, or the same hole.
+  // One that stays, and no other opening: all along the face's rims there is sheet beyond, or the same hole.
   bool LiesOverHole(TJxFACE const& face) const
   {
-    constexpr double kBeyond = 1.01;
+    constexpr double kStep = 1.0 / 32, kBeyond = 1.01;
     KyGePoint3d const middle = tjx::average_point(face);
-    return std::ranges::any_of(m_hits, [&](Hit const& hit) {
-      return hit.Opens(middle) && std::ranges::all_of(tjx::get_all_edges(face), [&](TJxEDGE const& rim) {
-               KyGePoint3d const place = middle + (tjx::edge_mid_position(rim) - middle) * kBeyond;
-               return hit.Opens(place) || tjx::line_meets_entity(place, m_up, tjx::get_resabs(), m_sheet);
-             });
-    });
+    auto const hole = std::ranges::find_if(m_hits, [&](Hit const& hit) { return hit.Opens(middle); });
+    for (TJxEDGE const& rim : hole == m_hits.end() ? std::vector<TJxEDGE>() : tjx::get_all_edges(face))
+      for (double share = kStep; share < 1; share += kStep)
+        if (KyGePoint3d const place = middle + (tjx::edge_rel_param_position(rim, share) - middle) * kBeyond;
+            !hole->Opens(place) && !tjx::line_meets_entity(place, m_up, tjx::get_resabs(), m_sheet))
+          return false;
+    return hole != m_hits.end();
   }
 
   // Hits have left sheet there, but there is none.
