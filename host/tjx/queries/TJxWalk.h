@@ -57,10 +57,10 @@ TJxVERTEX get_other_vertex(TJxCOEDGE const& coedge, TJxVERTEX const& vertex);
 TJxFACE get_adjacent_face(TJxEDGE const& edge, TJxFACE const& face);
 // The other faces that share an edge with it, each once, in the running order of its edges.
 std::vector<TJxFACE> get_all_adjacent_faces(TJxFACE const& face);
-// Of a set of faces.
-std::set<TJxFACE> get_faces_around(std::set<TJxFACE> const& faces);
 // Likewise, across the edges at which exactly two faces meet.
 std::vector<TJxFACE> get_manifold_adjacent_faces(TJxFACE const& face);
+// Those that share an edge with one of several, but are none of them.
+std::set<TJxFACE> get_faces_around(std::set<TJxFACE> const& faces);
 // Empty places for missing faces; both empty where more than two meet.
 void get_manifold_adjacent_faces(TJxEDGE const& edge, TJxFACE& first, TJxFACE& second);
 // Two on a solid, one on a sheet's border, none on a wire.
