@@ -155,7 +155,8 @@ private:
   void MarkSectionEdge(End const& at, std::size_t coedgeIndex, std::size_t pieceIndex,
                        PKxOutlineEdge& stretch) const;
   BLxResult MakeBendRecord(KyGeCircArc3d const& arc, TJxFlange::Bend& bend) const;
-  std::vector<KyGeCircArc3d> SplitProfileCurve(KyGeCircArc3d const& arc, End const& at) const;
+  std::vector<KyGeCircArc3d> SplitProfileCurve(KyGeCircArc3d const& arc, double neutralRadius,
+                                               End const& at) const;
   KyGeVector3d ChooseSheetSide(KyGePoint3d const& middle, KyGeVector3d const& tangent, End const& at) const;
   PKxOutlineEdge MakeSectionEdge(KyGeLineSeg3d const& piece, End const& at) const;
   BLxResult MakeBendSectionEdge(KyGeCircArc3d piece, End const& at, double neutralRadius,

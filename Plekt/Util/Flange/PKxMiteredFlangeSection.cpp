@@ -9,6 +9,7 @@
 #include "Plekt/Main/Bend/PKxConnectionState.h"
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
 #include "Plekt/Styles/PKxSheetMetalUnfoldStyle.h"
+#include "Plekt/Util/Sheet/PKxResolution.h"
 #include "Plekt/Util/Sheet/PKxUtil.h"
 #include "Plekt/diagnoses/PKxMiteredFlangeCodes.h"
 #include "host/kyge/KyGeCone.h"
@@ -104,7 +105,7 @@ BLxResult PKxMiteredFlange::AddToSection(End& at, std::size_t coedgeIndex)
     return made;
 
   std::size_t const first = at.workEdges.size();
-  for (KyGeCircArc3d const& piece : SplitProfileCurve(arc, at)) {
+  for (KyGeCircArc3d const& piece : SplitProfileCurve(arc, bend.neutralRadius, at)) {
     PKxOutlineEdge stretch;
     if (BLxResult made = MakeBendSectionEdge(piece, at, bend.neutralRadius, stretch); !made.IsOk())
       return made;
@@ -192,14 +193,19 @@ PKxOutlineEdge::TransitionMark PKxMiteredFlange::Transition() const
           settings.bendConnectionState->GetTransitionRadius()};
 }
 
-// Where the radius of a bend points along the corner's axis, its two skins change places in the mitre.
-std::vector<KyGeCircArc3d> PKxMiteredFlange::SplitProfileCurve(KyGeCircArc3d const& arc, End const& at) const
+// Where the radius of a bend points along the corner's axis, its two skins change places in the mitre. What
+// is left of the bend there must be long enough for an edge. Else the wall beside it is as good as level, as
+// that of a rim round a leaning tray whose angle was typed with a few decimals: its skins part by that length
+// times thickness / neutral radius, a quarter of a micrometre at a K-factor of 0.44, and the end stays on one
+// skin.
+std::vector<KyGeCircArc3d> PKxMiteredFlange::SplitProfileCurve(KyGeCircArc3d const& arc, double neutralRadius,
+                                                               End const& at) const
 {
   std::vector<double> angles{arc.startAng(), arc.endAng()};
   if (baseCoedge && at.cornerAxis.isPerpendicularTo(arc.normal())) {
     for (KyGeVector3d const& radial : {at.cornerAxis, -at.cornerAxis}) {
       double const angle = arc.refVec().angleTo(radial, arc.normal());
-      if (angle - arc.startAng() > tjx::get_resabs() && arc.endAng() - angle > tjx::get_resabs())
+      if (neutralRadius * std::min(angle - arc.startAng(), arc.endAng() - angle) > kThinnestTool)
         angles.push_back(angle);
     }
   }
@@ -222,10 +228,11 @@ KyGeVector3d PKxMiteredFlange::ChooseSheetSide(KyGePoint3d const& middle, KyGeVe
   return !at.HasOverlapSeam() && lead > tjx::get_resabs() ? through : KyGeVector3d();
 }
 
-// Where the next stretch of the section begins, given where it begins on the folded flange.
+// Where the next stretch of the section begins, given where it begins on the folded flange: the first on the
+// line of the profile's start, each other where the one before it ended.
 KyGePoint3d PKxMiteredFlange::LaySectionEdgeFlat(KyGePoint3d const& foldedStart, End const& at) const
 {
-  return LevelWith(at.workEdges.empty() ? profileStart : at.workEdges.back().end, foldedStart);
+  return at.workEdges.empty() ? LevelWith(profileStart, foldedStart) : at.workEdges.back().end;
 }
 
 PKxOutlineEdge PKxMiteredFlange::MakeSectionEdge(KyGeLineSeg3d const& piece, End const& at) const
@@ -263,6 +270,8 @@ BLxResult PKxMiteredFlange::MakeBendSectionEdge(KyGeCircArc3d piece, End const& 
     return {};
 
   TJxEDGE const folded = tjx::make_edge(SlantedSection(piece, at.cutPlane), settings.partition);
+  if (!folded)  // the inner skin of a sharp bend has no length: flat, it is a straight line
+    return {};
   TJxEDGE flat;
   KyGeEllipCone const neutral(neutralRadius, piece.center(), edgeDirection);
   if (!tjx::unfold_edge(folded, true, neutral, flat, stretch.start, -inwardDirection).IsOk() || !flat)
