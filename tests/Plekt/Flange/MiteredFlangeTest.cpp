@@ -769,6 +769,35 @@ TEST(MiteredFlange, ATrayWithAMitredRim)
   ExpectSizes(part, {280 + 7 * rim + 3 * (rim - 8 * 2.5), 68 + rim - 8 * meanInBend});
 }
 
+// Level only to the decimals that were typed. Past level by a hair, the skins change places in the mitre
+// where the bend all but ends.
+TEST(MiteredFlange, ALevelRimRoundALeaningTrayNeedsNoExactAngle)
+{
+  constexpr double kLean = kPi / 3;
+  double const wall = 8 - std::tan(kLean / 2);
+  for (bool const outwards : {true, false}) {
+    for (double const off : {-0.001, 0.0, 0.00006, 0.0005, 0.002, 0.004, 0.1}) {
+      SCOPED_TRACE(testing::Message() << outwards << " " << off);
+      SheetMetalPart part = PlateOf();
+      Flanges(part, {{10, 0}, {20, 7}, {10, 14}, {0, 7}}, {.angle = 60});
+
+      double const skin = outwards ? 1 : 0, angle = (outwards ? 60 : 120) + off;
+      double const out = std::sin(kLean) * (1 + skin) + std::cos(kLean) * wall;
+      double const up = 2 - std::cos(kLean) * (1 + skin) + std::sin(kLean) * wall;
+      AddFlange(part, {.edges = EdgesAt(
+                           part, {{10, -out, up}, {20 + out, 7, up}, {10, 14 + out, up}, {-out, 7, up}}),
+                       .distance = 4,
+                       .angle = angle,
+                       .transition = {Transition::kNone}});
+      EXPECT_TRUE(IsSound(part));
+      std::optional<Blank> const blank = AddFlatPattern(part).Read();
+      ASSERT_TRUE(blank);
+      double const rim = 4 - std::tan(angle / 2 * kPi / 180);
+      EXPECT_NEAR(blank->length, 20 + 2 * (Allowance(60) + wall + Allowance(angle) + rim), kExact);
+    }
+  }
+}
+
 // Within the face both bends need the plate's corner. The one that gets it is cut back where the other
 // begins.
 TEST(MiteredFlange, OneFeatureMayTurnToBothSidesOfItsPlate)
