@@ -304,7 +304,7 @@ std::optional<BroadSurface> BroadSurface::Of(TopoDS_Face const& face)
 gp_XYZ BroadSurface::RadialTo(gp_XYZ const& point) const
 {
   gp_XYZ const offset = point - axis.Location().XYZ(), direction = axis.Direction().XYZ();
-  return (offset - direction * offset.Dot(direction)).Normalized();
+  return direction.Crossed(offset).Crossed(direction).Normalized();
 }
 
 gp_XYZ BroadSurface::NormalAt(gp_XYZ const& point) const
