@@ -9,8 +9,13 @@
 // Rule styles: a shop's rules for one kind of sheet, for a whole part or for one of its solids.
 //
 //   auto const steel = AddRuleStyle(part, L"Steel 2", {.lengths = {{PKxLength::kThickness, 2}}});
-//   SetBodyRuleStyle(part, part.BodyOf(face), steel);
+//   SetPartRuleStyle(part, steel);
 //   EditRuleStyle(part, steel, {.lengths = {{PKxLength::kBendRadius, L"Thickness * 1.5"}}});
+//
+// There is no blank of a solid that has a style of its own. Take that away, and give it to the whole part:
+//
+//   SetBodyRuleStyle(part, part.BodyOf(face), {});
+//   SetPartRuleStyle(part, steel);
 //
 // Those that answer a result answer the first error of the update that follows.
 namespace commands {

@@ -24,6 +24,15 @@ Range RangeOf(TJxBODY const& profile, KyGePoint3d const& origin, KyGeVector3d co
           (get_entity_extrema(profile, axis) - origin).dotProduct(axis)};
 }
 
+// Metres from the origin the plane of a short path is a little askew. A long profile is not.
+KyGeVector3d AlongProfile(TJxBODY const& profile, KyGeVector3d const& normal)
+{
+  for (TJxEDGE const& edge : get_all_edges(profile))
+    if (KyGeVector3d const side = edge_start_direction(edge); side.isParallelTo(normal))
+      return side.dotProduct(normal) > 0 ? side : -side;
+  return normal;
+}
+
 TJxBODY SweptAlongBentPath(TJxBODY const& profile, TJxBODY const& path, KyGeVector3d const& normal)
 {
   TJxCOEDGE const first = get_all_coedges(path).front();
@@ -63,7 +72,7 @@ BLxResult sweep_profile_wire(TJxBODY const& profile, TJxBODY const& path)
     KyGePoint3d onPlane;
     KyGeVector3d normal;
     if (wire_plane_pr(path, onPlane, normal).IsOk()) {
-      Settle(profile, {ShapeOf(SweptAlongBentPath(profile, path, normal))});
+      Settle(profile, {ShapeOf(SweptAlongBentPath(profile, path, AlongProfile(profile, normal)))});
       return;
     }
     for (TJxEDGE const& edge : get_all_edges(path))

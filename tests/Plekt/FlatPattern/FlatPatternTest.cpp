@@ -474,6 +474,35 @@ TEST(FlatPattern, ARoundReliefIsAnArcOfHalfItsSizeAndFollowsThePartsSettings)
   EXPECT_THAT(radii, testing::AllOf(SizeIs(testing::Ge(8)), testing::Each(DoubleNear(2, kExact))));
 }
 
+// Their radius of 0 is made as 0.001: about so thin an axis what rounding does to a corner is an angle.
+TEST(FlatPattern, SharpBendsOpenHoweverLongTheyAreAndWhereverTheyLead)
+{
+  constexpr double kRadius = 0.001 + 0.5, kGap = 30, kRise = 15 - 2 * kRadius;
+  double const way = std::hypot(kGap, kRise), turn = std::atan2(kRise, kGap) + std::asin(2 * kRadius / way);
+  double const joggle = 2 * kRadius * turn + std::sqrt(way * way - 4 * kRadius * kRadius);
+  double const wall = kPi / 2 * kRadius + 40 - 0.001;
+
+  for (double const length : {100, 1000, 6000})
+    for (double const degrees : {0.0, 18.6, 35.0, 150.0, 340.0}) {
+      SCOPED_TRACE(testing::Message() << length << " long at " << degrees);
+      double const angle = degrees * kPi / 180;
+      KyGeVector3d const x(std::cos(angle), std::sin(angle), 0), y(-x.y, x.x, 0), up(0, 0, 1);
+      KyGePoint3d const origin, middle = origin + y * (length / 2);
+      SheetMetalPart part({.thickness = 1, .bendRadius = 0, .kFactor = 0.5});
+      for (KyGePoint3d const& corner : {origin, origin + x * (100 + kGap) + up * 15}) {
+        Sketch outline = AddSketch(part, KyGePlane(corner, x, y));
+        outline.AddRectangle({0, 0}, {100, length});
+        AddFace(part, outline);
+      }
+      AddBend(part, {.edges = {part.EdgeAt(middle + x * 100 + up), part.EdgeAt(middle + x * 130 + up * 15)}});
+      AddFlange(part, {.edges = {part.EdgeAt(middle + up)}, .distance = 40});
+      AddFlatPattern(part);
+      Blank const blank = BlankOf(part);
+      EXPECT_NEAR(blank.area, length * (wall + 100 + joggle + 100), length * kExact);
+      EXPECT_THAT(blank.bends, SizeIs(3));
+    }
+}
+
 // The wall of the relief unfolds in five pieces. Here rounding keeps the library from merging all of them.
 TEST(FlatPattern, ARoundReliefKeepsItsWholeWallFarFromTheOrigin)
 {

@@ -301,10 +301,12 @@ std::optional<BroadSurface> BroadSurface::Of(TopoDS_Face const& face)
   return BroadSurface{cylinder.Axis(), cylinder.Radius(), cylinder.Direct() == reversed};
 }
 
+// The last product makes it square to the axis, however close to that the point lies: a long sharp bend would
+// lean by what a difference of two lengths leaves.
 gp_XYZ BroadSurface::RadialTo(gp_XYZ const& point) const
 {
   gp_XYZ const offset = point - axis.Location().XYZ(), direction = axis.Direction().XYZ();
-  return (offset - direction * offset.Dot(direction)).Normalized();
+  return direction.Crossed(offset).Crossed(direction).Normalized();
 }
 
 gp_XYZ BroadSurface::NormalAt(gp_XYZ const& point) const
