@@ -35,6 +35,8 @@ public:
   Doubt GetDoubt() const;
 
 private:
+  void Perform(Shapes const& arguments);
+
   std::shared_ptr<BOPAlgo_Builder> m_builder;
 };
 
