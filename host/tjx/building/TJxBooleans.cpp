@@ -323,20 +323,6 @@ Shapes Boolean::Joined(Shapes const& kept) const
   return parts;
 }
 
-void RequirePiecesAddUp(Fusion const& fusion, Shapes const& parts, double tolerance)
-{
-  for (TopoDS_Shape const& part : parts) {
-    double const whole = SizeOf(part);
-    double sum = 0;
-    for (TopoDS_Shape const& piece : fusion.PiecesOf(part)) {
-      double const size = SizeOf(piece);
-      Require(size > 0, code::kBooleanFailed);
-      sum += size;
-    }
-    Require(std::abs(sum - whole) <= tolerance * std::max(1.0, whole), code::kBooleanFailed);
-  }
-}
-
 bool HasEdgeWithoutLength(TopoDS_Shape const& shape)
 {
   return std::ranges::any_of(SubShapes(shape, TopAbs_EDGE), [](TopoDS_Shape const& edge) {
@@ -510,8 +496,9 @@ std::optional<Change> Boolean::WorkOnWhole(double tolerance, History history)
   bool const isCoarse = changes && AreSolids() && HasCoarseCorner(NewFacesOf(change.shape));
   if (doubt.warned || isCoarse) {
     double const tolerance = doubt.warned ? get_resabs() : 1e-4;
-    RequirePiecesAddUp(fusion, m_blank.parts, tolerance);
-    RequirePiecesAddUp(fusion, m_tool.parts, tolerance);
+    for (Shapes const& parts : {m_blank.parts, m_tool.parts})
+      for (TopoDS_Shape const& part : parts)
+        Require(fusion.PiecesAddUp(part, tolerance), code::kBooleanFailed);
   }
   if (m_meeting && AreSolids()) {
     m_meeting->cells = PiecesOf(m_blank, m_tool, true);

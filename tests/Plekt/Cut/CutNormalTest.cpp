@@ -720,6 +720,40 @@ TEST(CutNormal, ARolledBranchIsCutOffByARoundMain)
   }
 }
 
+// Their ends are rings thinner than a 300th of the radius. The slit lies where the slanted plane is level, so
+// a plain cut keeps the length on the axis. On the average a cut normal to the sheet takes the slope times
+// the thickness / pi more.
+TEST(CutNormal, ThinDuctsAreCutOffAslant)
+{
+  constexpr double kSlope = 0.5, kLength = 700, kHeight = 350, kOpening = 0.2;
+  for (auto const& [diameter, thickness] : {std::pair(400.0, 0.6), {1000, 1.5}})
+    for (bool const normal : {false, true})
+      for (double const drawn : {thickness, 2.0}) {
+        SCOPED_TRACE(testing::Message()
+                     << diameter << " x " << thickness << " from " << drawn << ' ' << normal);
+        SheetMetalPart part({.thickness = drawn, .kFactor = 0.5});
+        Sketch section = AddSketch(part, KyGePlane({}, KyGeVector3d::kYAxis, KyGeVector3d::kZAxis));
+        AddContourRoll(part, {.path = section.AddPolyline({{diameter / 2, 0}, {diameter / 2, kLength}}),
+                              .axis = section.AddLine({0, 0}, {0, 10}),
+                              .angle = 360 - kOpening});
+        Sketch cut =
+            AddSketch(part, KyGePlane({0, -800, kHeight}, KyGeVector3d::kXAxis, KyGeVector3d::kZAxis));
+        cut.AddPolygon({{-800, -800 * kSlope}, {800, 800 * kSlope}, {800, 900}, {-800, 900}});
+        AddCut(part, cut, {.throughAll = true, .normalToSheet = normal});
+        EXPECT_TRUE(part.Set(L"Thickness", thickness).IsOk());
+
+        double const girth = (360 - kOpening) * kPi / 180 * (diameter + thickness) / 2;
+        double const loss = normal ? kSlope * thickness / kPi : 0;
+        double const volume = girth * thickness * (kHeight - loss);
+        EXPECT_NEAR(part.Volume() / volume, 1, 1e-5);
+        EXPECT_TRUE(IsWhole(part.Body()));
+        if (normal) {
+          AddFlatPattern(part);
+          EXPECT_NEAR(BlankOf(part).area * thickness / part.Volume(), 1, 1e-6);
+        }
+      }
+}
+
 // Its top stands aside, so the sections square through it share no axis. The volume is summed up by hand over
 // the angle.
 TEST(CutNormal, AnEccentricConeIsCutOffAslant)

@@ -23,6 +23,9 @@ public:
   /// arguments have in common is one piece of both.
   Shapes PiecesOf(TopoDS_Shape const& part) const;
   bool Touches(TopoDS_Shape const& part) const;
+  /// Whether each has a size, and together they have that of the part. The tolerance is a share of it, or
+  /// of 1.
+  bool PiecesAddUp(TopoDS_Shape const& part, double tolerance) const;
   History GetHistory() const;
 
   /// Where curved faces cross or touch, the library may be wrong without saying so.
@@ -35,6 +38,9 @@ public:
   Doubt GetDoubt() const;
 
 private:
+  void Perform(Shapes const& arguments);
+  Shapes MiddlesOfMisjudgedRings() const;
+
   std::shared_ptr<BOPAlgo_Builder> m_builder;
 };
 
