@@ -355,6 +355,10 @@ public:
 bool HealByExtension(TJxBODY const& body, Gap const& gap, Faces const& overHoles)
 {
   return Attempt([&] {
+           // Not the side of a hole that runs aslant through a bend: a spline takes the library minutes.
+           Require(std::ranges::all_of(gap.around, [](TJxFACE const& face) {
+             return is_PlanarFace(face) || is_ConicalFace(face) || is_ToroidalFace(face);
+           }));
            Extension healer;
            healer.SetShape(ShapeOf(body));
            for (TJxFACE const& face : gap.faces)
