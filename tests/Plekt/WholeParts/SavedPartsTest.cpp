@@ -94,6 +94,14 @@ TEST(SavedParts, GiveBackWhatPunchesHaveTakenIn)
   }
 }
 
+// It warned that the bridge could not be taken out of the blank, which then covered a part of the slot.
+TEST(SavedParts, LoseAWarningThatNoLongerHoldsAndWhatItSpokeOf)
+{
+  SheetMetalPart const part = SheetMetalPart::Load(kDocuments / "SlotInBridge.prt");
+  EXPECT_NEAR(FlatPattern(part).Read().value_or(Blank()).area, 50 * 40 - 14 * 5 - kPi * 2.5 * 2.5, 1e-4);
+  EXPECT_THAT(part.Problems(), testing::IsEmpty());
+}
+
 TEST(SavedParts, AreRefusedOnceTheyAreDamaged)
 {
   std::ifstream in(kDocuments / "Nibbled1.prt", std::ios::binary);
