@@ -325,7 +325,6 @@ void SheetMetalPart::RenewMessages() const
 std::vector<std::wstring> SheetMetalPart::Problems() const
 {
   CatchUp();
-  RenewMessages();
   return Report(*this).Lines();
 }
 

@@ -119,21 +119,22 @@ std::any const& OzeFields::NextHeld()
 
 std::size_t OzeFields::Head(TypeCode container, std::size_t count, TypeCode first, TypeCode second)
 {
-  auto const code = [this](TypeCode expected) {
+  auto const code = [this](TypeCode expected, TypeCode older) {
     TypeCode found = expected;
     Enumeration(found);
-    if (found != expected)
+    if (found != expected && found != older)
       throw OzeStreamError("a list is not of the expected kind");
   };
 
-  code(container);
+  code(container, container);
   if (Reading())
     count = m_stream.ReadCount();
   else
     m_stream.WriteCount(count);
+  // A list among the items has a head of its own, whether or not it once stood in a struct.
   for (TypeCode const item : {first, second}) {
     if (count > 0 && item != kNoItem)
-      code(item);
+      code(item, item == kReference ? kReference : kValue);
   }
   return count;
 }

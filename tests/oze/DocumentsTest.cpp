@@ -209,6 +209,18 @@ TEST(DamagedDocuments, ACountBeyondTheRestAsksForNoMemory)
               testing::ThrowsMessage<OzeStreamError>(testing::HasSubstr("count")));
 }
 
+TEST(DamagedDocuments, AListWithItemsOfAnotherKindIsRefused)
+{
+  OzeStream numbers, references;
+  numbers.Write(std::vector<double>{1, 2});
+  references.Write(std::vector<OzeRef<Job>>(2));
+  for (OzeStream const* const stored : {&numbers, &references}) {
+    std::vector<std::vector<double>> lists;
+    EXPECT_THAT([&] { OzeStream(stored->Bytes()).Read(lists); },
+                testing::ThrowsMessage<OzeStreamError>(testing::HasSubstr("kind")));
+  }
+}
+
 TEST(DamagedDocuments, EveryCutIsRefused)
 {
   Bytes const whole = BytesOf(*MakeWorkshop());
