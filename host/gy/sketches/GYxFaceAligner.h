@@ -39,6 +39,7 @@ private:
 
     void Fields(OzeFields& f);
   };
+  bool Place();
   void Fields(OzeFields& f);
   BLxResult PostRestoreMigrate(OzeMetaContext&);
 
