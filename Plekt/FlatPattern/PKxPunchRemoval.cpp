@@ -16,7 +16,6 @@
 #include "host/tjx/entities/TJxENTITY.h"
 #include "host/tjx/entities/TJxSwallowed.h"
 #include "host/tjx/queries/TJxQueries.h"
-#include "host/tjx/sheet/TJxFlatBends.h"
 #include "host/tjx/sheet/TJxUnfold.h"
 #include "host/wd/WDxFeatureId.h"
 
@@ -38,24 +37,32 @@ public:
     }
   }
 
-  // Undoes the punch if nothing but plain sheet is to be put back.
-  void Undo(WDxFeatureTag const& tag)
+  // Undoes the punch if nothing but plain sheet is to be put back. Answers what is left of its walls, in the
+  // opening of another that goes too.
+  std::vector<TJxFACE> Undo(WDxFeatureTag const& tag)
   {
     auto const found = m_swallowed.find(tag);
     if (found == m_swallowed.end() || !found->second.isAll)
-      return;
+      return {};
     auto const& [voids, material, isAll] = found->second;
     for (TJxBODY const& body : {voids, material})
       for (TJxFACE const& face : tjx::get_all_faces(body))
-        if (WDxFeatureTag const other = m_punches.InstanceTagOf(face);
-            tjx::is_unfolded_bend_face_entity(face) || !(other.empty() || other == tag))
-          return;
+        if (WDxFeatureTag const other = m_punches.InstanceTagOf(face); !(other.empty() || other == tag))
+          return {};
     TJxBODY trial;  // where it doesn't fit, the sheet stays as it is
     tjx::copy_body(m_punches.m_sheet, trial);
-    for (TJxBODY const& sheet : {trial, m_punches.m_sheet})
+    std::vector<TJxFACE> left;
+    for (TJxBODY const& sheet : {trial, m_punches.m_sheet}) {
       if (!Apply(material, true, sheet) || !Apply(voids, false, sheet))
-        return;
+        return {};
+      left = tjx::get_all_faces(sheet);
+      std::erase_if(left, [&](TJxFACE const& face) { return m_punches.InstanceTagOf(face) != tag; });
+      for (TJxFACE const& beside : tjx::get_faces_around({left.begin(), left.end()}))
+        if (!IsTheirs(beside))
+          return {};
+    }
     m_swallowed.erase(found);
+    return left;
   }
 
   void Restore(WDxFeatureTag const& tag)
@@ -94,7 +101,7 @@ private:
       bool const stays = tag.empty() || m_punches.DisplayOf(tag).formed;
       if (!stays)
         gone.insert(tag);
-      isOnlyTheirs = isOnlyTheirs && (!stays || tjx::plane_normal(face).isParallelTo(m_punches.m_up));
+      isOnlyTheirs = isOnlyTheirs && IsTheirs(face);
       isOfFormedPunch = isOfFormedPunch || (stays && !tag.empty());
     }
     for (WDxFeatureTag const& tag : gone)
@@ -103,6 +110,14 @@ private:
       return isOnlyTheirs;
     // What was covered only in part may have been healed already.
     return Apply(piece, adds, m_punches.m_sheet) || isOfFormedPunch;
+  }
+
+  // A wall of a punch that goes, or a skin.
+  bool IsTheirs(TJxFACE const& face) const
+  {
+    WDxFeatureTag const tag = m_punches.InstanceTagOf(face);
+    return !(tag.empty() || m_punches.DisplayOf(tag).formed) ||
+           tjx::plane_normal(face).isParallelTo(m_punches.m_up);
   }
 
   // False unless the piece fits.
@@ -133,7 +148,8 @@ void PKxBlankPunches::RemovePunches(TJxUnfold& unfolder, PKxUnfoldProblems& prob
   TJxStaying const staying = JudgeHits(unfolder.get_thickness());
   for (auto const& [tag, punch] : m_instances)
     if (!DisplayOf(tag).formed)
-      removal.Undo(tag);
+      for (TJxFACE const& left : removal.Undo(tag))
+        unfolder.set_punch_face_remove_hint(left, punch.hint);
   (void)unfolder.remove_punches(staying);
   for (auto const& [tag, punch] : m_instances)
     if (!unfolder.get_new_punch_faces(punch.hint).empty())

@@ -703,6 +703,47 @@ TEST(PunchInBlank, APunchThatTookAWholeEdgeIsUndoneToo)
   }
 }
 
+TEST(PunchInBlank, ALaterCutOverSuchAnEdgeIsNotFilled)
+{
+  SheetMetalPart strip = PlateOf({{0, 0}, {60, 0}, {60, 8}, {0, 8}});
+  Centres const top(strip, {{58, 4, 1}});
+  AddPunch(strip, {.tool = SquareTool(strip), .sketch = top.sketch, .points = top.points});
+  Sketch notch = AddSketch(strip, strip.FaceAt({1, 1, 1}));
+  notch.AddRectangle({50, 0}, {56, 3});
+  AddCut(strip, notch);
+  FlatPattern const pattern = AddFlatPattern(strip, {.punches = Shown::kCentreMark});
+  EXPECT_NEAR(pattern.Read()->area, 53 * 8 - 9, kExact);
+  EXPECT_THAT(strip.Problems(), testing::ElementsAre(testing::HasSubstr(L"stays formed")));
+}
+
+// The library would close the reliefs too.
+TEST(PunchInBlank, TheCornersOfABoxComeBackWithTheirReliefs)
+{
+  struct Case {
+    char const* name;
+    std::vector<KyGePoint3d> squares, rounds;
+  };
+  for (Case const& each : {Case{"all four", {{0, 0, 1}, {120, 0, 1}, {120, 80, 1}, {0, 80, 1}}, {}},
+                           Case{"one, and a hit that overlaps it", {{0, 0, 1}}, {{4, 0, 1}}}}) {
+    SCOPED_TRACE(each.name);
+    SheetMetalPart part = PlateOf({{0, 0}, {120, 0}, {120, 80}, {0, 80}});
+    AddFlange(part,
+              {.edges = EdgesAt(part, {{60, 0, 1}, {120, 40, 1}, {60, 80, 1}, {0, 40, 1}}), .distance = 20});
+    FlatPattern const pattern =
+        AddFlatPattern(part, {.stationary = part.FaceAt({60, 40, 1}), .punches = Shown::kCentreMark});
+    double const area = pattern.Read()->area;
+    for (auto const& [tool, places] :
+         {std::pair(SquareTool(part), each.squares), {RoundTool(part), each.rounds}}) {
+      Centres const hits(part, {60, 40, 1}, places);
+      if (!places.empty())
+        AddPunch(part, {.tool = tool, .sketch = hits.sketch, .points = hits.points, .acrossBends = true});
+    }
+    EXPECT_TRUE(IsHealthy(part));
+    EXPECT_NEAR(pattern.Read()->area, area, kExact);
+    EXPECT_EQ(pattern.Read()->punches.size(), each.squares.size() + each.rounds.size());
+  }
+}
+
 // A window of 12 by 6, with a tab of 4 that is bent down from its end and goes on for 6.
 PunchTool TabTool(SheetMetalPart& part)
 {
