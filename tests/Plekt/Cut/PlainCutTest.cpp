@@ -2,6 +2,7 @@
 
 #include "Plekt/Main/Cut/PKxCut.h"
 #include "Plekt/diagnoses/PKxFlatPatternCodes.h"
+#include "commands/ContourRoll.h"
 #include "commands/FeatureParts.h"
 #include "commands/Unfold.h"
 #include "host/tjx/entities/TJxMarks.h"
@@ -138,6 +139,23 @@ TEST(PlainCut, ADrillThroughTheAxisOfASharpBendLeavesABlank)
   AddCut(part, drill, {.throughAll = true});
   EXPECT_TRUE(Complains(part, PKxCode::kSlantedWalls));
   EXPECT_NEAR(before - tjx::get_volume(pattern.Read().value().body), 0.03918776, 1e-9);
+}
+
+// The library alone loses the line that runs over so narrow a slit. What the hole takes is summed up by hand
+// over the angle.
+TEST(PlainCut, ARoundHoleMayLieOverTheSlitOfAPipe)
+{
+  SheetMetalPart part({.thickness = 1, .kFactor = 0.5});
+  Sketch section = AddSketch(part, KyGePlane({}, KyGeVector3d::kXAxis, KyGeVector3d::kZAxis));
+  AddContourRoll(part, {.path = section.AddPolyline({{50, 0}, {50, 150}}),
+                        .axis = section.AddLine({0, 0}, {0, 10}),
+                        .angle = 359.8});
+  double const whole = part.Volume();
+  Sketch hole = AddSketch(part, KyGePlane({125, 0, 75}, KyGeVector3d::kYAxis, KyGeVector3d::kZAxis));
+  hole.AddCircle({0, 0}, 25);
+  AddCut(part, hole, {.distance = 125});
+  EXPECT_NEAR(whole - part.Volume(), 2021.201, 0.001);
+  EXPECT_TRUE(IsWhole(part.Body()));
 }
 
 TEST(PlainCut, ItsWallsArePartedAtTheLinesOfAnUnfoldedBend)
