@@ -325,6 +325,7 @@ void SheetMetalPart::RenewMessages() const
 std::vector<std::wstring> SheetMetalPart::Problems() const
 {
   CatchUp();
+  RenewMessages();
   return Report(*this).Lines();
 }
 

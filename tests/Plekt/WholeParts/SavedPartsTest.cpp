@@ -98,8 +98,8 @@ TEST(SavedParts, GiveBackWhatPunchesHaveTakenIn)
 TEST(SavedParts, LoseAWarningThatNoLongerHoldsAndWhatItSpokeOf)
 {
   SheetMetalPart const part = SheetMetalPart::Load(kDocuments / "SlotInBridge.prt");
-  EXPECT_NEAR(FlatPattern(part).Read().value_or(Blank()).area, 50 * 40 - 14 * 5 - kPi * 2.5 * 2.5, 1e-4);
   EXPECT_THAT(part.Problems(), testing::IsEmpty());
+  EXPECT_NEAR(FlatPattern(part).Read().value_or(Blank()).area, 50 * 40 - 14 * 5 - kPi * 2.5 * 2.5, 1e-4);
 }
 
 TEST(SavedParts, AreRefusedOnceTheyAreDamaged)
