@@ -159,7 +159,7 @@ private:
                                                End const& at) const;
   KyGeVector3d ChooseSheetSide(KyGePoint3d const& middle, KyGeVector3d const& tangent, End const& at) const;
   PKxOutlineEdge MakeSectionEdge(KyGeLineSeg3d const& piece, End const& at) const;
-  BLxResult MakeBendSectionEdge(KyGeCircArc3d piece, End const& at, double neutralRadius,
+  BLxResult MakeBendSectionEdge(KyGeCircArc3d const& piece, End const& at, double neutralRadius,
                                 PKxOutlineEdge& stretch) const;
   KyGePoint3d LaySectionEdgeFlat(KyGePoint3d const& foldedStart, End const& at) const;
   WDxGenTag MakeSectionEdgeTag(TJxEDGE const& profileEdge, End const& at) const;

@@ -5,6 +5,8 @@
 #include "Plekt/Util/Flange/PKxMiteredFlange.h"
 
 #include <algorithm>
+#include <cmath>
+#include <numeric>
 
 #include "Plekt/Main/Bend/PKxConnectionState.h"
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
@@ -105,9 +107,12 @@ BLxResult PKxMiteredFlange::AddToSection(End& at, std::size_t coedgeIndex)
     return made;
 
   std::size_t const first = at.workEdges.size();
-  for (KyGeCircArc3d const& piece : SplitProfileCurve(arc, bend.neutralRadius, at)) {
+  std::vector<KyGeCircArc3d> const pieces = SplitProfileCurve(arc, bend.neutralRadius, at);
+  // Together they are as long as the bend, whatever was left out.
+  double const share = (pieces.back().endAng() - pieces.front().startAng()) / bend.angle;
+  for (KyGeCircArc3d const& piece : pieces) {
     PKxOutlineEdge stretch;
-    if (BLxResult made = MakeBendSectionEdge(piece, at, bend.neutralRadius, stretch); !made.IsOk())
+    if (BLxResult made = MakeBendSectionEdge(piece, at, bend.neutralRadius / share, stretch); !made.IsOk())
       return made;
     MarkSectionEdge(at, coedgeIndex, at.workEdges.size() - first, stretch);
     at.workEdges.push_back(stretch);
@@ -193,11 +198,9 @@ PKxOutlineEdge::TransitionMark PKxMiteredFlange::Transition() const
           settings.bendConnectionState->GetTransitionRadius()};
 }
 
-// Where the radius of a bend points along the corner's axis, its two skins change places in the mitre. What
-// is left of the bend there must be long enough for an edge. Else the wall beside it is as good as level, as
-// that of a rim round a leaning tray whose angle was typed with a few decimals: its skins part by that length
-// times thickness / neutral radius, a quarter of a micrometre at a K-factor of 0.44, and the end stays on one
-// skin.
+// Where the radius of a bend points along the corner's axis, its two skins change places in the mitre. The
+// bend may all but end there, as that of a rim round a leaning tray whose angle was typed with a few
+// decimals. What is too short for an edge is left out, so the wall begins where the skins meet.
 std::vector<KyGeCircArc3d> PKxMiteredFlange::SplitProfileCurve(KyGeCircArc3d const& arc, double neutralRadius,
                                                                End const& at) const
 {
@@ -205,15 +208,33 @@ std::vector<KyGeCircArc3d> PKxMiteredFlange::SplitProfileCurve(KyGeCircArc3d con
   if (baseCoedge && at.cornerAxis.isPerpendicularTo(arc.normal())) {
     for (KyGeVector3d const& radial : {at.cornerAxis, -at.cornerAxis}) {
       double const angle = arc.refVec().angleTo(radial, arc.normal());
-      if (neutralRadius * std::min(angle - arc.startAng(), arc.endAng() - angle) > kThinnestTool)
+      if (angle > arc.startAng() && angle < arc.endAng())
         angles.push_back(angle);
     }
   }
   std::ranges::sort(angles);
 
   std::vector<KyGeCircArc3d> pieces(angles.size() - 1, arc);
-  for (std::size_t i = 0; i < pieces.size(); ++i)
+  for (std::size_t i = 0; i < pieces.size(); ++i) {
     pieces[i].setAngles(angles[i], angles[i + 1]);
+    double const halfway = std::midpoint(angles[i], angles[i + 1]);
+    KyGePoint3d const middle = arc.evalPoint(halfway);
+    pieces[i].setRadius(
+        arc.center().distanceTo(middle + ChooseSheetSide(middle, TangentAt(arc, halfway), at)));
+  }
+
+  auto const isTooShort = [&](KyGeCircArc3d const& piece) {
+    double const angle = piece.endAng() - piece.startAng(), outwards = neutralRadius * angle;
+    double const along = (OntoAlongEdge(piece.evalPoint(piece.endAng()), at.cutPlane) -
+                          OntoAlongEdge(piece.evalPoint(piece.startAng()), at.cutPlane))
+                             .dotProduct(edgeDirection);
+    return std::hypot(along, outwards) < kThinnestTool ||
+           std::min(piece.radius() * angle, outwards) < tjx::get_resabs();
+  };
+  if (pieces.size() > 1 && isTooShort(pieces.back()))
+    pieces.pop_back();
+  if (pieces.size() > 1 && isTooShort(pieces.front()))
+    pieces.erase(pieces.begin());
   return pieces;
 }
 
@@ -255,13 +276,9 @@ PKxOutlineEdge PKxMiteredFlange::MakeSectionEdge(KyGeLineSeg3d const& piece, End
   return {flatStart, LevelWith(flatStart - inwardDirection * (to - from).dotProduct(piece.direction()), to)};
 }
 
-BLxResult PKxMiteredFlange::MakeBendSectionEdge(KyGeCircArc3d piece, End const& at, double neutralRadius,
-                                                PKxOutlineEdge& stretch) const
+BLxResult PKxMiteredFlange::MakeBendSectionEdge(KyGeCircArc3d const& piece, End const& at,
+                                                double neutralRadius, PKxOutlineEdge& stretch) const
 {
-  double const halfway = (piece.startAng() + piece.endAng()) / 2;
-  KyGePoint3d const middle = piece.evalPoint(halfway);
-  piece.setRadius(piece.center().distanceTo(middle + ChooseSheetSide(middle, TangentAt(piece, halfway), at)));
-
   stretch.start = LaySectionEdgeFlat(OntoAlongEdge(piece.evalPoint(piece.startAng()), at.cutPlane), at);
   stretch.end =
       LevelWith(stretch.start - inwardDirection * (neutralRadius * (piece.endAng() - piece.startAng())),
