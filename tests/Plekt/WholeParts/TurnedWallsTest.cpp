@@ -173,6 +173,30 @@ TEST(TurnedWalls, AreTheFlapsOfFoldsToo)
   }
 }
 
+// A flap that is folded off another one stays there too.
+TEST(TurnedWalls, AreTheFlapsOfFlapsToo)
+{
+  constexpr double kSquare = BendSection();
+  SheetMetalPart part = Plate({.thickness = 1, .bendRadius = 1, .kFactor = 0.5});
+  Sketch line = AddSketch(part, part.FaceAt({10, 10, 1}));
+  AddFold(part, {.lines = {line.AddLine({50, 0}, {50, 50})}});
+  KyGePoint3d const start(51 - kSquare / 2, 0, 32 - kSquare / 2);
+  line = AddSketch(part, part.FaceAt(start + KyGeVector3d(0, 25, 0)));
+  AddFold(part,
+          {.lines = {line.AddLine(InSketch(line, start), InSketch(line, start + KyGeVector3d(0, 50, 0)))}});
+
+  auto const placeAt = [](double degrees) {
+    double const ofBend = BendSection(degrees);
+    return KyGePoint3d(50 - ofBend / 2, 25, 2) + Along(degrees) * (32 - (ofBend + kSquare) / 2) +
+           Along(degrees + 90) * 10;
+  };
+  AddPointAt(part, placeAt(90));
+  for (double const degrees : {60., 120.}) {
+    part.Set(Fold(part.Entry(L"Fold1")).Angle(), degrees);
+    EXPECT_TRUE(PlaceOfPointIn(part, L"Sketch4").isEqualTo(placeAt(degrees))) << degrees;
+  }
+}
+
 // Such a wall is measured from where it begins.
 TEST(TurnedWalls, MayLieOverTheirPlate)
 {
