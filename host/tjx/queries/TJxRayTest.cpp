@@ -38,6 +38,15 @@ public:
     return m_hits;
   }
 
+  // Mostly a face tells at once.
+  bool MeetsAnything()
+  {
+    for (TJxFACE const& face : Candidates<TJxFACE>(m_survey.Faces()))
+      if (TestFace(face); !m_hits.empty())
+        return true;
+    return !Run().empty();
+  }
+
 private:
   template <class Entity>
   std::vector<Entity> Candidates(occ::BoxTree const& tree) const
@@ -182,8 +191,13 @@ double ray_test_entity(KyGePoint3d const& start, KyGePoint3d const& towards, dou
 bool line_meets_entity(KyGePoint3d const& point, KyGeVector3d const& direction, double radius,
                        TJxENTITY const& target)
 {
-  return !ray_test_entity(point, direction, radius, 1, target).empty() ||
-         !ray_test_entity(point, -direction, radius, 1, target).empty();
+  auto const meets = [&](KyGeVector3d const& way) {
+    bool met = false;
+    (void)occ::Attempt([&] { met = RayTest(KyGeLine3d(point, way), radius, target).MeetsAnything(); });
+    return met;
+  };
+  KyGeVector3d const way = direction.normal(KyGeTol(0));
+  return target && way.length() > 0 && (meets(way) || meets(-way));
 }
 
 }  // namespace tjx
