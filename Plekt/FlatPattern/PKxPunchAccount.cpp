@@ -37,6 +37,7 @@
 #include "host/tjx/building/TJxHealOver.h"
 #include "host/tjx/queries/TJxQueries.h"
 #include "host/tjx/sheet/TJxContourRollMarks.h"
+#include "host/tjx/sheet/TJxUnfold.h"
 #include "host/wd/WDxTagMgrPunchToolHole.h"
 
 namespace {
@@ -83,7 +84,9 @@ struct Hit {
   WDxFeatureTag path;
   Plan const* plan;
   KyGeMatrix3d frame, toTool = frame.inverse();
-  bool isNeeded = false, cutsSheet = false;
+  bool isNeeded = false;
+  bool isBent = false;  // the sheet through which it went, which now lies otherwise
+  bool isOut = false;   // not to be made any more
 
   KyGePoint3d Middle() const { return frame * plan->box.center(); }
   bool IsNear(BBox const& box) const { return box.distanceTo(Middle()) < plan->box.diagonal(); }
@@ -115,18 +118,27 @@ bool HasSheet(TJxBODY const& body, KyGePoint3d const& place)
 
 class PKxBlankPunches::Account {
 public:
-  explicit Account(PKxBlankPunches& punches) : m_punches(punches) {}
-
-  TJxStaying Judge(double thickness)
+  Account(PKxBlankPunches& punches, TJxUnfold const& unfolder) : m_punches(punches)
   {
-    LayHits(thickness);
+    LayHits(unfolder.get_thickness());
+    unfolder.get_front_bendfaces(m_bends);
+  }
+
+  TJxStaying Judge()
+  {
     if (m_hits.empty())
       return m_staying;
     do
       WalkAlongRims();
-    while (std::erase_if(m_hits, [](Hit const& hit) { return hit.cutsSheet; }) > 0);
-    if (!m_unpunched.empty() || !std::ranges::all_of(m_hits, &Hit::isNeeded))
+    while (std::erase_if(m_hits, [](Hit const& hit) { return hit.isOut && !hit.isBent; }) > 0);
+    if (!m_unpunched.empty() || std::ranges::any_of(m_hits, [&](Hit const& hit) { return IsGoneOver(hit); }))
       FindSheetInBlank();
+    do
+      for (Hit& hit : m_hits)
+        hit.isOut = IsGoneOver(hit);
+    while (std::erase_if(m_hits, &Hit::isOut) > 0);
+    for (Hit& hit : m_hits)
+      hit.isNeeded = hit.isNeeded || IsFirstSomewhere(hit, {});
     for (Hit const& hit : m_hits)
       if (hit.isNeeded)
         m_punches.m_gone.erase(hit.path);
@@ -178,9 +190,10 @@ private:
   void WalkAlong(TJxCOEDGE const& rim, TJxFACE const& wall)
   {
     WDxFeatureTag const owner = m_punches.InstanceTagOf(wall);
-    if (tjx::has_contour_roll_data(tjx::get_face(rim))) {
+    if (IsBent(tjx::get_face(rim), owner)) {
       for (Hit& hit : m_hits)
-        hit.isNeeded = hit.isNeeded || hit.path == owner;
+        if (hit.path == owner)
+          hit.isNeeded = hit.isBent = true;
       return;
     }
     bool goesOn = false;
@@ -196,7 +209,7 @@ private:
         if (hit.plan->forms)
           continue;
         if (hit.Covers(place - step)) {
-          hit.cutsSheet = hit.cutsSheet || !isFormed;
+          hit.isOut = hit.isOut || !isFormed;
         } else if (hit.Covers(place + step)) {
           ending.insert(&hit);
           isPunched = true;
@@ -214,6 +227,33 @@ private:
       m_staying.walls.insert(wall);
     else
       std::ranges::for_each(ending, [](Hit* hit) { hit->isNeeded = true; });
+  }
+
+  // What was punched there fits the folded sheet, but not the flat one.
+  bool IsBent(TJxFACE const& skin, WDxFeatureTag const& owner) const
+  {
+    auto const punch = OzeCast<PKGYxPunchToolFeature>(m_punches.GetTagOwnerFeature(owner));
+    return tjx::has_contour_roll_data(skin) ||
+           (std::ranges::count(m_bends, skin) > 0 && punch && !punch->IsAcrossBends());
+  }
+
+  // A cut has, if it lies open on several sides, or in the corners round a hit, where no other is made. On one
+  // side it may just go on. Nothing is left of a form without a face.
+  bool IsGoneOver(Hit const& hit) const
+  {
+    constexpr double kBesideSide = 0.505, kInCorner = 0.495;  // of its size from the middle
+    KyGeVector3d const size = hit.plan->box.maxPoint - hit.plan->box.minPoint;
+    int open = 0;
+    for (double const x : {-1, 0, 1})
+      for (double const y : {-1, 0, 1}) {
+        double const share = x * y == 0 ? kBesideSide : kInCorner;
+        KyGePoint3d place = hit.plan->box.center() + KyGeVector3d(size.x * x, size.y * y, 0) * share;
+        place.z = 0;
+        place = hit.frame * place;
+        open += !HasSheet(m_sheet, place) &&
+                std::ranges::none_of(m_hits, [&](Hit const& other) { return other.Covers(place); });
+      }
+    return !hit.isNeeded && (hit.plan->forms || open > 1);
   }
 
   // One that stays, and no other opening: all along the face's rims there is sheet beyond, or the same hole.
@@ -273,11 +313,11 @@ private:
     if (m_staying.walls.size() > known)
       return FindSheetInBlank();
     for (Hit& hit : m_hits)
-      hit.isNeeded = hit.isNeeded || FindsSheet(hit, blank);
+      hit.isNeeded = hit.isNeeded || IsFirstSomewhere(hit, blank);
   }
 
   // That lies open now, and that no other takes. What it has formed may bear the names of others.
-  bool FindsSheet(Hit const& hit, TJxBODY const& blank) const
+  bool IsFirstSomewhere(Hit const& hit, TJxBODY const& blank) const
   {
     KyGeVector3d const size = hit.plan->box.maxPoint - hit.plan->box.minPoint;
     auto const stepsOver = [](double length) { return std::max(16, int(std::ceil(length / kLongestStep))); };
@@ -289,7 +329,7 @@ private:
       if (hit.Covers(place) &&
           std::ranges::none_of(m_hits, [&](Hit const& it) { return it.isNeeded && it.Covers(place); }) &&
           !HasSheet(m_sheet, place) &&
-          (HasSheet(blank, place) ||
+          (!blank || HasSheet(blank, place) ||
            (hit.plan->forms && tjx::line_meets_entity(place, m_up, tjx::get_resabs(), m_sheet))))
         return true;
     }
@@ -301,11 +341,12 @@ private:
   KyGeVector3d m_up = m_punches.m_up;
   std::map<OzeRef<PKGYxPunchToolFeature>, Plan> m_plans;
   std::vector<Hit> m_hits;
+  std::vector<TJxFACE> m_bends;  // that the folded sheet has
   TJxStaying m_staying;
   std::vector<std::pair<KyGePoint3d, TJxFACE>> m_unpunched;  // what lies open beside a punched wall
 };
 
-TJxStaying PKxBlankPunches::JudgeHits(double thickness)
+TJxStaying PKxBlankPunches::JudgeHits(TJxUnfold const& unfolder)
 {
-  return Account(*this).Judge(thickness);
+  return Account(*this, unfolder).Judge();
 }
