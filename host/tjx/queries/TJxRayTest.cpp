@@ -38,13 +38,14 @@ public:
     return m_hits;
   }
 
-  // Mostly a face tells at once.
+  // Mostly a face tells at once, or that none is near.
   bool MeetsAnything()
   {
-    for (TJxFACE const& face : Candidates<TJxFACE>(m_survey.Faces()))
+    std::vector<TJxFACE> const near = Candidates<TJxFACE>(m_survey.Faces());
+    for (TJxFACE const& face : near)
       if (TestFace(face); !m_hits.empty())
         return true;
-    return !Run().empty();
+    return !(near.empty() && m_target.Is(EntityKind::Body)) && !Run().empty();
   }
 
 private:
