@@ -43,8 +43,10 @@ public:
   {
     std::vector<TJxFACE> const near = Candidates<TJxFACE>(m_survey.Faces());
     for (TJxFACE const& face : near)
-      if (TestFace(face); !m_hits.empty())
-        return true;
+      for (KyGePoint3d const& point : Piercings(m_survey.Surface(face.GetRecord()->index)))
+        if (m_ray.paramOf(point) >= -m_radius / 2 &&
+            m_survey.Classify(face.GetRecord()->index, point) != kPointOutside)
+          return true;
     return !(near.empty() && m_target.Is(EntityKind::Body)) && !Run().empty();
   }
 
