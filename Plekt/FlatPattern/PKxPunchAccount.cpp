@@ -278,7 +278,7 @@ private:
     BBox const box = tjx::get_entity_box(edge);
     std::vector<Hit*> hits;
     for (Hit& hit : m_hits)
-      if (box.distanceTo(hit.middle) < hit.plan->box.diagonal())
+      if (box.distanceTo(hit.middle) < 0.5 * hit.plan->box.diagonal() + tjx::get_resfit())
         hits.push_back(&hit);
     return hits;
   }
