@@ -27,11 +27,7 @@ public:
 
   std::vector<TJxRayHit> Run()
   {
-    for (TJxVERTEX const& vertex : Candidates<TJxVERTEX>(m_survey.Vertices()))
-      if (m_ray.distanceTo(get_position(vertex)) <= m_radius)
-        Hit(vertex, get_position(vertex), 0);
-    for (TJxEDGE const& edge : Candidates<TJxEDGE>(m_survey.Edges()))
-      TestEdge(edge);
+    TestBorders();
     for (TJxFACE const& face : Candidates<TJxFACE>(m_survey.Faces()))
       TestFace(face);
     std::ranges::stable_sort(m_hits, {}, &TJxRayHit::distance);
@@ -47,7 +43,9 @@ public:
         if (m_ray.paramOf(point) >= -m_radius / 2 &&
             m_survey.Classify(face.GetRecord()->index, point) != kPointOutside)
           return true;
-    return !(near.empty() && m_target.Is(EntityKind::Body)) && !Run().empty();
+    if (!near.empty() || !m_target.Is(EntityKind::Body))
+      TestBorders();
+    return !m_hits.empty();
   }
 
 private:
@@ -106,6 +104,15 @@ private:
       return points;
     }
     return curve.findDips([&](KyGePoint3d const& point) { return m_ray.distanceTo(point); });
+  }
+
+  void TestBorders()
+  {
+    for (TJxVERTEX const& vertex : Candidates<TJxVERTEX>(m_survey.Vertices()))
+      if (m_ray.distanceTo(get_position(vertex)) <= m_radius)
+        Hit(vertex, get_position(vertex), 0);
+    for (TJxEDGE const& edge : Candidates<TJxEDGE>(m_survey.Edges()))
+      TestEdge(edge);
   }
 
   void TestEdge(TJxEDGE const& edge)
