@@ -52,8 +52,9 @@ struct Plan {
   std::vector<TJxBODY> holes;  // those that go through the sheet and all that it has formed before
   BBox box;
   bool forms = false;  // the sheet, or only sinks into it
+  bool isAcrossBends;  // else it fits no bend that is laid flat
 
-  Plan(PKGYxPunchToolFeature const& punch, double thickness)
+  Plan(PKGYxPunchToolFeature const& punch, double thickness) : isAcrossBends(punch.IsAcrossBends())
   {
     std::vector<GYxComplexTemplate::Tool> tools;
     if (auto const definition = OzeCast<GYxComplexTemplate>(punch.GetTemplate()))
@@ -76,7 +77,7 @@ struct Hit {
   KyGeMatrix3d frame, toTool = frame.inverse();
   KyGePoint3d middle = frame * plan->box.center();
   bool isNeeded = false, cutsSheet = false;
-  bool isBent = false;   // the sheet through which it went, which now lies otherwise
+  bool isBent = false;   // its sheet, which now lies otherwise
   bool isTaken = false;  // a cut has gone over it
 
   bool Forms() const { return plan->forms; }
@@ -118,12 +119,9 @@ public:
     while (std::erase_if(m_hits, [](Hit const& hit) { return hit.cutsSheet && !hit.isBent; }) > 0);
     if (!m_unpunched.empty() || std::ranges::any_of(m_hits, [&](Hit const& hit) { return IsTaken(hit); }))
       FindSheetInBlank();
-    for (bool goesOn = true; goesOn;) {
-      goesOn = false;
-      for (Hit& hit : m_hits)
-        if (!hit.isTaken && IsTaken(hit))
-          goesOn = hit.isTaken = true;
-    }
+    while (
+        std::ranges::any_of(m_hits, [&](Hit& hit) { return !hit.isTaken && (hit.isTaken = IsTaken(hit)); }))
+      continue;  // each may lay the next ones open
     for (Hit& hit : m_hits)
       if (hit.isNeeded = hit.isNeeded || (!hit.isTaken && IsFirstSomewhere(hit, {})); hit.isNeeded)
         m_punches.m_gone.erase(hit.path);
@@ -177,11 +175,15 @@ private:
   void WalkAlong(TJxCOEDGE const& rim, TJxFACE const& wall)
   {
     WDxFeatureTag const owner = m_punches.InstanceTagOf(wall);
-    if (IsBent(tjx::get_face(rim), owner)) {
-      for (Hit& hit : m_hits)
-        if (hit.path == owner)
-          hit.isNeeded = hit.isBent = true;
-      return;
+    TJxFACE const skin = tjx::get_face(rim);
+    bool const isRolled = tjx::has_contour_roll_data(skin);
+    if (isRolled || std::ranges::count(m_bends, skin) > 0) {
+      auto const maker = std::ranges::find(m_hits, owner, &Hit::path);
+      bool const isBent = maker != m_hits.end() && (isRolled || !maker->plan->isAcrossBends);
+      if (isBent)
+        maker->isNeeded = maker->isBent = true;
+      if (isBent || isRolled)
+        return;
     }
     TJxEDGE const edge = tjx::get_edge(rim);
     std::vector<Hit*> const hits = HitsNear(edge);
@@ -219,34 +221,25 @@ private:
         hit->isNeeded = hit->isNeeded || !hit->Forms();
   }
 
-  // What was punched there fits the folded sheet, but not the flat one.
-  bool IsBent(TJxFACE const& skin, WDxFeatureTag const& owner) const
-  {
-    auto const punch = OzeCast<PKGYxPunchToolFeature>(m_punches.GetTagOwnerFeature(owner));
-    return tjx::has_contour_roll_data(skin) ||
-           (std::ranges::count(m_bends, skin) > 0 && punch && !punch->IsAcrossBends());
-  }
-
   // A cut has, if it lies open on several sides, or in the corners round a hit, where no other is made. On
   // one side it may just go on. Nothing is left of a form without a face.
   bool IsTaken(Hit const& hit) const
   {
     if (hit.isNeeded || hit.Forms())
       return !hit.isNeeded;
-    constexpr double kBesideSide = 0.505, kInCorner = 0.495;  // of its size from the middle
-    KyGeVector3d const size = hit.plan->box.maxPoint - hit.plan->box.minPoint;
-    int open = 0;
-    for (double const x : {-1, 0, 1})
-      for (double const y : {-1, 0, 1}) {
-        double const share = x * y == 0 ? kBesideSide : kInCorner;
-        KyGePoint3d place = hit.plan->box.center() + KyGeVector3d(size.x * x, size.y * y, 0) * share;
-        place.z = 0;
-        place = hit.frame * place;
-        open += !HasSheet(m_sheet, place) && std::ranges::none_of(m_hits, [&](Hit const& other) {
-          return !other.isTaken && other.Covers(place);
-        });
-      }
-    return open > 1;
+    constexpr double kBeside = 0.505, kWithin = 0.495;  // of its size from the middle
+    constexpr std::pair<double, double> kAround[] = {
+        {kBeside, 0},       {-kBeside, 0},       {0, kBeside},        {0, -kBeside},
+        {kWithin, kWithin}, {kWithin, -kWithin}, {-kWithin, kWithin}, {-kWithin, -kWithin}};
+    auto const isOpen = [&, &box = hit.plan->box](std::pair<double, double> const& way) {
+      KyGeVector3d const size = box.maxPoint - box.minPoint;
+      KyGePoint3d const place = hit.frame * KyGePoint3d(box.center().x + way.first * size.x,
+                                                        box.center().y + way.second * size.y, 0);
+      return !HasSheet(m_sheet, place) && std::ranges::none_of(m_hits, [&](Hit const& other) {
+        return !other.isTaken && other.Covers(place);
+      });
+    };
+    return std::ranges::count_if(kAround, isOpen) > 1;
   }
 
   // One that stays, and no other opening: all along the face's rims there is sheet beyond, or the same hole.
