@@ -11,13 +11,15 @@
 //
 // Where healing such a wall would also close what lies open beside it, and no hit covers, it stays too.
 //
-// A hit may also end nowhere, as the inner ones of a window, or when a cut or others have gone over it. It is
-// needed if it finds sheet in the blank without any punches. One that would cut sheet which has come back to
-// its place is not to be made any more, and its opening stays.
+// A hit may also end only where a wall goes on, or nowhere, as the inner ones of a window. Then nothing tells
+// a cut as wide that begins beside it from one that has gone over it: in doubt it is needed. It isn't if it
+// lies open on several sides, or if others take all that it covers. One that would cut sheet which has come
+// back to its place is not to be made any more either, and its opening stays.
 //
-// What forms the sheet, and what stands on the web of a roll, which is spread as it's laid flat, is judged by
-// the names of its faces. But where a form has lost its floor, a flush cut has taken that, and the wall
-// stays. A hit whose tool or place isn't known is needed.
+// What forms the sheet is judged by the names of its faces, and so are two kinds of walls that lie otherwise
+// in the flat than where they were punched: those on the web of a roll, and those of a plain hole in a bend.
+// But where a form has lost its floor, a flush cut has taken that, and the wall stays. A hit whose tool or
+// place isn't known is needed.
 
 #include <algorithm>
 #include <cmath>
@@ -119,9 +121,9 @@ public:
     while (std::erase_if(m_hits, [](Hit const& hit) { return hit.cutsSheet && !hit.isBent; }) > 0);
     if (!m_unpunched.empty() || std::ranges::any_of(m_hits, [&](Hit const& hit) { return IsTaken(hit); }))
       FindSheetInBlank();
-    while (
-        std::ranges::any_of(m_hits, [&](Hit& hit) { return !hit.isTaken && (hit.isTaken = IsTaken(hit)); }))
-      continue;  // each may lay the next ones open
+    auto const isNewlyTaken = [&](Hit& hit) { return !hit.isTaken && (hit.isTaken = IsTaken(hit)); };
+    while (std::ranges::count_if(m_hits, isNewlyTaken) > 0)
+      continue;  // they may lay others open
     for (Hit& hit : m_hits)
       if (hit.isNeeded = hit.isNeeded || (!hit.isTaken && IsFirstSomewhere(hit, {})); hit.isNeeded)
         m_punches.m_gone.erase(hit.path);
@@ -205,7 +207,7 @@ private:
       ending.insert(open.begin(), open.end());
       bool const isPunched = isFormed || !open.empty(),
                  isCutOut = isFormed && !open.empty() &&
-                            std::ranges::none_of(open, [&](Hit*hit) { return hit->Opens(beyond); }) &&
+                            std::ranges::none_of(open, [&](Hit const*hit) { return hit->Opens(beyond); }) &&
                             !tjx::line_meets_entity(beyond, m_up, tjx::get_resabs(), m_sheet);
       goesOn = goesOn || !isPunched || isCutOut;
       bool const isBare = !isPunched && !tjx::plane_normal(wall).isCodirectionalTo(m_up);
