@@ -13,8 +13,8 @@
 //
 // A hit may also end only where a wall goes on, or nowhere, as the inner ones of a window. Then nothing tells
 // a cut as wide that begins beside it from one that has gone over it: in doubt it is needed. It isn't if it
-// lies open on several sides, or if others take all that it covers. One that would cut sheet which has come
-// back to its place is not to be made any more either, and its opening stays.
+// lies open on several sides, or ends on an arc that goes on, or if others take all that it covers. One that
+// would cut sheet which has come back to its place is not to be made any more either, and its opening stays.
 //
 // What forms the sheet is judged by the names of its faces, and so are two kinds of walls that lie otherwise
 // in the flat than where they were punched: those on the web of a roll, and those of a plain hole in a bend.
@@ -81,6 +81,7 @@ struct Hit {
   bool isNeeded = false, cutsSheet = false;
   bool isBent = false;   // its sheet, which now lies otherwise
   bool isTaken = false;  // a cut has gone over it
+  bool isOnArc = false;  // that goes on, as where a knock-out is opened by a drill
 
   bool Forms() const { return plan->forms; }
   // On whatever level of a form.
@@ -216,18 +217,20 @@ private:
             m_punches.m_gone.contains(its) && !m_punches.DisplayOf(its).formed && !HasSheet(m_sheet, beyond))
           m_unpunched.emplace_back(beyond, next);
     }
-    if (m_punches.m_gone.contains(owner) && goesOn)
+    bool const stays = m_punches.m_gone.contains(owner) && goesOn;
+    if (stays)
       m_staying.walls.insert(wall);
-    else
-      for (Hit* const hit : ending)
-        hit->isNeeded = hit->isNeeded || !hit->Forms();
+    for (Hit* const hit : ending) {
+      hit->isNeeded = hit->isNeeded || !(stays || hit->Forms());
+      hit->isOnArc = hit->isOnArc || (stays && !tjx::is_LinearEdge(edge));
+    }
   }
 
   // A cut has, if it lies open on several sides, or in the corners round a hit, where no other is made. On
   // one side it may just go on. Nothing is left of a form without a face.
   bool IsTaken(Hit const& hit) const
   {
-    if (hit.isNeeded || hit.Forms())
+    if (hit.isNeeded || hit.Forms() || hit.isOnArc)
       return !hit.isNeeded;
     constexpr double kBeside = 0.505, kWithin = 0.495;  // of its size from the middle
     constexpr std::pair<double, double> kAround[] = {
