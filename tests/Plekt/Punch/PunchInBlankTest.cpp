@@ -970,6 +970,61 @@ TEST(PunchInBlank, ACutFlushWithPunchesStaysOpen)
   }
 }
 
+// Plates of 120 by 80 whose corners are notched before the flanges of 20 are made. The ends of the flanges go
+// on in the walls of the notches.
+TEST(PunchInBlank, ANotchBesideTheEndOfAFlangeStaysOpen)
+{
+  struct Case {
+    char const* name;
+    PunchTool (*tool)(SheetMetalPart&);
+    std::vector<KyGePoint3d> flanged;
+    double length;  // of all flanges
+    double notches;
+  };
+  PunchTool (*const square)(SheetMetalPart&) = [](SheetMetalPart& part) { return SquareTool(part); };
+  PunchTool (*const round)(SheetMetalPart&) = [](SheetMetalPart& part) { return RoundTool(part); };
+  KyGePoint3d const left(0, 40, 1), right(120, 40, 1), front(60, 0, 1), back(60, 80, 1);
+  for (Case const& each :
+       {Case{"a box", square, {left, right, front, back}, 2 * (110 + 70), 4 * 25},
+        Case{"a box with round notches", round, {left, right, front, back}, 2 * (112 + 72), 4 * 4 * kPi},
+        Case{"one flange; the other two corners are closed", square, {right}, 70, 2 * 25},
+        Case{"two that meet", square, {right, back}, 110 + 70, 3 * 25}}) {
+    SCOPED_TRACE(each.name);
+    SheetMetalPart part = PlateOf({{0, 0}, {120, 0}, {120, 80}, {0, 80}});
+    Centres const corners(part, {60, 40, 1}, {{0, 0, 1}, {120, 0, 1}, {120, 80, 1}, {0, 80, 1}});
+    AddPunch(part, {.tool = each.tool(part), .sketch = corners.sketch, .points = corners.points});
+    AddFlange(part, {.edges = EdgesAt(part, each.flanged), .distance = 20});
+    FlatPattern const pattern =
+        AddFlatPattern(part, {.stationary = part.FaceAt({60, 40, 1}), .punches = Shown::kCentreMark});
+    EXPECT_NEAR(pattern.Read()->area, 9600 - each.notches + each.length * (19 + kAllowance), kExact);
+    EXPECT_THAT(part.Problems(), testing::ElementsAre(testing::HasSubstr(L"Punch Tool1")));
+  }
+}
+
+// Its side is a spline there, which can't be extended exactly.
+TEST(PunchInBlank, StaysFormedWhereItOverlapsAHoleThatRunsAslantThroughABend)
+{
+  for (std::vector<KyGePoint3d> const& places :
+       std::vector<std::vector<KyGePoint3d>>{{{102, 29, 1}}, {{98, 25, 1}, {102, 29, 1}}}) {
+    SCOPED_TRACE(places.size());
+    SheetMetalPart part = Plate();
+    AddFlange(part, {.edges = {part.EdgeAt({100, 25, 1})}, .distance = 40});
+    Centres const punched(part, {50, 25, 1}, places);
+    AddPunch(part, {.tool = RoundTool(part, 6),
+                    .sketch = punched.sketch,
+                    .points = punched.points,
+                    .acrossBends = true});
+    Sketch hole = AddSketch(part, part.FaceAt({50, 1, 1}));
+    hole.AddCircle({98, 25}, 3);
+    AddCut(part, hole, {.throughAll = true});
+    FlatPattern pattern = AddFlatPattern(part, {.stationary = part.FaceAt({50, 1, 1})});
+    double const formed = pattern.Read()->area;
+    pattern.SetPunches(Shown::kCentreMark);
+    EXPECT_NEAR(pattern.Read()->area, formed, kExact);
+    EXPECT_THAT(part.Problems(), testing::Contains(testing::HasSubstr(L"stays formed")));
+  }
+}
+
 // Of such a hole only what lies beside the form shows in the folded sheet.
 TEST(PunchInBlank, AHoleThroughAFormThatGoesIsWhole)
 {
