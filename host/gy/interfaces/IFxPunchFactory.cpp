@@ -1,7 +1,6 @@
 #include "host/gy/interfaces/IFxPunchFactory.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <map>
 #include <optional>
@@ -126,7 +125,7 @@ public:
     for (Instance const& punch : InstancesOf(*FoldedPartOf(part)))
       if (Description const described = Describe(FoldedPartOf(part), punch);
           described.hasFlatCentre ? marked.contains(punch.path)
-                                  : punch.hasFace || IsWithinOthers(punch, *FoldedPartOf(part)))
+                                  : punch.hasFace || IsMissed(FoldedPartOf(part), punch))
         descriptions.push_back(described);
     return descriptions;
   }
@@ -175,26 +174,44 @@ public:
     return best.has_value();
   }
 
-private:
-  // As in the middle of a punched window. Where no side round it was punched, a cut has taken it whole.
-  bool IsWithinOthers(Instance const& punch, GYxPart& folded)
+  // Then most of the walls that it looks at weren't punched.
+  bool IsTaken(OzeRef<GYxPart> part, TJxBODY const& sheet, KyGeMatrix3d const& axes,
+               KyGePoint3d const& centre) override
   {
-    return std::ranges::any_of(folded.GetSolidBodies(), [&](OzeRef<GYxBody> const& solid) {
-      TJxBODY const sheet = solid->GetModelerBody();
+    KyGeVector3d const x = axes * KyGeVector3d::kXAxis, y = axes * KyGeVector3d::kYAxis;
+    KyGePoint3d const within = centre - axes * KyGeVector3d::kZAxis * (10 * tjx::get_resfit());
+    int others = 0, own = 0;
+    for (KyGeVector3d const& way : {x, -x, y, -y}) {
+      TJxENTITY hit;
+      double const distance = tjx::ray_test_entity(within, way, tjx::get_resabs(), sheet, hit);
+      for (TJxFACE const& wall : tjx::get_all_faces(hit)) {
+        if (tjx::face_normal(wall, within + way * distance).dotProduct(way) > tjx::get_resabs())
+          return true;  // it lies in sheet
+        ++(IsPunched(*part, wall) ? own : others);
+      }
+    }
+    return own == 0 || others > own;
+  }
+
+private:
+  bool IsMissed(OzeRef<GYxPart> const& folded, Instance const& punch)
+  {
+    return std::ranges::any_of(folded->GetSolidBodies(), [&](OzeRef<GYxBody> const& solid) {
       KyGeMatrix3d axes, motion;
-      (void)FindMotion(sheet, ToIdentifier(punch.path), punch.madeAt, axes, motion);
-      axes = motion * axes;
-      KyGePoint3d const within =
-          motion * punch.madeAt - axes * KyGeVector3d::kZAxis * (10 * tjx::get_resfit());
-      KyGeVector3d const x = axes * KyGeVector3d::kXAxis, y = axes * KyGeVector3d::kYAxis;
-      return std::ranges::any_of(std::array{x, -x, y, -y}, [&](KyGeVector3d const& way) {
-        TJxENTITY side;
-        tjx::ray_test_entity(within, way, tjx::get_resabs(), sheet, side);
-        return std::ranges::any_of(tjx::get_all_faces(side), [](TJxFACE const& face) {
-          return WDxTagMgrPunchToolHole::GetPunchToolHoleTag(face);
-        });
-      });
+      TJxBODY const sheet = solid->GetModelerBody();
+      return FindMotion(sheet, ToIdentifier(punch.path), punch.madeAt, axes, motion) &&
+             !IsTaken(folded, sheet, motion * axes, motion * punch.madeAt);
     });
+  }
+
+  // Alone, or with what had made the face before.
+  static bool IsPunched(GYxPart& part, TJxFACE const& wall)
+  {
+    return WDxTagMgrPunchToolHole::GetPunchToolHoleTag(wall) ||
+           std::ranges::any_of(WDxNameUtil::GetLocalModifierFeatures(wall), [&](WDxFeatureTag const& maker) {
+             KyGeMatrix3d repeated;
+             return part.GetBrepComponent().Follow(maker, repeated) != nullptr;
+           });
   }
 
   // The faces of a blank have forgotten their makers, but those of a formed punch keep its ids.
