@@ -276,7 +276,8 @@ private:
     if (m_staying.walls.size() > known)
       return FindSheetInBlank();
     for (Hit& hit : m_hits)
-      hit.isNeeded = hit.isNeeded || FindsSheet(hit, blank) || !(hit.Forms() || IsTaken(hit, blank));
+      hit.isNeeded = hit.isNeeded || FindsSheet(hit, blank) ||
+                     !(hit.Forms() || IFxPunchFactory::Get().IsTaken(blank, hit.frame, hit.middle));
   }
 
   // That lies open now, and that no other takes. What it has formed may bear the names of others.
@@ -297,11 +298,6 @@ private:
         return true;
     }
     return false;
-  }
-
-  bool IsTaken(Hit const& hit, TJxBODY const& blank) const
-  {
-    return IFxPunchFactory::Get().IsTaken(m_punches.m_folded, blank, hit.frame, hit.middle);
   }
 
   PKxBlankPunches& m_punches;

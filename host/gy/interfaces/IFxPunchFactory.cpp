@@ -125,7 +125,7 @@ public:
     for (Instance const& punch : InstancesOf(*FoldedPartOf(part)))
       if (Description const described = Describe(FoldedPartOf(part), punch);
           described.hasFlatCentre ? marked.contains(punch.path)
-                                  : punch.hasFace || IsMissed(FoldedPartOf(part), punch))
+                                  : punch.hasFace || IsBetweenOthers(*FoldedPartOf(part), punch))
         descriptions.push_back(described);
     return descriptions;
   }
@@ -174,44 +174,37 @@ public:
     return best.has_value();
   }
 
-  // Then most of the walls that it looks at weren't punched.
-  bool IsTaken(OzeRef<GYxPart> part, TJxBODY const& sheet, KyGeMatrix3d const& axes,
-               KyGePoint3d const& centre) override
+  // Then it looks at walls of others on most sides. A wall that a punch was flush with tracks it too.
+  bool IsTaken(TJxBODY const& sheet, KyGeMatrix3d const& axes, KyGePoint3d const& centre) override
   {
     KyGeVector3d const x = axes * KyGeVector3d::kXAxis, y = axes * KyGeVector3d::kYAxis;
     KyGePoint3d const within = centre - axes * KyGeVector3d::kZAxis * (10 * tjx::get_resfit());
-    int others = 0, own = 0;
+    int punched = 0, others = 0;
     for (KyGeVector3d const& way : {x, -x, y, -y}) {
-      TJxENTITY hit;
-      double const distance = tjx::ray_test_entity(within, way, tjx::get_resabs(), sheet, hit);
-      for (TJxFACE const& wall : tjx::get_all_faces(hit)) {
-        if (tjx::face_normal(wall, within + way * distance).dotProduct(way) > tjx::get_resabs())
-          return true;  // it lies in sheet
-        ++(IsPunched(*part, wall) ? own : others);
-      }
+      TJxENTITY wall;
+      double const distance = tjx::ray_test_entity(within, way, tjx::get_resabs(), sheet, wall);
+      if (!wall)
+        continue;
+      if (tjx::face_normal(tjx::get_all_faces(wall).front(), within + way * distance).dotProduct(way) > 0)
+        return true;  // it is closed
+      bool const isPunched = !tjx::get_robust_punch_ids(wall).empty() ||
+                             std::ranges::any_of(tjx::get_all_faces(wall), [](TJxFACE const& face) {
+                               return WDxTagMgrPunchToolHole::GetPunchToolHoleTag(face);
+                             });
+      ++(isPunched ? punched : others);
     }
-    return own == 0 || others > own;
+    return punched == 0 || others > punched;
   }
 
 private:
-  bool IsMissed(OzeRef<GYxPart> const& folded, Instance const& punch)
+  bool IsBetweenOthers(GYxPart& folded, Instance const& punch)
   {
-    return std::ranges::any_of(folded->GetSolidBodies(), [&](OzeRef<GYxBody> const& solid) {
+    return std::ranges::any_of(folded.GetSolidBodies(), [&](OzeRef<GYxBody> const& solid) {
       KyGeMatrix3d axes, motion;
       TJxBODY const sheet = solid->GetModelerBody();
       return FindMotion(sheet, ToIdentifier(punch.path), punch.madeAt, axes, motion) &&
-             !IsTaken(folded, sheet, motion * axes, motion * punch.madeAt);
+             !IsTaken(sheet, motion * axes, motion * punch.madeAt);
     });
-  }
-
-  // Alone, or with what had made the face before.
-  static bool IsPunched(GYxPart& part, TJxFACE const& wall)
-  {
-    return WDxTagMgrPunchToolHole::GetPunchToolHoleTag(wall) ||
-           std::ranges::any_of(WDxNameUtil::GetLocalModifierFeatures(wall), [&](WDxFeatureTag const& maker) {
-             KyGeMatrix3d repeated;
-             return part.GetBrepComponent().Follow(maker, repeated) != nullptr;
-           });
   }
 
   // The faces of a blank have forgotten their makers, but those of a formed punch keep its ids.
