@@ -11,15 +11,14 @@
 //
 // Where healing such a wall would also close what lies open beside it, and no hit covers, it stays too.
 //
-// A hit may also end only where a wall goes on, or nowhere, as the inner ones of a window. Then nothing tells
-// a cut as wide that begins beside it from one that has gone over it: in doubt it is needed. It isn't if it
-// lies open on several sides, or ends on an arc that goes on, or if others take all that it covers. One that
-// would cut sheet which has come back to its place is not to be made any more either, and its opening stays.
+// A hit may also end only where a wall goes on, or nowhere, as the inner ones of a window. It is needed if it
+// finds sheet in the blank without any punches. Where its opening stays it is needed too, unless most walls
+// round it are those of others. One that would cut sheet which has come back to its place is not to be made
+// any more, and its opening stays. Of a plain hole in a bend that says nothing, for it lies otherwise there.
 //
-// What forms the sheet is judged by the names of its faces, and so are two kinds of walls that lie otherwise
-// in the flat than where they were punched: those on the web of a roll, and those of a plain hole in a bend.
-// But where a form has lost its floor, a flush cut has taken that, and the wall stays. A hit whose tool or
-// place isn't known is needed.
+// What forms the sheet, and what stands on the web of a roll, which is spread as it's laid flat, is judged by
+// the names of its faces. But where a form has lost its floor, a flush cut has taken that, and the wall
+// stays. A hit whose tool or place isn't known is needed.
 
 #include <algorithm>
 #include <cmath>
