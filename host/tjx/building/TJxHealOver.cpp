@@ -168,8 +168,9 @@ void SettleClosed(TJxBODY const& body, Faces const& gone, Faces const& overHoles
       continue;
     requireSheet(middle + face_normal(face, middle) * (10 * get_resfit()));  // the wall may have come again
     for (TJxEDGE const& rim : get_all_edges(face))
-      for (double share = kStep; share < 1; share += kStep)
-        requireSheet(edge_rel_param_position(rim, share));
+      if ((edge_mid_position(rim) - middle).dotProduct(up) > get_resabs())  // the lower one lies below it
+        for (double share = kStep; share < 1; share += kStep)
+          requireSheet(edge_rel_param_position(rim, share));
   }
   Settle(body, change);
 }

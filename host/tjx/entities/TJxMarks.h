@@ -153,7 +153,7 @@ void remove_generic_info_attrib(TJxENTITY const& entity, std::string const& name
 // ---- Punches
 
 /// The ids of the punches whose faces are under robust position tracking.
-std::set<std::string> get_robust_punch_ids(TJxBODY const& body);
+std::set<std::string> get_robust_punch_ids(TJxENTITY const& entity);
 bool get_refoldedpunchface_attrib(TJxFACE const& face);
 /// Tell the punches of a flat body from those of the folded one: the feature ids of a punch's face, and the
 /// ids of the body's robust tracking, get something in front.

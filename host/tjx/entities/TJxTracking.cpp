@@ -255,10 +255,10 @@ bool get_robust_tracked_nettransforms(TJxFACE const& face, std::string const& pu
   return true;
 }
 
-std::set<std::string> get_robust_punch_ids(TJxBODY const& body)
+std::set<std::string> get_robust_punch_ids(TJxENTITY const& entity)
 {
   std::set<std::string> punches;
-  for (TJxFACE const& face : get_all_faces(body)) {
+  for (TJxFACE const& face : get_all_faces(entity)) {
     for (auto const& [punch, motion] : kPunches.Entries(face))
       punches.insert(punch);
   }

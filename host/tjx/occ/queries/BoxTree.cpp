@@ -14,7 +14,7 @@ BoxTree::BoxTree(std::vector<Item> items)
 void BoxTree::Grow(std::vector<Item>::iterator first, std::vector<Item>::iterator last)
 {
   if (last - first == 1) {
-    m_nodes.push_back({first->box, first->number});
+    m_nodes.push_back({first->box, first->number, m_nodes.size() + 1});
     return;
   }
   BBox all, centres;
@@ -34,23 +34,19 @@ void BoxTree::Grow(std::vector<Item>::iterator first, std::vector<Item>::iterato
   std::size_t const self = m_nodes.size();
   m_nodes.push_back({all});
   Grow(first, middle);
-  m_nodes[self].secondChild = m_nodes.size();
   Grow(middle, last);
+  m_nodes[self].beyond = m_nodes.size();
 }
 
 std::vector<int> BoxTree::Select(std::function<bool(BBox const&)> const& test) const
 {
   std::vector<int> found;
-  for (std::vector<std::size_t> open(m_nodes.empty() ? 0 : 1, 0); !open.empty();) {
-    std::size_t const at = open.back();
-    open.pop_back();
+  for (std::size_t at = 0; at < m_nodes.size();) {
     Node const& node = m_nodes[at];
-    if (!test(node.box))
-      continue;
-    if (node.number >= 0)
+    bool const passes = test(node.box);
+    if (passes && node.number >= 0)
       found.push_back(node.number);
-    else
-      open.insert(open.end(), {at + 1, node.secondChild});
+    at = passes ? at + 1 : node.beyond;
   }
   std::ranges::sort(found);
   return found;
@@ -66,16 +62,19 @@ int BoxTree::Nearest(KyGePoint3d const& point, double limit,
 {
   constexpr double kTie = 1e-10;
   int best = -1;
-  for (std::vector<std::size_t> open(m_nodes.empty() ? 0 : 1, 0); !open.empty();) {
+  std::vector<std::size_t> open(m_nodes.empty() ? 0 : 1, 0);
+  for (open.reserve(32); !open.empty();) {
     std::size_t const at = open.back();
     open.pop_back();
     Node const& node = m_nodes[at];
     if (node.box.distanceTo(point) > limit + kTie)
       continue;
     if (node.number < 0) {
-      open.insert(open.end(), {at + 1, node.secondChild});
-      if (m_nodes[at + 1].box.distanceTo(point) < m_nodes[node.secondChild].box.distanceTo(point))
-        std::swap(open.end()[-1], open.end()[-2]);
+      std::size_t const second = m_nodes[at + 1].beyond;
+      bool const isFirstNearer =
+          m_nodes[at + 1].box.distanceTo(point) < m_nodes[second].box.distanceTo(point);
+      open.push_back(isFirstNearer ? second : at + 1);
+      open.push_back(isFirstNearer ? at + 1 : second);
       continue;
     }
     double const distance = distanceOf(node.number);

@@ -27,11 +27,11 @@ public:
   int Nearest(KyGePoint3d const& point, double limit, std::function<double(int)> const& distanceOf) const;
 
 private:
-  // The nodes lie in preorder: the first child follows its parent.
+  // The nodes lie in preorder: the first child follows its parent, the second all that is within the first.
   struct Node {
     BBox box;
-    int number = -1;  // of a leaf
-    std::size_t secondChild = 0;
+    int number = -1;         // of a leaf
+    std::size_t beyond = 0;  // the first that is not within it
   };
   void Grow(std::vector<Item>::iterator first, std::vector<Item>::iterator last);
 
