@@ -78,7 +78,8 @@ struct Hit {
   KyGeMatrix3d frame, toTool = frame.inverse();
   KyGePoint3d middle = frame * plan->box.center();
   bool isNeeded = false, cutsSheet = false;
-  bool isBent = false;  // a plain hole in a bend, which lies otherwise in the flat
+  bool isBent = false;   // a plain hole in a bend, which lies otherwise in the flat
+  bool isOnArc = false;  // that goes on, as where a drill has opened a knock-out: it has taken all of it
 
   bool Forms() const { return plan->forms; }
   bool IsNear(BBox const& place) const
@@ -211,11 +212,13 @@ private:
             m_punches.m_gone.contains(its) && !m_punches.DisplayOf(its).formed && !HasSheet(m_sheet, beyond))
           m_unpunched.emplace_back(beyond, next);
     }
-    if (m_punches.m_gone.contains(owner) && goesOn)
+    bool const stays = m_punches.m_gone.contains(owner) && goesOn;
+    if (stays)
       m_staying.walls.insert(wall);
-    else
-      for (Hit* const hit : ending)
-        hit->isNeeded = hit->isNeeded || !hit->Forms();
+    for (Hit* const hit : ending) {
+      hit->isNeeded = hit->isNeeded || !(stays || hit->Forms());
+      hit->isOnArc = hit->isOnArc || (stays && !tjx::is_LinearEdge(edge));
+    }
   }
 
   // One that stays, and no other opening: all along the face's rims there is sheet beyond, or the same hole.
@@ -275,8 +278,9 @@ private:
     if (m_staying.walls.size() > known)
       return FindSheetInBlank();
     for (Hit& hit : m_hits)
-      hit.isNeeded = hit.isNeeded || FindsSheet(hit, blank) ||
-                     !(hit.Forms() || IFxPunchFactory::Get().IsTaken(blank, hit.frame, hit.middle));
+      hit.isNeeded =
+          hit.isNeeded || FindsSheet(hit, blank) ||
+          !(hit.Forms() || hit.isOnArc || IFxPunchFactory::Get().IsTaken(blank, hit.frame, hit.middle));
   }
 
   // That lies open now, and that no other takes. What it has formed may bear the names of others.
