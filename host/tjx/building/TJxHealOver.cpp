@@ -152,6 +152,8 @@ void SettleClosed(TJxBODY const& body, Faces const& gone, Faces const& overHoles
 {
   constexpr double kStep = 1.0 / 32;  // of a rim
   Faces const around = get_faces_around(gone);
+  if (around.empty())
+    return Settle(body, change);
   TJxFACE const skin = *std::ranges::max_element(around, {}, get_area);
   KyGeVector3d const up = face_normal(skin, average_point(skin));
   auto const isFloor = [&](TJxFACE const& face) {
@@ -181,6 +183,8 @@ public:
   {
     for (Gap const* const gap : gaps) {
       m_gone.insert(gap->faces.begin(), gap->faces.end());
+      if (!gap->bridges.empty())
+        m_bridged.insert(gap->faces.begin(), gap->faces.end());
       m_around.insert(gap->around.begin(), gap->around.end());
       for (auto const& [from, to] : gap->bridges)
         m_across[{from.edge, from.vertex}] = to;
@@ -203,7 +207,7 @@ public:
       lumps.push_back(Healed(lump));
     Change change{CompoundOf(lumps)};
     change.history.Then(m_successors);
-    SettleClosed(m_body, m_gone, overHoles, change);
+    SettleClosed(m_body, m_bridged, overHoles, change);  // a hole within a face just goes
   }
 
 private:
@@ -325,7 +329,7 @@ private:
   }
 
   TJxBODY m_body;
-  Faces m_gone, m_around;
+  Faces m_gone, m_bridged, m_around;
   std::map<std::pair<TJxEDGE, TJxVERTEX>, LooseEnd> m_across;
   std::map<std::pair<TJxEDGE, TJxVERTEX>, TopoDS_Vertex> m_tees;
   std::map<TJxEDGE, std::vector<TopoDS_Vertex>> m_stops;  // the tees in the bridge from an edge
