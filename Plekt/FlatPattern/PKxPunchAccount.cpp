@@ -270,7 +270,12 @@ private:
     std::set<TJxFACE> kept;
     for (TJxFACE const& wall : m_staying.walls)
       kept.insert(tjx::find_mapping_face(wall, blank));
-    tjx::heal_over(blank, WDxTagMgrPunchToolHole::GetPunchedPatches(blank), {kept, {}});
+    std::vector<std::vector<TJxFACE>> const patches = WDxTagMgrPunchToolHole::GetPunchedPatches(blank);
+    BBox healed;
+    for (std::vector<TJxFACE> const& patch : patches)
+      for (TJxFACE const& face : patch)
+        healed.addExt(tjx::get_entity_box(face));
+    tjx::heal_over(blank, patches, {kept, {}});
     std::size_t const known = m_staying.walls.size();
     for (auto const& [place, wall] : m_unpunched)
       if (HasSheet(blank, place))
@@ -279,7 +284,7 @@ private:
       return FindSheetInBlank();
     for (Hit& hit : m_hits)
       hit.isNeeded =
-          hit.isNeeded || FindsSheet(hit, blank) ||
+          hit.isNeeded || (hit.IsNear(healed) && FindsSheet(hit, blank)) ||
           !(hit.Forms() || hit.isOnArc || IFxPunchFactory::Get().IsTaken(blank, hit.frame, hit.middle));
   }
 

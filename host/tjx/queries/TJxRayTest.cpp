@@ -27,25 +27,15 @@ public:
 
   std::vector<TJxRayHit> Run()
   {
-    TestBorders();
+    for (TJxVERTEX const& vertex : Candidates<TJxVERTEX>(m_survey.Vertices()))
+      if (m_ray.distanceTo(get_position(vertex)) <= m_radius)
+        Hit(vertex, get_position(vertex), 0);
+    for (TJxEDGE const& edge : Candidates<TJxEDGE>(m_survey.Edges()))
+      TestEdge(edge);
     for (TJxFACE const& face : Candidates<TJxFACE>(m_survey.Faces()))
       TestFace(face);
     std::ranges::stable_sort(m_hits, {}, &TJxRayHit::distance);
     return m_hits;
-  }
-
-  // Mostly a face tells at once, or that none is near.
-  bool MeetsAnything()
-  {
-    std::vector<TJxFACE> const near = Candidates<TJxFACE>(m_survey.Faces());
-    for (TJxFACE const& face : near)
-      for (KyGePoint3d const& point : Piercings(m_survey.Surface(face.GetRecord()->index)))
-        if (m_ray.paramOf(point) >= -m_radius / 2 &&
-            m_survey.Classify(face.GetRecord()->index, point) != kPointOutside)
-          return true;
-    if (!near.empty() || !m_target.Is(EntityKind::Body))
-      TestBorders();
-    return !m_hits.empty();
   }
 
 private:
@@ -104,15 +94,6 @@ private:
       return points;
     }
     return curve.findDips([&](KyGePoint3d const& point) { return m_ray.distanceTo(point); });
-  }
-
-  void TestBorders()
-  {
-    for (TJxVERTEX const& vertex : Candidates<TJxVERTEX>(m_survey.Vertices()))
-      if (m_ray.distanceTo(get_position(vertex)) <= m_radius)
-        Hit(vertex, get_position(vertex), 0);
-    for (TJxEDGE const& edge : Candidates<TJxEDGE>(m_survey.Edges()))
-      TestEdge(edge);
   }
 
   void TestEdge(TJxEDGE const& edge)
@@ -201,13 +182,8 @@ double ray_test_entity(KyGePoint3d const& start, KyGePoint3d const& towards, dou
 bool line_meets_entity(KyGePoint3d const& point, KyGeVector3d const& direction, double radius,
                        TJxENTITY const& target)
 {
-  auto const meets = [&](KyGeVector3d const& way) {
-    bool met = false;
-    (void)occ::Attempt([&] { met = RayTest(KyGeLine3d(point, way), radius, target).MeetsAnything(); });
-    return met;
-  };
-  KyGeVector3d const way = direction.normal(KyGeTol(0));
-  return target && way.length() > 0 && (meets(way) || meets(-way));
+  return !ray_test_entity(point, direction, radius, 1, target).empty() ||
+         !ray_test_entity(point, -direction, radius, 1, target).empty();
 }
 
 }  // namespace tjx
