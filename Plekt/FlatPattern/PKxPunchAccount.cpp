@@ -21,6 +21,7 @@
 // stays. A hit whose tool or place isn't known is needed.
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <map>
 
@@ -283,9 +284,25 @@ private:
     if (m_staying.walls.size() > known)
       return FindSheetInBlank();
     for (Hit& hit : m_hits)
-      hit.isNeeded =
-          hit.isNeeded || (hit.IsNear(healed) && FindsSheet(hit, blank)) ||
-          !(hit.Forms() || hit.isOnArc || IFxPunchFactory::Get().IsTaken(blank, hit.frame, hit.middle));
+      hit.isNeeded = hit.isNeeded || (hit.IsNear(healed) && FindsSheet(hit, blank)) ||
+                     (!(hit.Forms() || hit.isOnArc) && IsAmongHits(hit, blank));
+  }
+
+  // In an opening that stays: it looks at walls where hits end, on two sides at least.
+  bool IsAmongHits(Hit const& hit, TJxBODY const& blank) const
+  {
+    KyGeVector3d const x = hit.frame * KyGeVector3d::kXAxis, y = hit.frame * KyGeVector3d::kYAxis;
+    auto const endsAtHit = [&](KyGeVector3d const& way) {
+      TJxENTITY wall;
+      KyGePoint3d const end =
+          hit.middle + way * tjx::ray_test_entity(hit.middle, way, tjx::get_resabs(), blank, wall);
+      KyGeVector3d const step = way * (10 * tjx::get_resabs());
+      return wall && std::ranges::any_of(m_hits, [&](Hit const& other) {
+               return other.Covers(end - step) && !other.Covers(end + step);
+             });
+    };
+    return !tjx::line_meets_entity(hit.middle, m_up, tjx::get_resabs(), blank) &&
+           std::ranges::count_if(std::array{x, -x, y, -y}, endsAtHit) > 1;
   }
 
   // That lies open now, and that no other takes. What it has formed may bear the names of others.

@@ -1,6 +1,7 @@
 #include "host/gy/interfaces/IFxPunchFactory.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <map>
 #include <optional>
@@ -174,36 +175,25 @@ public:
     return best.has_value();
   }
 
-  // Then it looks at walls of others on most sides. A wall that a punch was flush with tracks it too.
-  bool IsTaken(TJxBODY const& sheet, KyGeMatrix3d const& axes, KyGePoint3d const& centre) override
-  {
-    KyGeVector3d const x = axes * KyGeVector3d::kXAxis, y = axes * KyGeVector3d::kYAxis;
-    KyGePoint3d const within = centre - axes * KyGeVector3d::kZAxis * (10 * tjx::get_resfit());
-    int punched = 0, others = 0;
-    for (KyGeVector3d const& way : {x, -x, y, -y}) {
-      TJxENTITY wall;
-      double const distance = tjx::ray_test_entity(within, way, tjx::get_resabs(), sheet, wall);
-      if (!wall)
-        continue;
-      if (tjx::face_normal(tjx::get_all_faces(wall).front(), within + way * distance).dotProduct(way) > 0)
-        return true;  // it is closed
-      bool const isPunched = !tjx::get_robust_punch_ids(wall).empty() ||
-                             std::ranges::any_of(tjx::get_all_faces(wall), [](TJxFACE const& face) {
-                               return WDxTagMgrPunchToolHole::GetPunchToolHoleTag(face);
-                             });
-      ++(isPunched ? punched : others);
-    }
-    return punched == 0 || others > punched;
-  }
-
 private:
+  // Of what has no face left: it looks at punched walls on two sides at least.
   bool IsBetweenOthers(GYxPart& folded, Instance const& punch)
   {
     return std::ranges::any_of(folded.GetSolidBodies(), [&](OzeRef<GYxBody> const& solid) {
       KyGeMatrix3d axes, motion;
       TJxBODY const sheet = solid->GetModelerBody();
-      return FindMotion(sheet, ToIdentifier(punch.path), punch.madeAt, axes, motion) &&
-             !IsTaken(sheet, motion * axes, motion * punch.madeAt);
+      if (!FindMotion(sheet, ToIdentifier(punch.path), punch.madeAt, axes, motion))
+        return false;
+      KyGePoint3d const within = punch.madeAt - axes * KyGeVector3d::kZAxis * (10 * tjx::get_resfit());
+      KyGeVector3d const x = axes * KyGeVector3d::kXAxis, y = axes * KyGeVector3d::kYAxis;
+      return std::ranges::count_if(std::array{x, -x, y, -y}, [&](KyGeVector3d const& way) {
+               TJxENTITY wall;
+               tjx::ray_test_entity(motion * within, motion * way, tjx::get_resabs(), sheet, wall);
+               return !tjx::get_robust_punch_ids(wall).empty() ||
+                      std::ranges::any_of(tjx::get_all_faces(wall), [](TJxFACE const& face) {
+                        return WDxTagMgrPunchToolHole::GetPunchToolHoleTag(face);
+                      });
+             }) > 1;
     });
   }
 

@@ -56,8 +56,4 @@ public:
   // otherwise.
   virtual bool FindMotion(TJxBODY const& body, std::string const& name, KyGePoint3d const& madeAt,
                           KyGeMatrix3d& rotation, KyGeMatrix3d& net) = 0;
-
-  // Whether something else has taken or closed a punch that has left no face. `axes` and `centre`: where it
-  // lies on the sheet, which may be the part's or a blank. In doubt it hasn't.
-  virtual bool IsTaken(TJxBODY const& sheet, KyGeMatrix3d const& axes, KyGePoint3d const& centre) = 0;
 };
