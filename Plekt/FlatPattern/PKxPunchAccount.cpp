@@ -21,7 +21,6 @@
 // stays. A hit whose tool or place isn't known is needed.
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <map>
 
@@ -288,21 +287,23 @@ private:
                      (!(hit.Forms() || hit.isOnArc) && IsAmongHits(hit, blank));
   }
 
-  // In an opening that stays: it looks at walls where hits end, on two sides at least.
+  // In an opening that stays: it looks at walls where hits end, and at no more others.
   bool IsAmongHits(Hit const& hit, TJxBODY const& blank) const
   {
+    int ends = 0, others = 0;
     KyGeVector3d const x = hit.frame * KyGeVector3d::kXAxis, y = hit.frame * KyGeVector3d::kYAxis;
-    auto const endsAtHit = [&](KyGeVector3d const& way) {
+    for (KyGeVector3d const& way : {x, -x, y, -y}) {
       TJxENTITY wall;
       KyGePoint3d const end =
           hit.middle + way * tjx::ray_test_entity(hit.middle, way, tjx::get_resabs(), blank, wall);
       KyGeVector3d const step = way * (10 * tjx::get_resabs());
-      return wall && std::ranges::any_of(m_hits, [&](Hit const& other) {
-               return other.Covers(end - step) && !other.Covers(end + step);
-             });
-    };
-    return !tjx::line_meets_entity(hit.middle, m_up, tjx::get_resabs(), blank) &&
-           std::ranges::count_if(std::array{x, -x, y, -y}, endsAtHit) > 1;
+      if (wall)
+        ++(std::ranges::any_of(m_hits,
+                               [&](Hit const& it) { return it.Covers(end - step) && !it.Covers(end + step); })
+               ? ends
+               : others);
+    }
+    return ends > 0 && ends >= others && !tjx::line_meets_entity(hit.middle, m_up, tjx::get_resabs(), blank);
   }
 
   // That lies open now, and that no other takes. What it has formed may bear the names of others.
