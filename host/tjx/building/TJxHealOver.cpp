@@ -148,7 +148,7 @@ bool FindBridges(Gap& gap)
 // In the place of a feature there must be sheet again, or a hole that stays. Else the faces round it have met
 // behind it, or in an opening beside it. The walls of a form don't count, for they may stand in a slit that
 // it had closed.
-void SettleClosed(TJxBODY const& body, Faces const& gone, Faces const& overHoles, Change const& change)
+void SettleClosed(TJxBODY const& body, Faces const& gone, TJxStaying const& staying, Change const& change)
 {
   constexpr double kStep = 1.0 / 32;  // of a rim
   Faces const around = get_faces_around(gone);
@@ -164,7 +164,7 @@ void SettleClosed(TJxBODY const& body, Faces const& gone, Faces const& overHoles
   };
   for (TJxFACE const& face : gone) {
     KyGePoint3d const middle = average_point(face);
-    if (isFloor(face) && !overHoles.contains(face))
+    if (isFloor(face) && !staying.isHole(middle))
       requireSheet(middle);
     if (isFloor(face) || std::ranges::any_of(get_all_adjacent_faces(face), isFloor))
       continue;
@@ -196,7 +196,7 @@ public:
     }
   }
 
-  void Run(Faces const& overHoles)
+  void Run(TJxStaying const& staying)
   {
     for (auto const& [end, partner] : m_across)
       JoinLine(end.first);
@@ -207,7 +207,7 @@ public:
       lumps.push_back(Healed(lump));
     Change change{CompoundOf(lumps)};
     change.history.Then(m_successors);
-    SettleClosed(m_body, m_bridged, overHoles, change);  // a hole within a face just goes
+    SettleClosed(m_body, m_bridged, staying, change);  // a hole within a face just goes
   }
 
 private:
@@ -337,9 +337,9 @@ private:
   ShapeMap<TopoDS_Shape> m_successors;
 };
 
-bool HealBetweenPlanes(TJxBODY const& body, std::vector<Gap const*> const& gaps, Faces const& overHoles)
+bool HealBetweenPlanes(TJxBODY const& body, std::vector<Gap const*> const& gaps, TJxStaying const& staying)
 {
-  return Attempt([&] { PlanarHealing(body, gaps).Run(overHoles); }).IsOk();
+  return Attempt([&] { PlanarHealing(body, gaps).Run(staying); }).IsOk();
 }
 
 // The library's last step is left out: it merges all faces of one plane, also a flat bend with its plate, and
@@ -357,7 +357,7 @@ public:
 };
 
 // The library says "done" also when it has left a part of the feature, or filled another opening.
-bool HealByExtension(TJxBODY const& body, Gap const& gap, Faces const& overHoles)
+bool HealByExtension(TJxBODY const& body, Gap const& gap, TJxStaying const& staying)
 {
   return Attempt([&] {
            // Not the side of a hole that runs aslant through a bend: a spline takes the library minutes.
@@ -378,7 +378,7 @@ bool HealByExtension(TJxBODY const& body, Gap const& gap, Faces const& overHoles
            Require(BRepCheck_Analyzer(change.shape).IsValid());
            Require(SubShapes(change.shape, TopAbs_FACE).size() + gap.faces.size() <=
                    get_all_faces(body).size());
-           SettleClosed(body, gap.faces, overHoles, change);
+           SettleClosed(body, gap.faces, staying, change);
          })
       .IsOk();
 }
@@ -430,13 +430,13 @@ std::vector<std::vector<TJxFACE>> tjx::heal_over(TJxBODY const& body,
       simple.push_back(&gap);
   }
   if (!simple.empty())
-    HealBetweenPlanes(body, simple, staying.overHoles);
+    HealBetweenPlanes(body, simple, staying);
 
   auto const isThere = [](Gap const& gap) { return bool(*gap.faces.begin()); };
   for (auto const& [leader, gap] : gaps) {
     Gap anew{gap.faces, get_faces_around(gap.faces), {}, {}};
-    if (isThere(gap) && !(FindBridges(anew) && HealBetweenPlanes(body, {&anew}, staying.overHoles)))
-      HealByExtension(body, anew, staying.overHoles);
+    if (isThere(gap) && !(FindBridges(anew) && HealBetweenPlanes(body, {&anew}, staying)))
+      HealByExtension(body, anew, staying);
   }
   for (std::vector<TJxFACE> const& feature : features)
     std::ranges::for_each(feature, remove_no_combine_attrib);

@@ -1,14 +1,16 @@
 // Takes faces out of a solid and closes the gaps, as if the feature that made them had never been.
 #pragma once
 
+#include <functional>
 #include <set>
 #include <vector>
 
+#include "host/kyge/KyGePoint3d.h"
 #include "host/tjx/entities/TJxENTITY.h"
 
-/// Faces of features: walls that stay, and those that lie over a hole that stays.
 struct TJxStaying {
-  std::set<TJxFACE> walls, overHoles;
+  std::set<TJxFACE> walls;  ///< of features
+  std::function<bool(KyGePoint3d const&)> isHole = [](KyGePoint3d const&) { return false; };
 };
 
 namespace tjx {
