@@ -53,10 +53,8 @@ struct Plan {
   std::vector<TJxBODY> bodies;
   std::vector<TJxBODY> holes;  // those that go through the sheet and all that it has formed before
   BBox box;
-  bool forms = false;  // the sheet, or only sinks into it
-  bool isAcrossBends;  // else it doesn't fit a bend that is laid flat
 
-  Plan(PKGYxPunchToolFeature const& punch, double thickness) : isAcrossBends(punch.IsAcrossBends())
+  Plan(PKGYxPunchToolFeature const& punch, double thickness)
   {
     std::vector<GYxComplexTemplate::Tool> tools;
     if (auto const definition = OzeCast<GYxComplexTemplate>(punch.GetTemplate()))
@@ -69,7 +67,6 @@ struct Plan {
         holes.push_back(bodies.back());
       box.addExt(own);
     }
-    forms = holes.size() < bodies.size();
   }
 };
 
@@ -79,10 +76,9 @@ struct Hit {
   KyGeMatrix3d frame, toTool = frame.inverse();
   KyGePoint3d middle = frame * plan->box.center();
   bool isNeeded = false, cutsSheet = false;
-  bool isBent = false;   // a plain hole in a bend, which lies otherwise in the flat
-  bool isOnArc = false;  // that goes on, as where a drill has opened a knock-out: it has taken all of it
+  bool isBent = false;  // where a plain hole lies otherwise than in the folded sheet
 
-  bool Forms() const { return plan->forms; }
+  bool Forms() const { return plan->holes.size() < plan->bodies.size(); }  // the sheet, or only sinks into it
   bool IsNear(BBox const& place) const
   {
     return place.distanceTo(middle) < 0.5 * plan->box.diagonal() + tjx::get_resfit();
@@ -155,13 +151,12 @@ private:
       for (GYxSketchOccGeom const& centre : map->GetCenterpoints())
         if (centre.GetProfileTag().first == path.back().ArrayElemId() && !plan->bodies.empty()) {
           Hit hit{path, plan, motion * map->GetTransform(centre)->GetTransform()};
-          hit.isNeeded = plan->forms && m_punches.m_instances.contains(path) &&
+          hit.isNeeded = hit.Forms() && m_punches.m_instances.contains(path) &&
                          std::ranges::none_of(m_hits, [&](Hit const& other) {
                            return other.plan == plan && other.middle.isEqualTo(hit.middle);
                          });
-          hit.isBent = !plan->isAcrossBends && std::ranges::any_of(m_bends, [&](TJxFACE const& bend) {
-            return hit.IsNear(tjx::get_entity_box(bend));
-          });
+          hit.isBent = std::ranges::any_of(
+              m_bends, [&](TJxFACE const& bend) { return hit.IsNear(tjx::get_entity_box(bend)); });
           m_hits.push_back(hit);
           m_punches.m_gone.insert(path);  // until it is found to be needed
         }
@@ -186,7 +181,11 @@ private:
       return;
     }
     TJxEDGE const edge = tjx::get_edge(rim);
-    std::vector<Hit*> const hits = HitsNear(edge);
+    BBox const box = tjx::get_entity_box(edge);
+    std::vector<Hit*> hits;
+    for (Hit& hit : m_hits)
+      if (hit.IsNear(box))
+        hits.push_back(&hit);
     if (hits.empty() && owner.empty())
       return;
     bool goesOn = false;
@@ -217,20 +216,8 @@ private:
     bool const stays = m_punches.m_gone.contains(owner) && goesOn;
     if (stays)
       m_staying.walls.insert(wall);
-    for (Hit* const hit : ending) {
+    for (Hit* const hit : ending)
       hit->isNeeded = hit->isNeeded || !(stays || hit->Forms());
-      hit->isOnArc = hit->isOnArc || (stays && !tjx::is_LinearEdge(edge));
-    }
-  }
-
-  std::vector<Hit*> HitsNear(TJxEDGE const& edge)
-  {
-    BBox const box = tjx::get_entity_box(edge);
-    std::vector<Hit*> hits;
-    for (Hit& hit : m_hits)
-      if (hit.IsNear(box))
-        hits.push_back(&hit);
-    return hits;
   }
 
   // One between any two corners of hits, and one beside each end, where another wall goes on. Not in the
@@ -272,26 +259,29 @@ private:
       return FindSheetInBlank();
     for (Hit& hit : m_hits)
       hit.isNeeded = hit.isNeeded || (hit.IsNear(healed) && FindsSheet(hit, blank)) ||
-                     (!(hit.Forms() || hit.isOnArc) && IsAmongHits(hit, blank));
+                     (!hit.Forms() && IsAmongHits(hit, blank));
   }
 
-  // In an opening that stays: it looks at walls where hits end, and at no more others.
+  // In an opening that stays: it looks at walls where hits end, and at no more others. Not from its middle,
+  // for a round one may just touch a wall.
   bool IsAmongHits(Hit const& hit, TJxBODY const& blank) const
   {
-    int ends = 0, others = 0;
+    std::set<TJxENTITY> ends, others;
+    KyGePoint3d const from = hit.middle + (hit.frame * hit.plan->box.maxPoint - hit.middle) * 0.1;
     KyGeVector3d const x = hit.frame * KyGeVector3d::kXAxis, y = hit.frame * KyGeVector3d::kYAxis;
     for (KyGeVector3d const& way : {x, -x, y, -y}) {
       TJxENTITY wall;
-      KyGePoint3d const end =
-          hit.middle + way * tjx::ray_test_entity(hit.middle, way, tjx::get_resabs(), blank, wall);
-      KyGeVector3d const step = way * (10 * tjx::get_resabs());
+      double const distance = tjx::ray_test_entity(from, way, tjx::get_resabs(), blank, wall);
+      auto const isCovered = [&](double beyond) {
+        KyGePoint3d const place = from + way * (distance + beyond * tjx::get_resabs());
+        return std::ranges::any_of(m_hits, [&](Hit const& it) { return it.Covers(place); });
+      };
       if (wall)
-        ++(std::ranges::any_of(m_hits,
-                               [&](Hit const& it) { return it.Covers(end - step) && !it.Covers(end + step); })
-               ? ends
-               : others);
+        (isCovered(-10) && !isCovered(10) ? ends : others).insert(wall);
     }
-    return ends > 0 && ends >= others && !tjx::line_meets_entity(hit.middle, m_up, tjx::get_resabs(), blank);
+    std::erase_if(ends, [&](TJxENTITY const& wall) { return others.contains(wall); });
+    return !ends.empty() && ends.size() >= others.size() &&
+           !tjx::line_meets_entity(from, m_up, tjx::get_resabs(), blank);
   }
 
   // That lies open now, and that no other takes. What it has formed may bear the names of others.
@@ -306,9 +296,7 @@ private:
       KyGePoint3d const place = hit.frame * inTool;
       if (hit.Covers(place) &&
           std::ranges::none_of(m_hits, [&](Hit const& it) { return it.isNeeded && it.Covers(place); }) &&
-          !HasSheet(m_sheet, place) &&
-          (HasSheet(blank, place) ||
-           (hit.Forms() && tjx::line_meets_entity(place, m_up, tjx::get_resabs(), m_sheet))))
+          !HasSheet(m_sheet, place) && HasSheet(blank, place))
         return true;
     }
     return false;

@@ -37,32 +37,29 @@ public:
     }
   }
 
-  // Undoes the punch if nothing but plain sheet is to be put back. Answers what is left of its walls, in the
-  // opening of another that goes too.
-  std::vector<TJxFACE> Undo(WDxFeatureTag const& tag)
+  // Undoes the punch if nothing but plain sheet is to be put back. What is left of its walls then stands in
+  // the opening of another that goes too.
+  void Undo(WDxFeatureTag const& tag)
   {
     auto const found = m_swallowed.find(tag);
     if (found == m_swallowed.end() || !found->second.isAll)
-      return {};
+      return;
     auto const& [voids, material, isAll] = found->second;
     for (TJxBODY const& body : {voids, material})
       for (TJxFACE const& face : tjx::get_all_faces(body))
         if (WDxFeatureTag const other = m_punches.InstanceTagOf(face); !(other.empty() || other == tag))
-          return {};
+          return;
     TJxBODY trial;  // where it doesn't fit, the sheet stays as it is
     tjx::copy_body(m_punches.m_sheet, trial);
-    std::vector<TJxFACE> left;
-    for (TJxBODY const& sheet : {trial, m_punches.m_sheet}) {
-      if (!Apply(material, true, sheet) || !Apply(voids, false, sheet))
-        return {};
-      left = tjx::get_all_faces(sheet);
-      std::erase_if(left, [&](TJxFACE const& face) { return m_punches.InstanceTagOf(face) != tag; });
-      for (TJxFACE const& beside : tjx::get_faces_around({left.begin(), left.end()}))
-        if (!IsTheirs(beside))
-          return {};
-    }
-    m_swallowed.erase(found);
-    return left;
+    if (!Apply(material, true, trial) || !Apply(voids, false, trial))
+      return;
+    for (TJxFACE const& face : tjx::get_all_faces(trial))
+      if (m_punches.InstanceTagOf(face) == tag &&
+          !std::ranges::all_of(tjx::get_all_adjacent_faces(face),
+                               [&](TJxFACE const& it) { return IsTheirs(it); }))
+        return;
+    if (Apply(material, true, m_punches.m_sheet) && Apply(voids, false, m_punches.m_sheet))
+      m_swallowed.erase(found);
   }
 
   void Restore(WDxFeatureTag const& tag)
@@ -148,8 +145,8 @@ void PKxBlankPunches::RemovePunches(TJxUnfold& unfolder, PKxUnfoldProblems& prob
   TJxStaying const staying = JudgeHits(unfolder);
   for (auto const& [tag, punch] : m_instances)
     if (!DisplayOf(tag).formed)
-      for (TJxFACE const& left : removal.Undo(tag))
-        unfolder.set_punch_face_remove_hint(left, punch.hint);
+      removal.Undo(tag);
+  AddPunchRemoveHints(unfolder);  // again, for what has come back
   (void)unfolder.remove_punches(staying);
   for (auto const& [tag, punch] : m_instances)
     if (!unfolder.get_new_punch_faces(punch.hint).empty())
