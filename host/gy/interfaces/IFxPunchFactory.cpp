@@ -176,24 +176,21 @@ public:
   }
 
 private:
-  // Of what has no face left: it looks at punched walls on two sides at least.
+  // Of what has no face left: it looks at a wall beside which others were punched.
   bool IsBetweenOthers(GYxPart& folded, Instance const& punch)
   {
     return std::ranges::any_of(folded.GetSolidBodies(), [&](OzeRef<GYxBody> const& solid) {
       KyGeMatrix3d axes, motion;
       TJxBODY const sheet = solid->GetModelerBody();
-      if (!FindMotion(sheet, ToIdentifier(punch.path), punch.madeAt, axes, motion))
-        return false;
-      KyGePoint3d const within = punch.madeAt - axes * KyGeVector3d::kZAxis * (10 * tjx::get_resfit());
-      KyGeVector3d const x = axes * KyGeVector3d::kXAxis, y = axes * KyGeVector3d::kYAxis;
-      return std::ranges::count_if(std::array{x, -x, y, -y}, [&](KyGeVector3d const& way) {
+      KyGeVector3d const x = KyGeVector3d::kXAxis, y = KyGeVector3d::kYAxis;
+      return FindMotion(sheet, ToIdentifier(punch.path), punch.madeAt, axes, motion) &&
+             std::ranges::any_of(std::array{x, -x, y, -y}, [&](KyGeVector3d const& way) {
+               KyGePoint3d const within =
+                   punch.madeAt - axes * KyGeVector3d::kZAxis * (10 * tjx::get_resfit());
                TJxENTITY wall;
-               tjx::ray_test_entity(motion * within, motion * way, tjx::get_resabs(), sheet, wall);
-               return !tjx::get_robust_punch_ids(wall).empty() ||
-                      std::ranges::any_of(tjx::get_all_faces(wall), [](TJxFACE const& face) {
-                        return WDxTagMgrPunchToolHole::GetPunchToolHoleTag(face);
-                      });
-             }) > 1;
+               tjx::ray_test_entity(motion * within, motion * axes * way, tjx::get_resabs(), sheet, wall);
+               return !tjx::get_robust_punch_ids(wall).empty();
+             });
     });
   }
 
