@@ -73,7 +73,7 @@ private:
   WDxFeatureTag InstanceTagOf(TJxFACE const& face) const;
   int EnterIntoList(TJxFACE const& face) const;
   // Finds those that are gone, and answers what stays beside the others.
-  TJxStaying JudgeHits(TJxUnfold const& unfolder);
+  std::set<TJxFACE> JudgeHits(TJxUnfold const& unfolder);
   OzeRef<GYxFeature> GetTagOwnerFeature(WDxFeatureTag const& tag) const;
   PKxPunchDisplay DisplayOf(WDxFeatureTag const& tag) const;
 

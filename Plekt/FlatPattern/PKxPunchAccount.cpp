@@ -23,7 +23,6 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
-#include <memory>
 
 #include "Plekt/FlatPattern/PKxBlankPunches.h"
 #include "Plekt/PunchTool/GYxPunchToolTransformMap.h"
@@ -72,7 +71,7 @@ struct Plan {
 
 struct Hit {
   WDxFeatureTag path;
-  std::shared_ptr<Plan const> plan;
+  Plan const* plan;
   KyGeMatrix3d frame, toTool = frame.inverse();
   KyGePoint3d middle = frame * plan->box.center();
   bool isNeeded = false, cutsSheet = false;
@@ -112,7 +111,7 @@ public:
     LayHits(unfolder.get_thickness());
   }
 
-  TJxStaying Judge()
+  std::set<TJxFACE> Judge()
   {
     if (m_hits.empty())
       return m_staying;
@@ -124,13 +123,9 @@ public:
     for (Hit const& hit : m_hits)
       if (hit.isNeeded)
         m_punches.m_gone.erase(hit.path);
-    for (TJxFACE const& wall : m_staying.walls)
+    for (TJxFACE const& wall : m_staying)
       if (m_punches.m_gone.contains(m_punches.InstanceTagOf(wall)))
         WDxTagMgrPunchToolHole::TagPunchToolFace(wall, 0);
-    std::erase_if(m_hits, [&](Hit const& hit) { return !m_punches.DisplayOf(hit.path).formed; });
-    m_staying.isHole = [hits = m_hits](KyGePoint3d const& place) {
-      return std::ranges::any_of(hits, [&](Hit const& hit) { return hit.Opens(place); });
-    };
     return m_staying;
   }
 
@@ -143,17 +138,15 @@ private:
       OzeRef<GYxPunchToolTransformMap> const map = punch ? punch->GetTransformMap() : nullptr;
       if (!map || !key.valid)
         continue;
-      std::shared_ptr<Plan const>& plan = m_plans[punch];
-      if (!plan)
-        plan = std::make_shared<Plan>(*punch, thickness);
+      Plan const& plan = m_plans.try_emplace(punch, *punch, thickness).first->second;
       KyGeMatrix3d const motion =
           key.transform * GYxPattern::GetPathTransform(path, m_punches.m_folded->GetFragment());
       for (GYxSketchOccGeom const& centre : map->GetCenterpoints())
-        if (centre.GetProfileTag().first == path.back().ArrayElemId() && !plan->bodies.empty()) {
-          Hit hit{path, plan, motion * map->GetTransform(centre)->GetTransform()};
+        if (centre.GetProfileTag().first == path.back().ArrayElemId() && !plan.bodies.empty()) {
+          Hit hit{path, &plan, motion * map->GetTransform(centre)->GetTransform()};
           hit.isNeeded = hit.Forms() && m_punches.m_instances.contains(path) &&
                          std::ranges::none_of(m_hits, [&](Hit const& other) {
-                           return other.plan == plan && other.middle.isEqualTo(hit.middle);
+                           return other.plan == &plan && other.middle.isEqualTo(hit.middle);
                          });
           hit.isBent = std::ranges::any_of(
               m_bends, [&](TJxFACE const& bend) { return hit.IsNear(tjx::get_entity_box(bend)); });
@@ -215,7 +208,7 @@ private:
     }
     bool const stays = m_punches.m_gone.contains(owner) && goesOn;
     if (stays)
-      m_staying.walls.insert(wall);
+      m_staying.insert(wall);
     for (Hit* const hit : ending)
       hit->isNeeded = hit->isNeeded || !(stays || hit->Forms());
   }
@@ -243,19 +236,19 @@ private:
     TJxBODY blank;
     tjx::copy_body(m_sheet, blank);
     std::set<TJxFACE> kept;
-    for (TJxFACE const& wall : m_staying.walls)
+    for (TJxFACE const& wall : m_staying)
       kept.insert(tjx::find_mapping_face(wall, blank));
     std::vector<std::vector<TJxFACE>> const patches = WDxTagMgrPunchToolHole::GetPunchedPatches(blank);
     BBox healed;
     for (std::vector<TJxFACE> const& patch : patches)
       for (TJxFACE const& face : patch)
         healed.addExt(tjx::get_entity_box(face));
-    tjx::heal_over(blank, patches, {kept});
-    std::size_t const known = m_staying.walls.size();
+    tjx::heal_over(blank, patches, kept);
+    std::size_t const known = m_staying.size();
     for (auto const& [place, wall] : m_unpunched)
       if (HasSheet(blank, place))
-        m_staying.walls.insert(wall);
-    if (m_staying.walls.size() > known)
+        m_staying.insert(wall);
+    if (m_staying.size() > known)
       return FindSheetInBlank();
     for (Hit& hit : m_hits)
       hit.isNeeded = hit.isNeeded || (hit.IsNear(healed) && FindsSheet(hit, blank)) ||
@@ -280,8 +273,7 @@ private:
         (isCovered(-10) && !isCovered(10) ? ends : others).insert(wall);
     }
     std::erase_if(ends, [&](TJxENTITY const& wall) { return others.contains(wall); });
-    return !ends.empty() && ends.size() >= others.size() &&
-           !tjx::line_meets_entity(from, m_up, tjx::get_resabs(), blank);
+    return !ends.empty() && ends.size() >= others.size();
   }
 
   // That lies open now, and that no other takes. What it has formed may bear the names of others.
@@ -305,14 +297,14 @@ private:
   PKxBlankPunches& m_punches;
   TJxBODY m_sheet = m_punches.m_sheet;
   KyGeVector3d m_up = m_punches.m_up;
-  std::map<OzeRef<PKGYxPunchToolFeature>, std::shared_ptr<Plan const>> m_plans;
+  std::map<OzeRef<PKGYxPunchToolFeature>, Plan> m_plans;
   std::vector<Hit> m_hits;
   std::vector<TJxFACE> m_bends;  // that the folded sheet has
-  TJxStaying m_staying;
+  std::set<TJxFACE> m_staying;
   std::vector<std::pair<KyGePoint3d, TJxFACE>> m_unpunched;  // what lies open beside a punched wall
 };
 
-TJxStaying PKxBlankPunches::JudgeHits(TJxUnfold const& unfolder)
+std::set<TJxFACE> PKxBlankPunches::JudgeHits(TJxUnfold const& unfolder)
 {
   return Account(*this, unfolder).Judge();
 }

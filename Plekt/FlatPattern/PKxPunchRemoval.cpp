@@ -142,7 +142,7 @@ void PKxBlankPunches::RemovePunches(TJxUnfold& unfolder, PKxUnfoldProblems& prob
   m_up = front.empty() ? KyGeVector3d::kZAxis : tjx::plane_normal(front.front());
   m_keys = IFxPunchFactory::Get().GetPunchKeys(m_folded, m_sheet);
   Removal removal(*this, problems);
-  TJxStaying const staying = JudgeHits(unfolder);
+  std::set<TJxFACE> const staying = JudgeHits(unfolder);
   for (auto const& [tag, punch] : m_instances)
     if (!DisplayOf(tag).formed)
       removal.Undo(tag);

@@ -216,7 +216,7 @@ BLxResult TJxUnfold::compute()
   return result;
 }
 
-BLxResult TJxUnfold::remove_punches(TJxStaying const& staying)
+BLxResult TJxUnfold::remove_punches(std::set<TJxFACE> const& staying)
 {
   BLxResult const result = Operate({m_state->body}, [&] { m_state->RemovePunches(staying); });
   if (!result.IsOk())

@@ -101,7 +101,7 @@ public:
   BLxResult compute();
   /// Takes the punches with hints out of the flat body, and heals both skins over them. One that has a face
   /// to keep stays, with all that touch it.
-  BLxResult remove_punches(TJxStaying const& staying = {});
+  BLxResult remove_punches(std::set<TJxFACE> const& staying = {});
   /// Merges what need not stay apart in the flat body.
   BLxResult regularise();
 

@@ -397,7 +397,7 @@ void TJxUnfold::State::FindPunchesAgain(std::map<std::uint64_t, Shapes> const& i
 }
 
 // In the flat body all skins are planes, so a punch across a bend goes as easily as one in a plate.
-void TJxUnfold::State::RemovePunches(TJxStaying const& staying)
+void TJxUnfold::State::RemovePunches(std::set<TJxFACE> const& staying)
 {
   // Some may have been undone otherwise.
   std::erase_if(punches, [](auto const& punch) {
