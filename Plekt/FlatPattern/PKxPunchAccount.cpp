@@ -13,8 +13,9 @@
 //
 // A hit may also end only where a wall goes on, or nowhere, as the inner ones of a window. It is needed if it
 // finds sheet in the blank without any punches. Where its opening stays it is needed too, unless most walls
-// round it are those of others. One that would cut sheet which has come back to its place is not to be made
-// any more, and its opening stays. Of a plain hole in a bend that says nothing, for it lies otherwise there.
+// that it looks at were made by others. One that would cut sheet which has come back to its place is not to
+// be made any more, and its opening stays. Near a bend that says nothing, for a plain hole lies otherwise
+// there.
 //
 // What forms the sheet, and what stands on the web of a roll, which is spread as it's laid flat, is judged by
 // the names of its faces. But where a form has lost its floor, a flush cut has taken that, and the wall
@@ -75,7 +76,7 @@ struct Hit {
   KyGeMatrix3d frame, toTool = frame.inverse();
   KyGePoint3d middle = frame * plan->box.center();
   bool isNeeded = false, cutsSheet = false;
-  bool isBent = false;  // where a plain hole lies otherwise than in the folded sheet
+  bool isNearBend = false;  // where a plain hole lies otherwise than in the folded sheet
 
   bool Forms() const { return plan->holes.size() < plan->bodies.size(); }  // the sheet, or only sinks into it
   bool IsNear(BBox const& place) const
@@ -148,7 +149,7 @@ private:
                          std::ranges::none_of(m_hits, [&](Hit const& other) {
                            return other.plan == &plan && other.middle.isEqualTo(hit.middle);
                          });
-          hit.isBent = std::ranges::any_of(
+          hit.isNearBend = std::ranges::any_of(
               m_bends, [&](TJxFACE const& bend) { return hit.IsNear(tjx::get_entity_box(bend)); });
           m_hits.push_back(hit);
           m_punches.m_gone.insert(path);  // until it is found to be needed
@@ -193,7 +194,7 @@ private:
       std::ranges::copy_if(hits, std::back_inserter(open), [&](Hit* hit) { return hit->Covers(beyond); });
       bool const isFormed = std::ranges::any_of(over, &Hit::Forms) || std::ranges::any_of(open, &Hit::Forms);
       for (Hit* const hit : over)
-        hit->cutsSheet = hit->cutsSheet || !(isFormed || hit->isBent);
+        hit->cutsSheet = hit->cutsSheet || !(isFormed || hit->isNearBend);
       ending.insert(open.begin(), open.end());
       bool const isPunched = isFormed || !open.empty(),
                  isCutOut = isFormed && !open.empty() &&
