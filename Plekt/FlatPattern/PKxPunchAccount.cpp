@@ -24,6 +24,7 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <ranges>
 
 #include "Plekt/FlatPattern/PKxBlankPunches.h"
 #include "Plekt/PunchTool/GYxPunchToolTransformMap.h"
@@ -239,12 +240,15 @@ private:
     std::set<TJxFACE> kept;
     for (TJxFACE const& wall : m_staying)
       kept.insert(tjx::find_mapping_face(wall, blank));
-    std::vector<std::vector<TJxFACE>> const patches = WDxTagMgrPunchToolHole::GetPunchedPatches(blank);
+    std::map<WDxFeatureTag, std::vector<TJxFACE>> punches;  // as they are taken out together
     BBox healed;
-    for (std::vector<TJxFACE> const& patch : patches)
-      for (TJxFACE const& face : patch)
+    for (TJxFACE const& face : tjx::get_all_faces(blank))
+      if (WDxFeatureTag const its = m_punches.InstanceTagOf(face); !its.empty()) {
+        punches[its].push_back(face);
         healed.addExt(tjx::get_entity_box(face));
-    tjx::heal_over(blank, patches, kept);
+      }
+    auto const faces = std::views::values(punches);
+    tjx::heal_over(blank, {faces.begin(), faces.end()}, kept);
     std::size_t const known = m_staying.size();
     for (auto const& [place, wall] : m_unpunched)
       if (HasSheet(blank, place))
@@ -256,23 +260,27 @@ private:
                      (!hit.Forms() && IsAmongHits(hit, blank));
   }
 
-  // In an opening that stays: it looks at walls where hits end, and at no more others. Not from its middle,
-  // for a round one may just touch a wall.
+  // In an opening that stays: on its way to the walls that it looks at there are hits all along, but for as
+  // many others at most. Not from its middle, for a round one may just touch a wall.
   bool IsAmongHits(Hit const& hit, TJxBODY const& blank) const
   {
     std::set<TJxENTITY> ends, others;
-    KyGePoint3d const from = hit.middle + (hit.frame * hit.plan->box.maxPoint - hit.middle) * 0.1;
-    KyGeVector3d const x = hit.frame * KyGeVector3d::kXAxis, y = hit.frame * KyGeVector3d::kYAxis;
-    for (KyGeVector3d const& way : {x, -x, y, -y}) {
-      TJxENTITY wall;
-      double const distance = tjx::ray_test_entity(from, way, tjx::get_resabs(), blank, wall);
-      auto const isCovered = [&](double beyond) {
-        KyGePoint3d const place = from + way * (distance + beyond * tjx::get_resabs());
-        return std::ranges::any_of(m_hits, [&](Hit const& it) { return it.Covers(place); });
-      };
-      if (wall)
-        (isCovered(-10) && !isCovered(10) ? ends : others).insert(wall);
-    }
+    KyGePoint3d from = hit.plan->box.center() + (hit.plan->box.maxPoint - hit.plan->box.center()) * 0.1;
+    from.z = -10 * tjx::get_resfit();
+    for (KyGeVector3d const& axis : {KyGeVector3d::kXAxis, KyGeVector3d::kYAxis})
+      for (KyGeVector3d const& way : {hit.frame * axis, hit.frame * -axis}) {
+        auto const isCovered = [&](double distance) {
+          KyGePoint3d const place = hit.frame * from + way * distance;
+          return std::ranges::any_of(m_hits, [&](Hit const& it) { return it.Covers(place); });
+        };
+        TJxENTITY wall;
+        double const end = tjx::ray_test_entity(hit.frame * from, way, tjx::get_resabs(), blank, wall);
+        double last = end - 10 * tjx::get_resabs();
+        while (last > 0 && isCovered(last))
+          last -= kLongestStep;
+        if (wall)
+          (last > 0 || isCovered(end + 10 * tjx::get_resabs()) ? others : ends).insert(wall);
+      }
     std::erase_if(ends, [&](TJxENTITY const& wall) { return others.contains(wall); });
     return !ends.empty() && ends.size() >= others.size();
   }

@@ -189,7 +189,10 @@ private:
                    punch.madeAt - axes * KyGeVector3d::kZAxis * (10 * tjx::get_resfit());
                TJxENTITY wall;
                tjx::ray_test_entity(motion * within, motion * axes * way, tjx::get_resabs(), sheet, wall);
-               return !tjx::get_robust_punch_ids(wall).empty();
+               return !tjx::get_robust_punch_ids(wall).empty() ||
+                      std::ranges::any_of(tjx::get_all_faces(wall), [](TJxFACE const& face) {
+                        return WDxTagMgrPunchToolHole::GetPunchToolHoleTag(face);
+                      });
              });
     });
   }

@@ -260,7 +260,8 @@ TEST(PunchInBlank, ListsEachOfAPatternAlongABend)
   EXPECT_EQ(pattern.Read()->punches.size(), 1u) << "the others miss the part";
 }
 
-// Three columns in two rows. Afterwards nothing tells whether a cut has gone over the outer ones too.
+// Three columns in two rows, with a tool that reaches far through the sheet. Afterwards nothing tells whether
+// a cut has gone over the outer ones too.
 TEST(PunchInBlank, ListsEachHitBesideCutsOfTheSameWidth)
 {
   using Rectangle = std::pair<KyGePoint2d, KyGePoint2d>;
@@ -282,12 +283,32 @@ TEST(PunchInBlank, ListsEachHitBesideCutsOfTheSameWidth)
         cut();
       Centres const grid(part, {1, 1, 1},
                          {{35, 15, 1}, {45, 15, 1}, {55, 15, 1}, {35, 25, 1}, {45, 25, 1}, {55, 25, 1}});
-      AddPunch(part, {.tool = SquareTool(part), .sketch = grid.sketch, .points = grid.points});
+      PunchTool tool = AddPunchTool(part, {.name = L"Long"});
+      Sketch outline = tool.AddSketch();
+      outline.AddRectangle({-5, -5}, {5, 5});
+      tool.Cut(outline, L"Thickness * 3");
+      tool.AddPlan({0, 0});
+      AddPunch(part, {.tool = tool, .sketch = grid.sketch, .points = grid.points});
       if (!areCutBefore)
         cut();
       EXPECT_EQ(IFxPunchFactory::Get().GetDescriptions(part.Part()).size(), 6u);
       EXPECT_EQ(AddFlatPattern(part).Read()->punches.size(), 6u);
     }
+}
+
+// They have taken the rim of the plate from 5 to 35. A window over the middle parts what they have left.
+TEST(PunchInBlank, ListsEachHitOfANotchThatAWindowParts)
+{
+  SheetMetalPart part = Plate();
+  Centres const grid(part, {1, 1, 1},
+                     {{5, 10, 1}, {15, 10, 1}, {5, 20, 1}, {15, 20, 1}, {5, 30, 1}, {15, 30, 1}});
+  AddPunch(part, {.tool = SquareTool(part), .sketch = grid.sketch, .points = grid.points});
+  Sketch window = AddSketch(part, part.FaceAt({1, 1, 1}));
+  window.AddRectangle({5, 2}, {15, 38});
+  AddCut(part, window);
+  Blank const blank = AddFlatPattern(part, {.punches = Shown::kCentreMark}).Read().value();
+  EXPECT_NEAR(blank.area, 5000 - 10 * 36, kExact);
+  EXPECT_EQ(blank.punches.size(), 6u);
 }
 
 // A bar with three edges that stands up, 10 along x and 8 wide.
