@@ -161,6 +161,8 @@ void SettleClosed(TJxBODY const& body, Faces const& gone, Change const& change)
   auto const requireSheet = [&, healed = MakeBody(change.shape)](KyGePoint3d const& place) {
     Require(line_meets_entity(place, up, get_resfit(), healed));
   };
+  // What a form had hung under a window would tear the sheet.
+  Require(std::ranges::none_of(gone, isFloor) || BRepCheck_Analyzer(change.shape).IsValid());
   for (TJxFACE const& face : gone) {
     KyGePoint3d const middle = average_point(face);
     if (isFloor(face) || std::ranges::any_of(get_all_adjacent_faces(face), isFloor))
