@@ -285,7 +285,7 @@ private:
     return !ends.empty() && ends.size() >= others.size();
   }
 
-  // That lies open now, and that no other takes. What it has formed may bear the names of others.
+  // That lies open now, and that no other takes.
   bool FindsSheet(Hit const& hit, TJxBODY const& blank) const
   {
     KyGeVector3d const size = hit.plan->box.maxPoint - hit.plan->box.minPoint;
