@@ -79,25 +79,17 @@ PKxBlankPunches::PKxBlankPunches(OzeRef<GYxPart> const& folded, TJxBODY const& s
 
 // ---- Whose face it is
 
-// Through the patterns to the punch. One of another part is known only by its key.
+// By its key: what a punch of another part has made may have a longer path. One without a key is known by its
+// own path, but not if it is of another part.
 WDxFeatureTag PKxBlankPunches::InstanceTagOf(TJxFACE const& face) const
 {
-  WDxFeatureTag owner, tag;
-  if (WDxTagMgrPunchToolHole::GetPunchToolHoleTag(face))
-    owner = OwnerOf(face);
-  for (WDxFeatureId const& id : owner) {
-    tag.push_back(id);
-    auto const feature = OzeCast<GYxFeature>(m_folded->GetFragment()->GetNode(id.NodeId()));
-    if (feature && feature->GetTemplateGUID() == GYxBodyInitializer::g_guid) {
-      for (IFxPunchFactory::Key const& key : m_keys)
-        if (IsTagPrefixOf(key.path, owner))
-          return key.path;
-      return {};
-    }
-    if (!OzeCast<GYxPattern>(feature))
-      break;
-  }
-  return tag;
+  WDxFeatureTag const owner =
+      WDxTagMgrPunchToolHole::GetPunchToolHoleTag(face) ? OwnerOf(face) : WDxFeatureTag();
+  auto const after = std::ranges::upper_bound(m_keys, owner, {}, &IFxPunchFactory::Key::path);
+  if (after != m_keys.begin() && IsTagPrefixOf(std::prev(after)->path, owner))
+    return std::prev(after)->path;
+  OzeRef<GYxFeature> const maker = GetTagOwnerFeature(owner);
+  return maker && maker->GetTemplateGUID() == GYxBodyInitializer::g_guid ? WDxFeatureTag() : owner;
 }
 
 OzeRef<GYxFeature> PKxBlankPunches::GetTagOwnerFeature(WDxFeatureTag const& tag) const

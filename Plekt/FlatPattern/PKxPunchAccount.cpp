@@ -24,17 +24,11 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
-#include <ranges>
 
 #include "Plekt/FlatPattern/PKxBlankPunches.h"
-#include "Plekt/PunchTool/GYxPunchToolTransformMap.h"
 #include "Plekt/PunchTool/PKGYxPunchToolFeature.h"
-#include "host/gy/core/GYxFragment.h"
 #include "host/gy/features/GYxComponent.h"
-#include "host/gy/features/GYxPart.h"
 #include "host/gy/features/GYxToolCompute.h"
-#include "host/gy/patterns/GYxPattern.h"
-#include "host/gy/sketches/GYxTransform.h"
 #include "host/kyge/KyGeMatrix3d.h"
 #include "host/tjx/building/TJxBodies.h"
 #include "host/tjx/building/TJxHealOver.h"
@@ -135,26 +129,21 @@ private:
   void LayHits(double thickness)
   {
     for (IFxPunchFactory::Key const& key : m_punches.m_keys) {
-      WDxFeatureTag const& path = key.path;
-      auto const punch = OzeCast<PKGYxPunchToolFeature>(m_punches.GetTagOwnerFeature(path));
-      OzeRef<GYxPunchToolTransformMap> const map = punch ? punch->GetTransformMap() : nullptr;
-      if (!map || !key.valid)
+      auto const punch = OzeCast<PKGYxPunchToolFeature>(m_punches.GetTagOwnerFeature(key.path));
+      if (!punch || !key.valid)
         continue;
       Plan const& plan = m_plans.try_emplace(punch, *punch, thickness).first->second;
-      KyGeMatrix3d const motion =
-          key.transform * GYxPattern::GetPathTransform(path, m_punches.m_folded->GetFragment());
-      for (GYxSketchOccGeom const& centre : map->GetCenterpoints())
-        if (centre.GetProfileTag().first == path.back().ArrayElemId() && !plan.bodies.empty()) {
-          Hit hit{path, &plan, motion * map->GetTransform(centre)->GetTransform()};
-          hit.isNeeded = hit.Forms() && m_punches.m_instances.contains(path) &&
-                         std::ranges::none_of(m_hits, [&](Hit const& other) {
-                           return other.plan == &plan && other.middle.isEqualTo(hit.middle);
-                         });
-          hit.isNearBend = std::ranges::any_of(
-              m_bends, [&](TJxFACE const& bend) { return hit.IsNear(tjx::get_entity_box(bend)); });
-          m_hits.push_back(hit);
-          m_punches.m_gone.insert(path);  // until it is found to be needed
-        }
+      if (plan.bodies.empty())
+        continue;
+      Hit hit{key.path, &plan, key.tool};
+      hit.isNeeded = hit.Forms() && m_punches.m_instances.contains(key.path) &&
+                     std::ranges::none_of(m_hits, [&](Hit const& other) {
+                       return other.plan == &plan && other.middle.isEqualTo(hit.middle);
+                     });
+      hit.isNearBend = std::ranges::any_of(
+          m_bends, [&](TJxFACE const& bend) { return hit.IsNear(tjx::get_entity_box(bend)); });
+      m_hits.push_back(hit);
+      m_punches.m_gone.insert(key.path);  // until it is found to be needed
     }
   }
 
@@ -169,8 +158,7 @@ private:
   void WalkAlong(TJxCOEDGE const& rim, TJxFACE const& wall)
   {
     WDxFeatureTag const owner = m_punches.InstanceTagOf(wall);
-    TJxFACE const skin = tjx::get_face(rim);
-    if (tjx::has_contour_roll_data(skin)) {
+    if (tjx::has_contour_roll_data(tjx::get_face(rim))) {
       for (Hit& hit : m_hits)
         hit.isNeeded = hit.isNeeded || hit.path == owner;
       return;
@@ -189,23 +177,20 @@ private:
       KyGeVector3d const step =
           tjx::coedge_position_direction(rim, place).crossProduct(m_up) * (10 * tjx::get_resabs());
       KyGePoint3d const beyond = place + step;
-      std::vector<Hit*> over, open;
-      std::ranges::copy_if(hits, std::back_inserter(over),
-                           [&](Hit* hit) { return hit->Covers(place - step); });
-      std::ranges::copy_if(hits, std::back_inserter(open), [&](Hit* hit) { return hit->Covers(beyond); });
+      std::vector<Hit*> over = hits, open = hits;
+      std::erase_if(over, [&](Hit const* hit) { return !hit->Covers(place - step); });
+      std::erase_if(open, [&](Hit const* hit) { return !hit->Covers(beyond); });
       bool const isFormed = std::ranges::any_of(over, &Hit::Forms) || std::ranges::any_of(open, &Hit::Forms);
       for (Hit* const hit : over)
         hit->cutsSheet = hit->cutsSheet || !(isFormed || hit->isNearBend);
       ending.insert(open.begin(), open.end());
       bool const isPunched = isFormed || !open.empty(),
-                 isCutOut = isFormed && !open.empty() &&
-                            std::ranges::none_of(open, [&](Hit const*hit) { return hit->Opens(beyond); }) &&
+                 isCutOut = !open.empty() &&
+                            std::ranges::none_of(open, [&](auto hit) { return hit->Opens(beyond); }) &&
                             !tjx::line_meets_entity(beyond, m_up, tjx::get_resabs(), m_sheet);
       goesOn = goesOn || !isPunched || isCutOut;
-      bool const isBare = !isPunched && !tjx::plane_normal(wall).isCodirectionalTo(m_up);
-      for (TJxFACE const& next : isBare ? tjx::get_all_adjacent_faces(wall) : std::vector<TJxFACE>())
-        if (WDxFeatureTag const its = m_punches.InstanceTagOf(next);
-            m_punches.m_gone.contains(its) && !m_punches.DisplayOf(its).formed && !HasSheet(m_sheet, beyond))
+      for (TJxFACE const& next : isPunched ? std::vector<TJxFACE>() : tjx::get_all_adjacent_faces(wall))
+        if (m_punches.m_gone.contains(m_punches.InstanceTagOf(next)) && !HasSheet(m_sheet, beyond))
           m_unpunched.emplace_back(beyond, next);
     }
     bool const stays = m_punches.m_gone.contains(owner) && goesOn;
@@ -240,21 +225,18 @@ private:
     std::set<TJxFACE> kept;
     for (TJxFACE const& wall : m_staying)
       kept.insert(tjx::find_mapping_face(wall, blank));
-    std::map<WDxFeatureTag, std::vector<TJxFACE>> punches;  // as they are taken out together
+    std::vector<std::vector<TJxFACE>> punches(m_punches.m_instances.size());  // as they are taken out
     BBox healed;
     for (TJxFACE const& face : tjx::get_all_faces(blank))
-      if (WDxFeatureTag const its = m_punches.InstanceTagOf(face); !its.empty()) {
-        punches[its].push_back(face);
+      if (auto const its = m_punches.m_instances.find(m_punches.InstanceTagOf(face));
+          its != m_punches.m_instances.end()) {
+        punches[its->second.hint].push_back(face);
         healed.addExt(tjx::get_entity_box(face));
       }
-    auto const faces = std::views::values(punches);
-    tjx::heal_over(blank, {faces.begin(), faces.end()}, kept);
-    std::size_t const known = m_staying.size();
+    tjx::heal_over(blank, punches, kept);
     for (auto const& [place, wall] : m_unpunched)
       if (HasSheet(blank, place))
         m_staying.insert(wall);
-    if (m_staying.size() > known)
-      return FindSheetInBlank();
     for (Hit& hit : m_hits)
       hit.isNeeded = hit.isNeeded || (hit.IsNear(healed) && FindsSheet(hit, blank)) ||
                      (!hit.Forms() && IsAmongHits(hit, blank));
@@ -267,20 +249,21 @@ private:
     std::set<TJxENTITY> ends, others;
     KyGePoint3d from = hit.plan->box.center() + (hit.plan->box.maxPoint - hit.plan->box.center()) * 0.1;
     from.z = -10 * tjx::get_resfit();
-    for (KyGeVector3d const& axis : {KyGeVector3d::kXAxis, KyGeVector3d::kYAxis})
-      for (KyGeVector3d const& way : {hit.frame * axis, hit.frame * -axis}) {
-        auto const isCovered = [&](double distance) {
-          KyGePoint3d const place = hit.frame * from + way * distance;
-          return std::ranges::any_of(m_hits, [&](Hit const& it) { return it.Covers(place); });
-        };
-        TJxENTITY wall;
-        double const end = tjx::ray_test_entity(hit.frame * from, way, tjx::get_resabs(), blank, wall);
-        double last = end - 10 * tjx::get_resabs();
-        while (last > 0 && isCovered(last))
-          last -= kLongestStep;
-        if (wall)
-          (last > 0 || isCovered(end + 10 * tjx::get_resabs()) ? others : ends).insert(wall);
-      }
+    for (KyGeVector3d const& way :
+         {KyGeVector3d(1, 0, 0), KyGeVector3d(-1, 0, 0), KyGeVector3d(0, 1, 0), KyGeVector3d(0, -1, 0)}) {
+      auto const isCovered = [&](double distance) {
+        KyGePoint3d const place = hit.frame * (from + way * distance);
+        return std::ranges::any_of(m_hits, [&](Hit const& it) { return it.Covers(place); });
+      };
+      TJxENTITY wall;
+      double const end =
+          tjx::ray_test_entity(hit.frame * from, hit.frame * way, tjx::get_resabs(), blank, wall);
+      double last = end - 10 * tjx::get_resabs();
+      while (last > 0 && isCovered(last))
+        last -= kLongestStep;
+      if (wall)
+        (last > 0 || isCovered(end + 10 * tjx::get_resabs()) ? others : ends).insert(wall);
+    }
     std::erase_if(ends, [&](TJxENTITY const& wall) { return others.contains(wall); });
     return !ends.empty() && ends.size() >= others.size();
   }
@@ -288,18 +271,16 @@ private:
   // That lies open now, and that no other takes.
   bool FindsSheet(Hit const& hit, TJxBODY const& blank) const
   {
-    KyGeVector3d const size = hit.plan->box.maxPoint - hit.plan->box.minPoint;
-    auto const stepsOver = [](double length) { return std::max(16, int(std::ceil(length / kLongestStep))); };
-    int const columns = stepsOver(size.x), rows = stepsOver(size.y);
-    for (int i = 0; i < columns * rows; ++i) {
-      KyGePoint3d const inTool(hit.plan->box.minPoint.x + size.x * (i % columns + 0.5) / columns,
-                               hit.plan->box.minPoint.y + size.y * (i / columns + 0.5) / rows, 0);
-      KyGePoint3d const place = hit.frame * inTool;
-      if (hit.Covers(place) &&
-          std::ranges::none_of(m_hits, [&](Hit const& it) { return it.isNeeded && it.Covers(place); }) &&
-          !HasSheet(m_sheet, place) && HasSheet(blank, place))
-        return true;
-    }
+    KyGePoint3d const low = hit.plan->box.minPoint, high = hit.plan->box.maxPoint;
+    double const column = std::min(kLongestStep, (high.x - low.x) / 16),
+                 row = std::min(kLongestStep, (high.y - low.y) / 16);
+    for (double x = low.x + column / 2; x < high.x; x += column)
+      for (double y = low.y + row / 2; y < high.y; y += row)
+        if (KyGePoint3d const place = hit.frame * KyGePoint3d(x, y, 0);
+            hit.Covers(place) &&
+            std::ranges::none_of(m_hits, [&](Hit const& it) { return it.isNeeded && it.Covers(place); }) &&
+            !HasSheet(m_sheet, place) && HasSheet(blank, place))
+          return true;
     return false;
   }
 

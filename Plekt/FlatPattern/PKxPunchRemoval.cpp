@@ -54,9 +54,7 @@ public:
     if (!Apply(material, true, trial) || !Apply(voids, false, trial))
       return;
     for (TJxFACE const& face : tjx::get_all_faces(trial))
-      if (m_punches.InstanceTagOf(face) == tag &&
-          !std::ranges::all_of(tjx::get_all_adjacent_faces(face),
-                               [&](TJxFACE const& it) { return IsTheirs(it); }))
+      if (m_punches.InstanceTagOf(face) == tag && !AreTheirs(tjx::get_all_adjacent_faces(face)))
         return;
     if (Apply(material, true, m_punches.m_sheet) && Apply(voids, false, m_punches.m_sheet))
       m_swallowed.erase(found);
@@ -68,8 +66,7 @@ public:
     if (!found)
       return;
     auto const& [voids, material, isAll] = found.mapped();
-    bool const isKnown = (voids || material) && !isAll;
-    if (isKnown && RestorePieces(material, true) && RestorePieces(voids, false))
+    if ((voids || material) && !isAll && RestorePieces(material, true) && RestorePieces(voids, false))
       return;
     OzeRef<GYxFeature> const punch = m_punches.GetTagOwnerFeature(tag);
     m_problems.Add({BLxWarning(PKxCode::kSwallowedIsMissing, PKxCode::kFlatPatternSource,
@@ -81,8 +78,7 @@ private:
   bool RestorePieces(TJxBODY const& body, bool adds)
   {
     std::vector<TJxBODY> pieces;
-    if (tjx::get_lump(body))
-      tjx::make_bodies_from_lumps(body, pieces);
+    tjx::make_bodies_from_lumps(body, pieces);
     bool complete = true;
     for (TJxBODY const& piece : pieces)
       complete = RestorePiece(piece, adds) && complete;
@@ -91,30 +87,29 @@ private:
 
   bool RestorePiece(TJxBODY const& piece, bool adds)
   {
-    std::set<WDxFeatureTag> gone;
-    bool isOnlyTheirs = true, isOfFormedPunch = false;
-    for (TJxFACE const& face : tjx::get_all_faces(piece)) {
-      WDxFeatureTag const tag = m_punches.InstanceTagOf(face);
-      bool const stays = tag.empty() || m_punches.DisplayOf(tag).formed;
-      if (!stays)
-        gone.insert(tag);
-      isOnlyTheirs = isOnlyTheirs && IsTheirs(face);
-      isOfFormedPunch = isOfFormedPunch || (stays && !tag.empty());
-    }
+    std::vector<TJxFACE> const faces = tjx::get_all_faces(piece);
+    std::set<WDxFeatureTag> punches;
+    for (TJxFACE const& face : faces)
+      punches.insert(m_punches.InstanceTagOf(face));
+    punches.erase(WDxFeatureTag());
+    std::set<WDxFeatureTag> gone = punches;
+    std::erase_if(gone, [&](WDxFeatureTag const& tag) { return m_punches.DisplayOf(tag).formed; });
     for (WDxFeatureTag const& tag : gone)
       Restore(tag);
     if (!gone.empty())
-      return isOnlyTheirs;
-    // What was covered only in part may have been healed already.
-    return Apply(piece, adds, m_punches.m_sheet) || isOfFormedPunch;
+      return AreTheirs(faces);
+    // What was covered only in part may have been healed already, and a formed punch is there.
+    return Apply(piece, adds, m_punches.m_sheet) || !punches.empty();
   }
 
-  // A wall of a punch that goes, or a skin.
-  bool IsTheirs(TJxFACE const& face) const
+  // Walls of punches that go, or skins.
+  bool AreTheirs(std::vector<TJxFACE> const& faces) const
   {
-    WDxFeatureTag const tag = m_punches.InstanceTagOf(face);
-    return !(tag.empty() || m_punches.DisplayOf(tag).formed) ||
-           tjx::plane_normal(face).isParallelTo(m_punches.m_up);
+    return std::ranges::all_of(faces, [&](TJxFACE const& face) {
+      WDxFeatureTag const tag = m_punches.InstanceTagOf(face);
+      return !(tag.empty() || m_punches.DisplayOf(tag).formed) ||
+             tjx::plane_normal(face).isParallelTo(m_punches.m_up);
+    });
   }
 
   // False unless the piece fits.

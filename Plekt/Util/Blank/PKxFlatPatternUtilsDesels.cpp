@@ -204,12 +204,12 @@ bool PKxFlatPatternUtils::GetDeselCoordinatesFromFlatBody(std::string const& nam
                                                           KyGeMatrix3d& frame, KyGeMatrix3d& net)
 {
   KyGePoint3d const madeAt = frame * KyGePoint3d::kOrigin;
-  KyGeMatrix3d rotation;
+  KyGeMatrix3d tool;
   net = {};
   bool const found =
       flatPart && IFxPunchFactory::Get().FindMotion(flatPart->GetStoredSolidBody()->GetModelerBody(), name,
-                                                    madeAt, rotation, net);
-  frame = net * WithOrigin(rotation, madeAt);
+                                                    madeAt, tool, net);
+  frame = net * WithOrigin(tool, madeAt);
   return found;
 }
 

@@ -25,6 +25,7 @@ public:
     KyGePoint3d centre;      // in the blank
     KyGePoint3d position;    // where it was punched, before any pattern
     KyGeMatrix3d transform;  // from where it, or its pattern, was made into the blank
+    KyGeMatrix3d tool;       // the tool's axes in the blank
   };
 
   struct Description {
@@ -40,7 +41,8 @@ public:
   // The host always offers it.
   static IFxPunchFactory& Get();
 
-  // Without a blank no key is valid. One in the making may still name its punches as the part does.
+  // In the order of their paths. Without a blank no key is valid. One in the making may still name its
+  // punches as the part does.
   virtual std::vector<Key> GetPunchKeys(OzeRef<GYxPart> part, TJxBODY const& blank = {}) = 0;
   // Both take either part of the document, and know only the punches that are there.
   virtual std::vector<Description> GetDescriptions(OzeRef<GYxPart> part) = 0;
@@ -51,9 +53,8 @@ public:
   virtual std::string ToIdentifier(WDxFeatureTag const& tag) = 0;
   virtual WDxFeatureTag ToFeatureTag(std::string const& identifier) = 0;
 
-  // The axes with which the punch was made at `madeAt`, and how it has moved since. Of the faces that track
-  // it the skin beside it is asked: a side face may run through a bend, and another piece have moved
-  // otherwise.
+  // The tool's axes as the punch was made at `madeAt`, and how it has moved since. Of the faces that track it
+  // the skin beside it is asked: a side face may run through a bend, and another piece have moved otherwise.
   virtual bool FindMotion(TJxBODY const& body, std::string const& name, KyGePoint3d const& madeAt,
-                          KyGeMatrix3d& rotation, KyGeMatrix3d& net) = 0;
+                          KyGeMatrix3d& tool, KyGeMatrix3d& net) = 0;
 };

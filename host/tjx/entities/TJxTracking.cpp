@@ -242,15 +242,13 @@ void set_robust_position_tracking(TJxFACE const& face, KyGeMatrix3d const& place
   kPunches.Put(face, punch, {{}, placement});
 }
 
-bool get_robust_tracked_nettransforms(TJxFACE const& face, std::string const& punch, KyGeMatrix3d& rotation,
+bool get_robust_tracked_nettransforms(TJxFACE const& face, std::string const& punch, KyGeMatrix3d& placement,
                                       KyGeMatrix3d& net)
 {
   std::optional<PlacedMotion> const entry = kPunches.Find(face, punch);
   if (!entry)
     return false;
-  rotation = entry->placement;
-  for (int row = 0; row < 3; ++row)
-    rotation.entry[row][3] = 0;
+  placement = entry->placement;
   net = entry->net;
   return true;
 }

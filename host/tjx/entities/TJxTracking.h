@@ -64,10 +64,10 @@ void set_transpose_position_tracking(TJxFACE const& face, std::uint32_t key, TJx
 void remove_transpose_position_tracking(TJxFACE const& face, std::uint32_t key, std::int32_t id = 0);
 std::vector<TJxMotion> get_transpose_tracked_nettransforms(TJxFACE const& face, std::uint32_t key);
 
-/// For punches: `rotation` is the turning part of the placement given at the start, `net` the motion since.
+/// For punches: the placement given at the start, and `net`, the motion since.
 void set_robust_position_tracking(TJxFACE const& face, KyGeMatrix3d const& placement,
                                   std::string const& punch);
-bool get_robust_tracked_nettransforms(TJxFACE const& face, std::string const& punch, KyGeMatrix3d& rotation,
+bool get_robust_tracked_nettransforms(TJxFACE const& face, std::string const& punch, KyGeMatrix3d& placement,
                                       KyGeMatrix3d& net);
 
 /// Gives a face the positions and punches that another tracks, unless it tracks them itself.
