@@ -228,15 +228,17 @@ private:
     std::vector<std::vector<TJxFACE>> punches(m_punches.m_instances.size());  // as they are taken out
     BBox healed;
     for (TJxFACE const& face : tjx::get_all_faces(blank))
-      if (auto const its = m_punches.m_instances.find(m_punches.InstanceTagOf(face));
-          its != m_punches.m_instances.end()) {
-        punches[its->second.hint].push_back(face);
+      if (WDxFeatureTag const its = m_punches.InstanceTagOf(face); m_punches.m_instances.contains(its)) {
+        punches[m_punches.m_instances.at(its).hint].push_back(face);
         healed.addExt(tjx::get_entity_box(face));
       }
     tjx::heal_over(blank, punches, kept);
+    std::size_t const known = m_staying.size();
     for (auto const& [place, wall] : m_unpunched)
       if (HasSheet(blank, place))
         m_staying.insert(wall);
+    if (m_staying.size() > known)
+      return FindSheetInBlank();
     for (Hit& hit : m_hits)
       hit.isNeeded = hit.isNeeded || (hit.IsNear(healed) && FindsSheet(hit, blank)) ||
                      (!hit.Forms() && IsAmongHits(hit, blank));

@@ -10,7 +10,6 @@
 #include "Plekt/diagnoses/PKxPunchCodes.h"
 #include "host/gy/features/GYxFeature.h"
 #include "host/gy/interfaces/IFxPunchFactory.h"
-#include "host/kyge/KyGeMatrix3d.h"
 #include "host/tjx/building/TJxBodies.h"
 #include "host/tjx/building/TJxBooleans.h"
 #include "host/tjx/entities/TJxENTITY.h"
@@ -78,7 +77,8 @@ private:
   bool RestorePieces(TJxBODY const& body, bool adds)
   {
     std::vector<TJxBODY> pieces;
-    tjx::make_bodies_from_lumps(body, pieces);
+    if (tjx::get_lump(body))
+      tjx::make_bodies_from_lumps(body, pieces);
     bool complete = true;
     for (TJxBODY const& piece : pieces)
       complete = RestorePiece(piece, adds) && complete;

@@ -37,7 +37,6 @@
 #include "host/gy/sketches/GYxAltRepWire.h"
 #include "host/gy/sketches/GYxSketchOccGeom.h"
 #include "host/gy/sketches/GYxTransform.h"
-#include "host/gy/sketches/GYxWire.h"
 #include "host/kyge/KyGeMatrix3d.h"
 #include "host/kyge/KyGePoint3d.h"
 #include "host/tjx/building/TJxBodies.h"

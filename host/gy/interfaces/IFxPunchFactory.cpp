@@ -13,7 +13,6 @@
 #include "host/gy/bodies/GYxBody.h"
 #include "host/gy/bodies/TJxBrepComponent.h"
 #include "host/gy/bodies/TJxPunchData.h"
-#include "host/gy/core/GYxFragment.h"
 #include "host/gy/features/GYxPart.h"
 #include "host/gy/interfaces/IFxPart.h"
 #include "host/kyge/KyGeMatrix3d.h"

@@ -1051,6 +1051,21 @@ TEST(PunchInBlank, ACutFlushWithPunchesStaysOpen)
   }
 }
 
+// The window stays open between the lances, though its sides are theirs.
+TEST(PunchInBlank, DoesNotListAHoleThatAWindowBetweenLancesHasTaken)
+{
+  SheetMetalPart part = Plate();
+  Centres const top(part, {1, 1, 1}, {{30, 25, 1}, {52, 25, 1}, {38.5, 25, 1}});
+  AddPunch(part, {LanceTool(part), top.sketch, {top.points[0], top.points[1]}, 0, 3});
+  AddPunch(part, {.tool = RoundTool(part, 2), .sketch = top.sketch, .points = {top.points[2]}});
+  Sketch window = AddSketch(part, part.FaceAt({1, 1, 1}));
+  window.AddRectangle({36, 23}, {46, 27});
+  AddCut(part, window);
+  Blank const blank = AddFlatPattern(part, {.punches = Shown::kCentreMark}).Read().value();
+  EXPECT_NEAR(blank.area, 5000 - 10 * 4, kExact);
+  EXPECT_EQ(blank.punches.size(), 2u);
+}
+
 // Plates of 120 by 80 whose corners are notched before the flanges of 20 are made. The ends of the flanges go
 // on in the walls of the notches.
 TEST(PunchInBlank, ANotchBesideTheEndOfAFlangeStaysOpen)
