@@ -137,6 +137,7 @@ private:
         continue;
       Hit hit{key.path, &plan, key.tool};
       hit.isNeeded = hit.Forms() && m_punches.m_instances.contains(key.path) &&
+                     tjx::line_meets_entity(hit.middle, m_up, tjx::get_resabs(), m_sheet) &&
                      std::ranges::none_of(m_hits, [&](Hit const& other) {
                        return other.plan == &plan && other.middle.isEqualTo(hit.middle);
                      });
@@ -281,7 +282,7 @@ private:
         if (KyGePoint3d const place = hit.frame * KyGePoint3d(x, y, 0);
             hit.Covers(place) &&
             std::ranges::none_of(m_hits, [&](Hit const& it) { return it.isNeeded && it.Covers(place); }) &&
-            !HasSheet(m_sheet, place) && HasSheet(blank, place))
+            !HasSheet(m_sheet, place) && tjx::line_meets_entity(place, m_up, tjx::get_resabs(), blank))
           return true;
     return false;
   }

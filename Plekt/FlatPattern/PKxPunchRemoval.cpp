@@ -28,11 +28,12 @@ public:
     for (auto const& [punch, swallowed] : tjx::take_swallowed(punches.m_sheet)) {
       WDxFeatureTag const tag = IFxPunchFactory::Get().ToFeatureTag(punch);
       auto const key = std::ranges::find(punches.m_keys, tag, &IFxPunchFactory::Key::path);
-      bool const isPlaced = key != punches.m_keys.end() && key->valid;
+      if (key == punches.m_keys.end())
+        continue;
       for (TJxBODY const& body : {swallowed.voids, swallowed.material})
-        if (isPlaced && body)
+        if (key->valid && body)
           tjx::transform_body(body, key->transform);
-      m_swallowed[tag] = isPlaced ? swallowed : TJxSwallowed();
+      m_swallowed[tag] = key->valid ? swallowed : TJxSwallowed();
     }
   }
 

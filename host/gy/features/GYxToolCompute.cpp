@@ -10,6 +10,7 @@
 #include "host/gy/features/GYxDiagOfFeature.h"
 #include "host/gy/features/GYxDiagnosis.h"
 #include "host/gy/features/GYxFeatureCodes.h"
+#include "host/gy/interfaces/IFxPunchFactory.h"
 #include "host/oze/OzeNew.h"
 #include "host/oze/OzeSegment.h"
 #include "host/tjx/building/TJxBodies.h"
@@ -185,9 +186,15 @@ BLxResult GYxToolCompute::ApplyTo(GYxBody& target, GYxOperationEnumValue operati
     changed = true;
     return unite(tool, target.GetModelerBody());
   }
+  auto const punches = operation == kCut && !m_context.IsSurrogateCompute()
+                           ? IFxPunchFactory::Get().FindPunchesWithin(tool, target.GetModelerBody(),
+                                                                      *m_feature->GetFragment())
+                           : std::vector<WDxFeatureTag>();
   bool changedThis = false;
   BLxResult result =
       GYxKernelModeler::PerformBoolean(adds ? kJoin : operation, tool, target.GetModelerBody(), changedThis);
+  if (changedThis)
+    IFxPunchFactory::Get().Forget(punches, target.GetModelerBody());
   changed |= changedThis;
   return result;
 }

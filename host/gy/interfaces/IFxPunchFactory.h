@@ -10,6 +10,7 @@
 #include "host/tjx/entities/TJxENTITY.h"
 #include "host/wd/WDxFeatureId.h"
 
+class GYxFragment;
 class GYxPart;
 
 // Static interface: the punches of a part, one for each centre and each occurrence of a pattern. A punch is
@@ -57,4 +58,9 @@ public:
   // the skin beside it is asked: a side face may run through a bend, and another piece have moved otherwise.
   virtual bool FindMotion(TJxBODY const& body, std::string const& name, KyGePoint3d const& madeAt,
                           KyGeMatrix3d& tool, KyGeMatrix3d& net) = 0;
+
+  // The punches that a tool is about to cut out of the sheet whole; and makes them forgotten there.
+  virtual std::vector<WDxFeatureTag> FindPunchesWithin(TJxBODY const& tool, TJxBODY const& sheet,
+                                                       GYxFragment const& history) = 0;
+  virtual void Forget(std::vector<WDxFeatureTag> const& punches, TJxBODY const& sheet) = 0;
 };

@@ -147,15 +147,18 @@ void SettleClosed(TJxBODY const& body, Faces const& gone, Change const& change)
   auto const isFloor = [&](TJxFACE const& face) {
     return gone.contains(face) && is_PlanarFace(face) && plane_normal(face).isParallelTo(up);
   };
-  // What a form had hung under a window would tear the sheet.
-  Require(std::ranges::none_of(gone, isFloor) || BRepCheck_Analyzer(change.shape).IsValid());
   TJxBODY const healed = MakeBody(change.shape);
+  auto const isBackBeside = [&](TJxFACE const& face, double way) {  // outwards
+    KyGePoint3d const middle = average_point(face);
+    return line_meets_entity(middle + face_normal(face, middle) * way, up, get_resfit(), healed);
+  };
+  // What a form had hung under a window would tear the sheet. One between two windows would leave none.
+  Require(std::ranges::none_of(gone, isFloor) ||
+          (BRepCheck_Analyzer(change.shape).IsValid() &&
+           std::ranges::any_of(gone, [&](auto face) { return isBackBeside(face, -10 * get_resfit()); })));
   for (TJxFACE const& wall : gone)
-    if (KyGePoint3d const middle = average_point(wall);
-        !isFloor(wall) && std::ranges::none_of(get_all_adjacent_faces(wall), isFloor))
-      // Within the hole, for the wall may have come again.
-      Require(line_meets_entity(middle + face_normal(wall, middle) * (10 * get_resfit()), up, get_resfit(),
-                                healed));
+    if (!isFloor(wall) && std::ranges::none_of(get_all_adjacent_faces(wall), isFloor))
+      Require(isBackBeside(wall, 10 * get_resfit()));  // within the hole, for the wall may have come again
   Settle(body, change);
 }
 

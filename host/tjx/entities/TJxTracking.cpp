@@ -253,6 +253,12 @@ bool get_robust_tracked_nettransforms(TJxFACE const& face, std::string const& pu
   return true;
 }
 
+void remove_robust_position_tracking(TJxBODY const& sheet, std::string const& punch)
+{
+  for (TJxFACE const& face : get_all_faces(sheet))
+    kPunches.Erase(face, punch);
+}
+
 std::set<std::string> get_robust_punch_ids(TJxENTITY const& entity)
 {
   std::set<std::string> punches;
