@@ -25,15 +25,19 @@ BLxResult ExtractTools(GYxComputeContext& context, GYxStates const& states, Tool
   return result;
 }
 
-BLxResult CutTargets(PKxNormalCut const& cut, Tools const& tools, bool& changed)
+BLxResult CutTargets(GYxToolCompute const& compute, PKxNormalCut const& cut, Tools const& tools,
+                     bool& changed)
 {
-  for (auto const& [tool, target] : tools) {
-    bool hadEffect = false;
-    if (BLxResult result = cut.CutNormalWithTool(tool, target->GetModelerBody(), hadEffect); !result.IsOk())
-      return result;
-    changed |= hadEffect;
-  }
-  return {};
+  BLxResult result;
+  for (auto const& [tool, target] : tools)
+    compute.Cut({tool}, target->GetModelerBody(), [&] {
+      bool hadEffect = false;
+      if (result.IsOk())
+        result = cut.CutNormalWithTool(tool, target->GetModelerBody(), hadEffect);
+      changed |= hadEffect;
+      return hadEffect;
+    });
+  return result;
 }
 
 // What the cut would take from all its targets, which stay as they are.
@@ -81,6 +85,6 @@ BLxResult PKxCut::ComputeCutNormal(GYxComputeContext* context, GYxStates const& 
     return found.IsOk() ? compute.Apply(kCut, removed) : compute.Fail(found);
   }
   bool changed = false;
-  BLxResult const result = CutTargets(cut, tools, changed);
+  BLxResult const result = CutTargets(compute, cut, tools, changed);
   return result.IsOk() ? compute.Conclude(changed) : compute.Fail(result);
 }

@@ -175,7 +175,7 @@ public:
     return best.has_value();
   }
 
-  std::vector<WDxFeatureTag> FindPunchesWithin(TJxBODY const& tool, TJxBODY const& sheet,
+  std::vector<WDxFeatureTag> FindPunchesWithin(std::vector<TJxBODY> const& tools, TJxBODY const& sheet,
                                                GYxFragment const& history) override
   {
     std::map<std::string, KyGeMatrix3d> places;
@@ -185,12 +185,12 @@ public:
                                        tjx::get_robust_tracked_nettransforms(face, punch, axes, motion))
           places[punch] = motion * axes;
     std::vector<WDxFeatureTag> within;
-    BBox const reach = places.empty() ? BBox() : tjx::get_entity_box(tool);
-    for (auto const& [punch, axes] : places)
-      if (WDxFeatureTag const path = ToFeatureTag(punch);
-          reach.distanceTo(axes * KyGePoint3d::kOrigin) < tjx::get_resabs() &&
-          IsWithin(OzeCast<GYxFeature>(history.GetNode(path.back().NodeId())), axes, tool))
-        within.push_back(path);
+    for (TJxBODY const& tool : places.empty() ? std::vector<TJxBODY>() : tools)
+      for (BBox const reach = tjx::get_entity_box(tool); auto const& [punch, axes] : places)
+        if (WDxFeatureTag const path = ToFeatureTag(punch);
+            reach.distanceTo(axes * KyGePoint3d::kOrigin) < tjx::get_resabs() &&
+            IsWithin(OzeCast<GYxFeature>(history.GetNode(path.back().NodeId())), axes, tool))
+          within.push_back(path);
     return within;
   }
 

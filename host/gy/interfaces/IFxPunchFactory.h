@@ -59,8 +59,9 @@ public:
   virtual bool FindMotion(TJxBODY const& body, std::string const& name, KyGePoint3d const& madeAt,
                           KyGeMatrix3d& tool, KyGeMatrix3d& net) = 0;
 
-  // The punches that a tool is about to cut out of the sheet whole; and makes them forgotten there.
-  virtual std::vector<WDxFeatureTag> FindPunchesWithin(TJxBODY const& tool, TJxBODY const& sheet,
+  // Those in the sheet that one of the tools covers whole.
+  virtual std::vector<WDxFeatureTag> FindPunchesWithin(std::vector<TJxBODY> const& tools, TJxBODY const& sheet,
                                                        GYxFragment const& history) = 0;
+  // They are no punches any more, and their walls are like any others.
   virtual void Forget(std::vector<WDxFeatureTag> const& punches, TJxBODY const& sheet) = 0;
 };

@@ -152,8 +152,11 @@ private:
     });
     if (!areKnown)
       occurrences.clear();
+    std::vector<TJxBODY> cuts;
+    for (GYxToolSeries::Group const& occurrence : arePlainCuts ? occurrences : decltype(occurrences)())
+      std::ranges::transform(occurrence, std::back_inserter(cuts), &GYxToolSeries::Tool::body);
 
-    (void)GYxToolSeries::Apply(occurrences, Solid(), [&](GYxToolSeries& series) {
+    auto const repeat = [&](GYxToolSeries& series) {
       m_failed.clear();
       m_doubtful.clear();
       m_doubts.clear();
@@ -170,6 +173,10 @@ private:
           Repeat(feature, motion);
       });
       return BLxResult();
+    };
+    m_compute.Cut(cuts, Solid(), [&] {
+      (void)GYxToolSeries::Apply(occurrences, Solid(), repeat);
+      return m_failed.empty();
     });
   }
 
