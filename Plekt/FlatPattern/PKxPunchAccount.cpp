@@ -22,6 +22,7 @@
 // stays. A hit whose tool or place isn't known is needed.
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <map>
 
@@ -245,15 +246,14 @@ private:
                      (!hit.Forms() && IsAmongHits(hit, blank));
   }
 
-  // In an opening that stays: on its way to the walls that it looks at there are hits all along, but for as
-  // many others at most. Not from its middle, for a round one may just touch a wall.
+  // In an opening that stays: there are hits all along on its way to a wall. Not from its middle, for a round
+  // one may just touch a wall.
   bool IsAmongHits(Hit const& hit, TJxBODY const& blank) const
   {
-    std::set<TJxENTITY> ends, others;
     KyGePoint3d from = hit.plan->box.center() + (hit.plan->box.maxPoint - hit.plan->box.center()) * 0.1;
     from.z = -10 * tjx::get_resfit();
-    for (KyGeVector3d const& way :
-         {KyGeVector3d(1, 0, 0), KyGeVector3d(-1, 0, 0), KyGeVector3d(0, 1, 0), KyGeVector3d(0, -1, 0)}) {
+    KyGeVector3d const x = KyGeVector3d::kXAxis, y = KyGeVector3d::kYAxis;
+    return std::ranges::any_of(std::array{x, -x, y, -y}, [&](KyGeVector3d const& way) {
       auto const isCovered = [&](double distance) {
         KyGePoint3d const place = hit.frame * (from + way * distance);
         return std::ranges::any_of(m_hits, [&](Hit const& it) { return it.Covers(place); });
@@ -264,11 +264,8 @@ private:
       double last = end - 10 * tjx::get_resabs();
       while (last > 0 && isCovered(last))
         last -= kLongestStep;
-      if (wall)
-        (last > 0 || isCovered(end + 10 * tjx::get_resabs()) ? others : ends).insert(wall);
-    }
-    std::erase_if(ends, [&](TJxENTITY const& wall) { return others.contains(wall); });
-    return !ends.empty() && ends.size() >= others.size();
+      return wall && last <= 0 && !isCovered(end + 10 * tjx::get_resabs());
+    });
   }
 
   // That lies open now, and that no other takes.

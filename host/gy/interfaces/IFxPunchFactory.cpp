@@ -189,7 +189,13 @@ public:
       for (BBox const reach = tjx::get_entity_box(tool); auto const& [punch, axes] : places)
         if (WDxFeatureTag const path = ToFeatureTag(punch);
             reach.distanceTo(axes * KyGePoint3d::kOrigin) < tjx::get_resabs() &&
-            IsWithin(OzeCast<GYxFeature>(history.GetNode(path.back().NodeId())), axes, tool))
+            IsWithin(OzeCast<GYxFeature>(history.GetNode(path.back().NodeId())), axes, tool) &&
+            std::ranges::none_of(tjx::get_all_faces(sheet), [&](TJxFACE const& face) {
+              BBox const box = tjx::get_entity_box(face);  // a wall may be its neighbours' too
+              return WDxNameUtil::GetOwnerFeature(face) == path &&
+                     std::max(reach.distanceTo(box.minPoint), reach.distanceTo(box.maxPoint)) >
+                         tjx::get_resabs();
+            }))
           within.push_back(path);
     return within;
   }
