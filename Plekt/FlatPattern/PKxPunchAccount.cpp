@@ -138,7 +138,6 @@ private:
         continue;
       Hit hit{key.path, &plan, key.tool};
       hit.isNeeded = hit.Forms() && m_punches.m_instances.contains(key.path) &&
-                     tjx::line_meets_entity(hit.middle, m_up, tjx::get_resabs(), m_sheet) &&
                      std::ranges::none_of(m_hits, [&](Hit const& other) {
                        return other.plan == &plan && other.middle.isEqualTo(hit.middle);
                      });

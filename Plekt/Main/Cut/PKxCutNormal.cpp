@@ -7,6 +7,7 @@
 #include "Plekt/diagnoses/PKxCutCodes.h"
 #include "Plekt/diagnoses/PKxSheetCodes.h"
 #include "host/gy/features/GYxToolCompute.h"
+#include "host/gy/interfaces/IFxPunchFactory.h"
 #include "host/tjx/building/TJxBuilding.h"
 #include "host/tjx/queries/TJxWalk.h"
 
@@ -25,19 +26,15 @@ BLxResult ExtractTools(GYxComputeContext& context, GYxStates const& states, Tool
   return result;
 }
 
-BLxResult CutTargets(GYxToolCompute const& compute, PKxNormalCut const& cut, Tools const& tools,
-                     bool& changed)
+BLxResult CutTargets(PKxNormalCut const& cut, Tools const& tools, bool& changed)
 {
-  BLxResult result;
-  for (auto const& [tool, target] : tools)
-    compute.Cut({tool}, target->GetModelerBody(), [&] {
-      bool hadEffect = false;
-      if (result.IsOk())
-        result = cut.CutNormalWithTool(tool, target->GetModelerBody(), hadEffect);
-      changed |= hadEffect;
-      return hadEffect;
-    });
-  return result;
+  for (auto const& [tool, target] : tools) {
+    bool hadEffect = false;
+    if (BLxResult result = cut.CutNormalWithTool(tool, target->GetModelerBody(), hadEffect); !result.IsOk())
+      return result;
+    changed |= hadEffect;
+  }
+  return {};
 }
 
 // What the cut would take from all its targets, which stay as they are.
@@ -84,7 +81,10 @@ BLxResult PKxCut::ComputeCutNormal(GYxComputeContext* context, GYxStates const& 
     BLxResult const found = FindRemovedMaterial(cut, tools, removed);
     return found.IsOk() ? compute.Apply(kCut, removed) : compute.Fail(found);
   }
+  for (auto const& [tool, target] : tools)
+    IFxPunchFactory::Get().ForgetPunchesWithin({tool}, target->GetModelerBody(),
+                                               *compute.Feature()->GetFragment());
   bool changed = false;
-  BLxResult const result = CutTargets(compute, cut, tools, changed);
+  BLxResult const result = CutTargets(cut, tools, changed);
   return result.IsOk() ? compute.Conclude(changed) : compute.Fail(result);
 }

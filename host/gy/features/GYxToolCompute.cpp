@@ -186,29 +186,13 @@ BLxResult GYxToolCompute::ApplyTo(GYxBody& target, GYxOperationEnumValue operati
     changed = true;
     return unite(tool, target.GetModelerBody());
   }
+  if (operation == kCut && !m_context.IsSurrogateCompute())
+    IFxPunchFactory::Get().ForgetPunchesWithin({tool}, target.GetModelerBody(), *m_feature->GetFragment());
   bool changedThis = false;
-  BLxResult result;
-  auto const apply = [&] {
-    result = GYxKernelModeler::PerformBoolean(adds ? kJoin : operation, tool, target.GetModelerBody(),
-                                              changedThis);
-    return changedThis;
-  };
-  if (operation == kCut)
-    Cut({tool}, target.GetModelerBody(), apply);
-  else
-    apply();
+  BLxResult result =
+      GYxKernelModeler::PerformBoolean(adds ? kJoin : operation, tool, target.GetModelerBody(), changedThis);
   changed |= changedThis;
   return result;
-}
-
-void GYxToolCompute::Cut(std::vector<TJxBODY> const& tools, TJxBODY const& solid,
-                         std::function<bool()> const& work) const
-{
-  std::vector<WDxFeatureTag> punches;
-  if (!m_context.IsSurrogateCompute())
-    punches = IFxPunchFactory::Get().FindPunchesWithin(tools, solid, *m_feature->GetFragment());
-  if (work())
-    IFxPunchFactory::Get().Forget(punches, solid);
 }
 
 BLxResult GYxToolCompute::Conclude(bool changed)

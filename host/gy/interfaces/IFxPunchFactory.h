@@ -59,9 +59,7 @@ public:
   virtual bool FindMotion(TJxBODY const& body, std::string const& name, KyGePoint3d const& madeAt,
                           KyGeMatrix3d& tool, KyGeMatrix3d& net) = 0;
 
-  // Those in the sheet that one of the tools covers whole.
-  virtual std::vector<WDxFeatureTag> FindPunchesWithin(std::vector<TJxBODY> const& tools, TJxBODY const& sheet,
-                                                       GYxFragment const& history) = 0;
-  // They are no punches any more, and their walls are like any others.
-  virtual void Forget(std::vector<WDxFeatureTag> const& punches, TJxBODY const& sheet) = 0;
+  // For a sheet that these tools are about to cut: a punch that goes whole, and sheet with it, is none any more.
+  virtual void ForgetPunchesWithin(std::vector<TJxBODY> const& tools, TJxBODY const& sheet,
+                                   GYxFragment const& history) = 0;
 };

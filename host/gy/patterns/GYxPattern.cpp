@@ -30,6 +30,7 @@
 #include "host/gy/features/GYxToolCodes.h"
 #include "host/gy/features/GYxToolCompute.h"
 #include "host/gy/interfaces/IFxFeatExtLibUtil.h"
+#include "host/gy/interfaces/IFxPunchFactory.h"
 #include "host/gy/interfaces/IFxPunchToolUtil.h"
 #include "host/gy/patterns/PatternUtil.h"
 #include "host/gy/sketches/GYxPlane.h"
@@ -155,8 +156,9 @@ private:
     std::vector<TJxBODY> cuts;
     for (GYxToolSeries::Group const& occurrence : arePlainCuts ? occurrences : decltype(occurrences)())
       std::ranges::transform(occurrence, std::back_inserter(cuts), &GYxToolSeries::Tool::body);
+    IFxPunchFactory::Get().ForgetPunchesWithin(cuts, Solid(), *m_pattern->GetFragment());
 
-    auto const repeat = [&](GYxToolSeries& series) {
+    (void)GYxToolSeries::Apply(occurrences, Solid(), [&](GYxToolSeries& series) {
       m_failed.clear();
       m_doubtful.clear();
       m_doubts.clear();
@@ -173,10 +175,6 @@ private:
           Repeat(feature, motion);
       });
       return BLxResult();
-    };
-    m_compute.Cut(cuts, Solid(), [&] {
-      (void)GYxToolSeries::Apply(occurrences, Solid(), repeat);
-      return m_failed.empty();
     });
   }
 
