@@ -172,8 +172,6 @@ private:
         hits.push_back(&hit);
     if (hits.empty() && owner.empty())
       return;
-    bool goesOn = false;
-    std::set<Hit*> ending;
     for (KyGePoint3d const& place : PlacesOn(edge, hits)) {
       KyGeVector3d const step =
           tjx::coedge_position_direction(rim, place).crossProduct(m_up) * (10 * tjx::get_resabs());
@@ -184,21 +182,17 @@ private:
       bool const isFormed = std::ranges::any_of(over, &Hit::Forms) || std::ranges::any_of(open, &Hit::Forms);
       for (Hit* const hit : over)
         hit->cutsSheet = hit->cutsSheet || !(isFormed || hit->isNearBend);
-      ending.insert(open.begin(), open.end());
-      bool const isPunched = isFormed || !open.empty(),
-                 isCutOut = !open.empty() &&
-                            std::ranges::none_of(open, [&](auto hit) { return hit->Opens(beyond); }) &&
-                            !tjx::line_meets_entity(beyond, m_up, tjx::get_resabs(), m_sheet);
-      goesOn = goesOn || !isPunched || isCutOut;
-      for (TJxFACE const& next : isPunched ? std::vector<TJxFACE>() : tjx::get_all_adjacent_faces(wall))
-        if (m_punches.m_gone.contains(m_punches.InstanceTagOf(next)) && !HasSheet(m_sheet, beyond))
-          m_unpunched.emplace_back(beyond, next);
+      for (Hit* const hit : open)
+        hit->isNeeded = hit->isNeeded || !hit->Forms();
+      if (std::ranges::any_of(open, [&](Hit const* hit) { return hit->Opens(beyond); }) ||
+          tjx::line_meets_entity(beyond, m_up, tjx::get_resabs(), m_sheet))
+        continue;
+      std::vector<TJxFACE> walls = tjx::get_all_adjacent_faces(wall);
+      walls.push_back(wall);
+      for (TJxFACE const& beside : walls)
+        if (m_punches.m_gone.contains(m_punches.InstanceTagOf(beside)))
+          m_unpunched.emplace_back(beyond, beside);
     }
-    bool const stays = m_punches.m_gone.contains(owner) && goesOn;
-    if (stays)
-      m_staying.insert(wall);
-    for (Hit* const hit : ending)
-      hit->isNeeded = hit->isNeeded || !(stays || hit->Forms());
   }
 
   // One between any two corners of hits, and one beside each end, where another wall goes on. Not in the
