@@ -82,7 +82,7 @@ BLxResult PKxCut::ComputeCutNormal(GYxComputeContext* context, GYxStates const& 
     return found.IsOk() ? compute.Apply(kCut, removed) : compute.Fail(found);
   }
   for (auto const& [tool, target] : tools)
-    IFxPunchFactory::Get().ForgetPunchesWithin({tool}, target->GetModelerBody(),
+    IFxPunchFactory::Get().ForgetPunchesWithin({{{kCut, tool}}}, target->GetModelerBody(),
                                                *compute.Feature()->GetFragment());
   bool changed = false;
   BLxResult const result = CutTargets(cut, tools, changed);

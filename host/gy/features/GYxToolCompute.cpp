@@ -186,8 +186,9 @@ BLxResult GYxToolCompute::ApplyTo(GYxBody& target, GYxOperationEnumValue operati
     changed = true;
     return unite(tool, target.GetModelerBody());
   }
-  if (operation == kCut && !m_context.IsSurrogateCompute())
-    IFxPunchFactory::Get().ForgetPunchesWithin({tool}, target.GetModelerBody(), *m_feature->GetFragment());
+  if (operation == kCut)
+    IFxPunchFactory::Get().ForgetPunchesWithin({{{kCut, tool}}}, target.GetModelerBody(),
+                                               *m_feature->GetFragment());
   bool changedThis = false;
   BLxResult result =
       GYxKernelModeler::PerformBoolean(adds ? kJoin : operation, tool, target.GetModelerBody(), changedThis);

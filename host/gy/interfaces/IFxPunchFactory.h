@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "host/gy/bodies/GYxToolSeries.h"
 #include "host/kyge/KyGeMatrix3d.h"
 #include "host/kyge/KyGePoint3d.h"
 #include "host/oze/IFxInterface.h"
@@ -59,7 +60,7 @@ public:
   virtual bool FindMotion(TJxBODY const& body, std::string const& name, KyGePoint3d const& madeAt,
                           KyGeMatrix3d& tool, KyGeMatrix3d& net) = 0;
 
-  // For a sheet that these tools are about to cut: a punch that goes whole, and sheet with it, is none any more.
-  virtual void ForgetPunchesWithin(std::vector<TJxBODY> const& tools, TJxBODY const& sheet,
+  // Before these tools cut the sheet: a punch that one takes whole, and sheet with it, is none any more.
+  virtual void ForgetPunchesWithin(std::vector<GYxToolSeries::Group> const& cuts, TJxBODY const& sheet,
                                    GYxFragment const& history) = 0;
 };

@@ -153,10 +153,8 @@ private:
     });
     if (!areKnown)
       occurrences.clear();
-    std::vector<TJxBODY> cuts;
-    for (GYxToolSeries::Group const& occurrence : arePlainCuts ? occurrences : decltype(occurrences)())
-      std::ranges::transform(occurrence, std::back_inserter(cuts), &GYxToolSeries::Tool::body);
-    IFxPunchFactory::Get().ForgetPunchesWithin(cuts, Solid(), *m_pattern->GetFragment());
+    if (arePlainCuts)
+      IFxPunchFactory::Get().ForgetPunchesWithin(occurrences, Solid(), *m_pattern->GetFragment());
 
     (void)GYxToolSeries::Apply(occurrences, Solid(), [&](GYxToolSeries& series) {
       m_failed.clear();
