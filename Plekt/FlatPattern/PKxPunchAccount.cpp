@@ -221,12 +221,9 @@ private:
     for (TJxFACE const& wall : m_staying)
       kept.insert(tjx::find_mapping_face(wall, blank));
     std::vector<std::vector<TJxFACE>> punches(m_punches.m_instances.size());  // as they are taken out
-    BBox healed;
     for (TJxFACE const& face : tjx::get_all_faces(blank))
-      if (WDxFeatureTag const its = m_punches.InstanceTagOf(face); m_punches.m_instances.contains(its)) {
+      if (WDxFeatureTag const its = m_punches.InstanceTagOf(face); m_punches.m_instances.contains(its))
         punches[m_punches.m_instances.at(its).hint].push_back(face);
-        healed.addExt(tjx::get_entity_box(face));
-      }
     tjx::heal_over(blank, punches, kept);
     std::size_t const known = m_staying.size();
     for (auto const& [place, wall] : m_unpunched)
@@ -235,7 +232,7 @@ private:
     if (m_staying.size() > known)
       return FindSheetInBlank();
     for (Hit& hit : m_hits)
-      hit.isNeeded = hit.isNeeded || (hit.IsNear(healed) && FindsSheet(hit, blank)) ||
+      hit.isNeeded = hit.isNeeded || FindsSheet(hit, blank) ||
                      (!hit.Forms() && IsAmongHits(hit, blank));
   }
 
