@@ -1,25 +1,23 @@
-// Which punches a blank needs, and what it may close. Nothing is noted while the part is built: once the
-// sheet lies flat, with all that was made of it, it tells both itself.
+// Which punches a blank needs, and what it may close. Those that a cut has taken whole were forgotten as it
+// was made. Of all others the sheet tells, once it lies flat with all that was made of it.
 //
-// A hit *ends* at a place of the sheet's rim if it covers what lies open beside that, but not the sheet:
+// A hit *ends* at a place of the sheet's rim if it covers what lies open beside that, but not the sheet. Then
+// it is needed:
 //
 //      ..........
-//      .  hit   .     An opening may be closed if hits end all along its punched walls. A wall that goes on
-//   ---+        +--   beyond them was made by a flush cut too, and stays. A hit that ends at any other is
-//      |        |     needed.
+//      .  hit   .     Its opening may be closed. But if the rim goes on where no hit opens what lies beside
+//      it,
+//   ---+        +--   and healing would close that too, the wall was made by a flush cut as well, and stays.
+//      |        |
 //      +--------+
 //
-// Where healing such a wall would also close what lies open beside it, and no hit covers, it stays too.
-//
-// A hit may also end only where a wall goes on, or nowhere, as the inner ones of a window. It is needed if it
-// finds sheet in the blank without any punches. Where its opening stays it is needed too, unless most walls
-// that it looks at were made by others. One that would cut sheet which has come back to its place is not to
-// be made any more, and its opening stays. Near a bend that says nothing, for a plain hole lies otherwise
-// there.
+// A hit may also end nowhere, as the inner ones of a window. It is needed if it finds sheet in the blank
+// without any punches, or in an opening that stays, if there are hits all along on its way to a wall. One
+// that would cut sheet which has come back to its place is not to be made any more. Near a bend that says
+// nothing, for a plain hole lies otherwise there.
 //
 // What forms the sheet, and what stands on the web of a roll, which is spread as it's laid flat, is judged by
-// the names of its faces. But where a form has lost its floor, a flush cut has taken that, and the wall
-// stays. A hit whose tool or place isn't known is needed.
+// the names of its faces. A hit whose tool or place isn't known is needed.
 
 #include <algorithm>
 #include <array>
@@ -56,7 +54,7 @@ struct Plan {
     if (auto const definition = OzeCast<GYxComplexTemplate>(punch.GetTemplate()))
       (void)definition->GetTools(punch.GetStates(), tools);
     for (GYxComplexTemplate::Tool const& tool : tools) {
-      tjx::copy_body(tool.body, bodies.emplace_back());
+      bodies.push_back(tjx::copy_body(tool.body));
       BBox const own = tjx::get_entity_box(tool.body);
       if (tool.operation == kCut && own.maxPoint.z > -tjx::get_resabs() &&
           own.minPoint.z < std::min(-thickness, box.minPoint.z) + tjx::get_resabs())
@@ -120,9 +118,6 @@ public:
     for (Hit const& hit : m_hits)
       if (hit.isNeeded)
         m_punches.m_gone.erase(hit.path);
-    for (TJxFACE const& wall : m_staying)
-      if (m_punches.m_gone.contains(m_punches.InstanceTagOf(wall)))
-        WDxTagMgrPunchToolHole::TagPunchToolFace(wall, 0);
     return m_staying;
   }
 
@@ -215,8 +210,7 @@ private:
 
   void FindSheetInBlank()
   {
-    TJxBODY blank;
-    tjx::copy_body(m_sheet, blank);
+    TJxBODY const blank = tjx::copy_body(m_sheet);
     std::set<TJxFACE> kept;
     for (TJxFACE const& wall : m_staying)
       kept.insert(tjx::find_mapping_face(wall, blank));
@@ -232,8 +226,7 @@ private:
     if (m_staying.size() > known)
       return FindSheetInBlank();
     for (Hit& hit : m_hits)
-      hit.isNeeded = hit.isNeeded || FindsSheet(hit, blank) ||
-                     (!hit.Forms() && IsAmongHits(hit, blank));
+      hit.isNeeded = hit.isNeeded || FindsSheet(hit, blank) || (!hit.Forms() && IsAmongHits(hit, blank));
   }
 
   // In an opening that stays: there are hits all along on its way to a wall. Not from its middle, for a round

@@ -21,13 +21,6 @@ namespace {
 
 constexpr char kSource[] = "gy/GYxToolCompute";
 
-TJxBODY CopyOf(TJxBODY const& tool)
-{
-  TJxBODY copy;
-  tjx::copy_body(tool, copy);
-  return copy;
-}
-
 }  // namespace
 
 GYxToolCompute::GYxToolCompute(GYxComputeContext& context, GYxStates const& states)
@@ -144,7 +137,7 @@ BLxResult GYxToolCompute::Apply(GYxOperationEnumValue operation, TJxBODY const& 
   if (BLxResult cached = cache ? cache->PushData(tool, operation) : BLxResult(); !cached.IsOk())
     return Fail(cached);
   auto const toolFor = [&](OzeRef<GYxBody> const& target) {
-    return target == m_targets.back() ? tool : CopyOf(tool);
+    return target == m_targets.back() ? tool : tjx::copy_body(tool);
   };
 
   if (auto* const extractor = m_context.GetAttribute<GYxComputeContextToolBodyExtractorAttribute>()) {

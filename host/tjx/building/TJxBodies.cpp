@@ -62,6 +62,13 @@ BLxResult copy_body(TJxBODY const& body, TJxBODY& copy, OzeRef<TJxPartition> con
   });
 }
 
+TJxBODY copy_body(TJxBODY const& body)
+{
+  TJxBODY copy;
+  (void)copy_body(body, copy);
+  return copy;
+}
+
 BLxResult copy_body_and_get_entity_mapping(TJxBODY const& body, TJxBODY& copy,
                                            std::map<TJxENTITY, TJxENTITY>& toCopy,
                                            std::map<TJxENTITY, TJxENTITY>& fromCopy)

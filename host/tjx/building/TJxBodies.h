@@ -20,6 +20,7 @@ TJxBODY make_body(OzeRef<TJxPartition> const& partition = {});
 
 /// The copy shares the geometry, carries marks and names, and keeps the order of the entities.
 BLxResult copy_body(TJxBODY const& body, TJxBODY& copy, OzeRef<TJxPartition> const& partition = {});
+TJxBODY copy_body(TJxBODY const& body);
 /// The same, and which face, edge or vertex is the copy of which.
 BLxResult copy_body_and_get_entity_mapping(TJxBODY const& body, TJxBODY& copy,
                                            std::map<TJxENTITY, TJxENTITY>& toCopy,

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <set>
 #include <string>
 #include <utility>
@@ -69,7 +70,8 @@ void set_robust_position_tracking(TJxFACE const& face, KyGeMatrix3d const& place
                                   std::string const& punch);
 bool get_robust_tracked_nettransforms(TJxFACE const& face, std::string const& punch, KyGeMatrix3d& placement,
                                       KyGeMatrix3d& net);
-void remove_robust_position_tracking(TJxBODY const& sheet, std::string const& punch);
+void remove_robust_position_tracking(TJxBODY const& sheet,
+                                     std::function<bool(std::string const&)> const& isGone);
 
 /// Gives a face the positions and punches that another tracks, unless it tracks them itself.
 void hand_over_tracking(TJxFACE const& from, TJxFACE const& to);
