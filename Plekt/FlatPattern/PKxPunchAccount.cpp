@@ -118,6 +118,9 @@ public:
     for (Hit const& hit : m_hits)
       if (hit.isNeeded)
         m_punches.m_gone.erase(hit.path);
+    for (TJxFACE const& wall : m_staying)
+      if (m_punches.m_gone.contains(m_punches.InstanceTagOf(wall)))
+        WDxTagMgrPunchToolHole::TagPunchToolFace(wall, 0);
     return m_staying;
   }
 
