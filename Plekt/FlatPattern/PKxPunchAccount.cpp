@@ -5,9 +5,8 @@
 // it is needed:
 //
 //      ..........
-//      .  hit   .     Its opening may be closed. But if the rim goes on where no hit opens what lies beside
-//      it,
-//   ---+        +--   and healing would close that too, the wall was made by a flush cut as well, and stays.
+//      .  hit   .     Its opening may be closed. But if the rim goes on beside what no hit opens, and
+//   ---+        +--   healing would close that too, a flush cut has made the wall as well, and it stays.
 //      |        |
 //      +--------+
 //

@@ -49,8 +49,8 @@ public:
       for (TJxFACE const& face : tjx::get_all_faces(body))
         if (WDxFeatureTag const other = m_punches.InstanceTagOf(face); !(other.empty() || other == tag))
           return;
-    TJxBODY const trial =
-        tjx::copy_body(m_punches.m_sheet);  // where it doesn't fit, the sheet stays as it is
+    // Where it doesn't fit, the sheet stays as it is.
+    TJxBODY const trial = tjx::copy_body(m_punches.m_sheet);
     if (!Apply(material, true, trial) || !Apply(voids, false, trial))
       return;
     for (TJxFACE const& face : tjx::get_all_faces(trial))

@@ -234,7 +234,7 @@ private:
     return punch == path.end() ? nullptr : OzeCast<GYxFeature>(history.GetNode(punch->NodeId()));
   }
 
-  // And sheet with it, beside its outline: the same cut once more changes nothing.
+  // The whole punch, and sheet just within the cut's own outline: the same cut once more changes nothing.
   static bool Takes(TJxBODY const& tool, TJxBODY const& sheet, OzeRef<GYxFeature> const& punch,
                     KyGeMatrix3d const& axes)
   {
