@@ -247,8 +247,10 @@ private:
     BBox const whole = tjx::get_entity_box(cut);
     auto const hasSheetWithin = [&](TJxEDGE const& edge) {
       return std::ranges::any_of(std::array{0.25, 0.5, 0.75}, [&](double share) {
-        KyGePoint3d place = tjx::edge_rel_param_position(edge, share);
-        place = place + (whole.center() - place) * 1e-4;
+        KyGePoint3d const onEdge = tjx::edge_rel_param_position(edge, share);
+        KyGePoint3d place = onEdge;
+        for (TJxFACE const& side : tjx::get_all_faces(edge))
+          place = place - tjx::face_normal(side, onEdge) * (10 * tjx::get_resabs());
         return bool(
             tjx::find_face_at_point(sheet, axes * KyGePoint3d(place.x, place.y, 0), tjx::get_resabs()));
       });

@@ -345,6 +345,34 @@ TEST(PunchInBlank, AWindowTakesWhateverFormFromTheListsWithAndWithoutABlank)
     }
 }
 
+// Its outline has an inner corner. Cut once more, it changes nothing; with a wider cut it goes.
+TEST(PunchInBlank, ListsAPunchOfWhichOnlyTheOutlineIsCutOnceMore)
+{
+  for (bool const isWider : {false, true}) {
+    SheetMetalPart part = Plate();
+    PunchTool tool = AddPunchTool(part, {.name = L"Angle"});
+    auto const draw = [](Sketch& sketch, KyGePoint2d const& at, double wider) {
+      sketch.AddPolygon({{at.x - 6, at.y - 6},
+                         {at.x + 6 + wider, at.y - 6},
+                         {at.x + 6 + wider, at.y - 1},
+                         {at.x - 1, at.y - 1},
+                         {at.x - 1, at.y + 6},
+                         {at.x - 6, at.y + 6}});
+    };
+    Sketch outline = tool.AddSketch();
+    draw(outline, {0, 0}, 0);
+    tool.Cut(outline, L"Thickness");
+    tool.AddPlan({0, 0});
+    Centres const top(part, {{30, 25, 1}});
+    AddPunch(part, {.tool = tool, .sketch = top.sketch, .points = top.points});
+    Sketch again = AddSketch(part, part.FaceAt({1, 1, 1}));
+    draw(again, {30, 25}, isWider ? 4 : 0);
+    again.AddRectangle({70, 10}, {80, 20});
+    AddCut(part, again, {.throughAll = true});
+    EXPECT_EQ(AddFlatPattern(part).Read()->punches.size(), isWider ? 0u : 1u);
+  }
+}
+
 // The middle one has no face left that isn't its neighbours' too.
 TEST(PunchInBlank, ListsEachOfThreeRidgesThatHaveGrownTogether)
 {
