@@ -245,15 +245,27 @@ private:
     TJxBODY const cut = tjx::copy_body(tool);
     tjx::transform_body(cut, axes.inverse());
     BBox const whole = tjx::get_entity_box(cut);
+    BBox own;
+    for (GYxComplexTemplate::Tool const& part : parts)
+      own.addExt(tjx::get_entity_box(part.body));
+    double const lowest =
+        std::max(own.minPoint.z - 2 * tjx::get_resfit(), whole.minPoint.z) + tjx::get_resfit();
     auto const hasSheetWithin = [&](TJxEDGE const& edge) {
-      return std::ranges::any_of(std::array{0.25, 0.5, 0.75}, [&](double share) {
+      constexpr double kStep = 0.01;  // no web between punches is narrower
+      for (double share = 0.5 * kStep / tjx::edge_length(edge); share < 1;
+           share += kStep / tjx::edge_length(edge)) {
         KyGePoint3d const onEdge = tjx::edge_rel_param_position(edge, share);
         KyGePoint3d place = onEdge;
         for (TJxFACE const& side : tjx::get_all_faces(edge))
           place = place - tjx::face_normal(side, onEdge) * (10 * tjx::get_resabs());
-        return bool(
-            tjx::find_face_at_point(sheet, axes * KyGePoint3d(place.x, place.y, 0), tjx::get_resabs()));
-      });
+        place.z = whole.maxPoint.z + 10 * tjx::get_resabs();
+        TJxENTITY met;
+        double const depth =
+            tjx::ray_test_entity(axes * place, axes * -KyGeVector3d::kZAxis, tjx::get_resabs(), sheet, met);
+        if (met && place.z - depth > lowest)
+          return true;
+      }
+      return false;
     };
     return std::ranges::all_of(parts,
                                [&](GYxComplexTemplate::Tool const& part) {
