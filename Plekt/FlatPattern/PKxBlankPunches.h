@@ -72,8 +72,8 @@ private:
 
   WDxFeatureTag InstanceTagOf(TJxFACE const& face) const;
   int EnterIntoList(TJxFACE const& face) const;
-  // Finds those that are gone, and answers what stays beside the others.
-  std::set<TJxFACE> JudgeHits(TJxUnfold const& unfolder);
+  // Finds those that are gone, and answers which places must stay open.
+  std::vector<KyGePoint3d> JudgeHits(TJxUnfold const& unfolder);
   OzeRef<GYxFeature> GetTagOwnerFeature(WDxFeatureTag const& tag) const;
   PKxPunchDisplay DisplayOf(WDxFeatureTag const& tag) const;
 

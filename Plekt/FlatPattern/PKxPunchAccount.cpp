@@ -33,7 +33,6 @@
 #include "host/tjx/queries/TJxQueries.h"
 #include "host/tjx/sheet/TJxContourRollMarks.h"
 #include "host/tjx/sheet/TJxUnfold.h"
-#include "host/wd/WDxTagMgrPunchToolHole.h"
 
 namespace {
 
@@ -105,22 +104,19 @@ public:
     LayHits(unfolder.get_thickness());
   }
 
-  std::set<TJxFACE> Judge()
+  std::vector<KyGePoint3d> Judge()
   {
     if (m_hits.empty())
-      return m_staying;
+      return m_open;
     do
       WalkAlongRims();
     while (std::erase_if(m_hits, &Hit::cutsSheet) > 0);
-    if (!m_unpunched.empty() || !std::ranges::all_of(m_hits, &Hit::isNeeded))
+    if (!std::ranges::all_of(m_hits, &Hit::isNeeded))
       FindSheetInBlank();
     for (Hit const& hit : m_hits)
       if (hit.isNeeded)
         m_punches.m_gone.erase(hit.path);
-    for (TJxFACE const& wall : m_staying)
-      if (m_punches.m_gone.contains(m_punches.InstanceTagOf(wall)))
-        WDxTagMgrPunchToolHole::TagPunchToolFace(wall, 0);
-    return m_staying;
+    return m_open;
   }
 
 private:
@@ -181,14 +177,9 @@ private:
         hit->cutsSheet = hit->cutsSheet || !(isFormed || hit->isNearBend);
       for (Hit* const hit : open)
         hit->isNeeded = hit->isNeeded || !hit->Forms();
-      if (std::ranges::any_of(open, [&](Hit const* hit) { return hit->Opens(beyond); }) ||
-          tjx::line_meets_entity(beyond, m_up, tjx::get_resabs(), m_sheet))
-        continue;
-      std::vector<TJxFACE> walls = tjx::get_all_adjacent_faces(wall);
-      walls.push_back(wall);
-      for (TJxFACE const& beside : walls)
-        if (m_punches.m_gone.contains(m_punches.InstanceTagOf(beside)))
-          m_unpunched.emplace_back(beyond, beside);
+      if (std::ranges::none_of(open, [&](Hit const* hit) { return hit->Opens(beyond); }) &&
+          !tjx::line_meets_entity(beyond, m_up, tjx::get_resabs(), m_sheet))
+        m_open.push_back(beyond);
     }
   }
 
@@ -213,20 +204,11 @@ private:
   void FindSheetInBlank()
   {
     TJxBODY const blank = tjx::copy_body(m_sheet);
-    std::set<TJxFACE> kept;
-    for (TJxFACE const& wall : m_staying)
-      kept.insert(tjx::find_mapping_face(wall, blank));
     std::vector<std::vector<TJxFACE>> punches(m_punches.m_instances.size());  // as they are taken out
     for (TJxFACE const& face : tjx::get_all_faces(blank))
       if (WDxFeatureTag const its = m_punches.InstanceTagOf(face); m_punches.m_instances.contains(its))
         punches[m_punches.m_instances.at(its).hint].push_back(face);
-    tjx::heal_over(blank, punches, kept);
-    std::size_t const known = m_staying.size();
-    for (auto const& [place, wall] : m_unpunched)
-      if (HasSheet(blank, place))
-        m_staying.insert(wall);
-    if (m_staying.size() > known)
-      return FindSheetInBlank();
+    tjx::heal_over(blank, punches, m_open);
     for (Hit& hit : m_hits)
       hit.isNeeded = hit.isNeeded || FindsSheet(hit, blank) || (!hit.Forms() && IsAmongHits(hit, blank));
   }
@@ -274,12 +256,11 @@ private:
   KyGeVector3d m_up = m_punches.m_up;
   std::map<OzeRef<PKGYxPunchToolFeature>, Plan> m_plans;
   std::vector<Hit> m_hits;
-  std::vector<TJxFACE> m_bends;  // that the folded sheet has
-  std::set<TJxFACE> m_staying;
-  std::vector<std::pair<KyGePoint3d, TJxFACE>> m_unpunched;  // what lies open beside a punched wall
+  std::vector<TJxFACE> m_bends;     // that the folded sheet has
+  std::vector<KyGePoint3d> m_open;  // beside the sheet, but by no hit
 };
 
-std::set<TJxFACE> PKxBlankPunches::JudgeHits(TJxUnfold const& unfolder)
+std::vector<KyGePoint3d> PKxBlankPunches::JudgeHits(TJxUnfold const& unfolder)
 {
   return Account(*this, unfolder).Judge();
 }

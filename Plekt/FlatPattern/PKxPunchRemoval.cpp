@@ -138,12 +138,12 @@ void PKxBlankPunches::RemovePunches(TJxUnfold& unfolder, PKxUnfoldProblems& prob
   m_up = front.empty() ? KyGeVector3d::kZAxis : tjx::plane_normal(front.front());
   m_keys = IFxPunchFactory::Get().GetPunchKeys(m_folded, m_sheet);
   Removal removal(*this, problems);
-  std::set<TJxFACE> const staying = JudgeHits(unfolder);
+  std::vector<KyGePoint3d> const open = JudgeHits(unfolder);
   for (auto const& [tag, punch] : m_instances)
     if (!DisplayOf(tag).formed)
       removal.Undo(tag);
   AddPunchRemoveHints(unfolder);  // again, for what has come back
-  (void)unfolder.remove_punches(staying);
+  (void)unfolder.remove_punches(open);
   for (auto const& [tag, punch] : m_instances)
     if (!unfolder.get_new_punch_faces(punch.hint).empty())
       removal.Restore(tag);

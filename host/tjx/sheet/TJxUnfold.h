@@ -21,7 +21,6 @@
 #include "host/blx/BLxResult.h"
 #include "host/kyge/KyGePlane.h"
 #include "host/kyge/KyGePoint3d.h"
-#include "host/tjx/building/TJxHealOver.h"
 #include "host/tjx/entities/TJxENTITY.h"
 #include "host/tjx/sheet/TJxDeformation.h"
 #include "host/tjx/sheet/TJxUnfoldCodes.h"
@@ -99,9 +98,9 @@ public:
   /// is flat; with `kNoBends` it is still carried by F. Each bend is then one planar face a strip and skin,
   /// which does not merge with the plates.
   BLxResult compute();
-  /// Takes the punches with hints out of the flat body, and heals both skins over them. One that has a face
-  /// to keep stays, with all that touch it.
-  BLxResult remove_punches(std::set<TJxFACE> const& staying = {});
+  /// Takes the punches with hints out of the flat body, and heals both skins over them. One stays, with all
+  /// that touch it, if that would close a place that is `open`.
+  BLxResult remove_punches(std::vector<KyGePoint3d> const& open = {});
   /// Merges what need not stay apart in the flat body.
   BLxResult regularise();
 
