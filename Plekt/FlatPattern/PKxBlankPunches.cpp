@@ -12,13 +12,11 @@
 #include "Plekt/Util/Fold/PKxFoldUtil.h"
 #include "Plekt/Util/Sheet/PKxUtil.h"
 #include "host/gy/core/GYxFragment.h"
-#include "host/gy/core/GYxNode.h"
 #include "host/gy/features/GYxFeature.h"
 #include "host/gy/features/GYxPart.h"
 #include "host/gy/features/GYxTemplate.h"
 #include "host/gy/features/GYxUserTemplates.h"
 #include "host/gy/interfaces/IFxPunchFactory.h"
-#include "host/gy/patterns/GYxPattern.h"
 #include "host/kyge/KyGeMatrix3d.h"
 #include "host/tjx/entities/TJxENTITY.h"
 #include "host/tjx/entities/TJxMarks.h"
@@ -71,7 +69,10 @@ PKxBlankPunches::PKxBlankPunches(OzeRef<GYxPart> const& folded, TJxBODY const& s
     if (tag.empty() || m_instances.contains(tag))
       continue;
     Instance instance{m_instances.size(), -1, face};
-    if (m_list && !tracking.contains(IFxPunchFactory::Get().ToIdentifier(tag)))
+    if (bool const isTracked = tracking.contains(IFxPunchFactory::Get().ToIdentifier(tag));
+        !isTracked && !tjx::get_robust_punch_ids(face).empty())
+      m_gone.insert(tag);  // a cut has taken it, and left its neighbours the wall
+    else if (m_list && !isTracked)
       instance.listIndex = EnterIntoList(face);
     m_instances.emplace(tag, instance);
   }
@@ -89,16 +90,13 @@ WDxFeatureTag PKxBlankPunches::InstanceTagOf(TJxFACE const& face) const
   if (after != m_keys.begin() && IsTagPrefixOf(std::prev(after)->path, owner))
     return std::prev(after)->path;
   OzeRef<GYxFeature> const maker = GetTagOwnerFeature(owner);
-  return maker && maker->GetTemplateGUID() == GYxBodyInitializer::g_guid ? WDxFeatureTag() : owner;
+  bool const isForeign = maker && maker->GetTemplateGUID() == GYxBodyInitializer::g_guid;
+  return isForeign && tjx::get_robust_punch_ids(face).empty() ? WDxFeatureTag() : owner;
 }
 
 OzeRef<GYxFeature> PKxBlankPunches::GetTagOwnerFeature(WDxFeatureTag const& tag) const
 {
-  for (WDxFeatureId const& id : tag)
-    if (OzeRef<GYxNode> const node = m_folded->GetFragment()->GetNode(id.NodeId());
-        !OzeCast<GYxPattern>(node))
-      return OzeCast<GYxFeature>(node);
-  return {};
+  return IFxPunchFactory::Get().GetPunch(tag, *m_folded->GetFragment());
 }
 
 PKxPunchDisplay PKxBlankPunches::DisplayOf(WDxFeatureTag const& tag) const

@@ -89,18 +89,16 @@ private:
   bool RestorePiece(TJxBODY const& piece, bool adds)
   {
     std::vector<TJxFACE> const faces = tjx::get_all_faces(piece);
-    std::set<WDxFeatureTag> punches;
+    std::set<WDxFeatureTag> formed, gone;
     for (TJxFACE const& face : faces)
-      punches.insert(m_punches.InstanceTagOf(face));
-    punches.erase(WDxFeatureTag());
-    std::set<WDxFeatureTag> gone = punches;
-    std::erase_if(gone, [&](WDxFeatureTag const& tag) { return m_punches.DisplayOf(tag).formed; });
+      if (WDxFeatureTag const tag = m_punches.InstanceTagOf(face); !tag.empty())
+        (m_punches.DisplayOf(tag).formed ? formed : gone).insert(tag);
     for (WDxFeatureTag const& tag : gone)
       Restore(tag);
     if (!gone.empty())
       return AreTheirs(faces);
     // What was covered only in part may have been healed already, and a formed punch is there.
-    return Apply(piece, adds, m_punches.m_sheet) || !punches.empty();
+    return Apply(piece, adds, m_punches.m_sheet) || !formed.empty();
   }
 
   // Walls of punches that go, or skins.

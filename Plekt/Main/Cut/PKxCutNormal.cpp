@@ -29,6 +29,7 @@ BLxResult ExtractTools(GYxComputeContext& context, GYxStates const& states, Tool
 BLxResult CutTargets(PKxNormalCut const& cut, Tools const& tools, bool& changed)
 {
   for (auto const& [tool, target] : tools) {
+    IFxPunchFactory::Get().ForgetPunchesWithin({{{kCut, tool}}}, *target);
     bool hadEffect = false;
     if (BLxResult result = cut.CutNormalWithTool(tool, target->GetModelerBody(), hadEffect); !result.IsOk())
       return result;
@@ -81,9 +82,6 @@ BLxResult PKxCut::ComputeCutNormal(GYxComputeContext* context, GYxStates const& 
     BLxResult const found = FindRemovedMaterial(cut, tools, removed);
     return found.IsOk() ? compute.Apply(kCut, removed) : compute.Fail(found);
   }
-  for (auto const& [tool, target] : tools)
-    IFxPunchFactory::Get().ForgetPunchesWithin({{{kCut, tool}}}, target->GetModelerBody(),
-                                               *compute.Feature()->GetFragment());
   bool changed = false;
   BLxResult const result = CutTargets(cut, tools, changed);
   return result.IsOk() ? compute.Conclude(changed) : compute.Fail(result);

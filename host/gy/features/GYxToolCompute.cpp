@@ -180,8 +180,7 @@ BLxResult GYxToolCompute::ApplyTo(GYxBody& target, GYxOperationEnumValue operati
     return unite(tool, target.GetModelerBody());
   }
   if (operation == kCut)
-    IFxPunchFactory::Get().ForgetPunchesWithin({{{kCut, tool}}}, target.GetModelerBody(),
-                                               *m_feature->GetFragment());
+    IFxPunchFactory::Get().ForgetPunchesWithin({{{kCut, tool}}}, target);
   bool changedThis = false;
   BLxResult result =
       GYxKernelModeler::PerformBoolean(adds ? kJoin : operation, tool, target.GetModelerBody(), changedThis);

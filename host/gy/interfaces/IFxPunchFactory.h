@@ -5,13 +5,15 @@
 #include <vector>
 
 #include "host/gy/bodies/GYxToolSeries.h"
+#include "host/gy/features/GYxComponent.h"
 #include "host/kyge/KyGeMatrix3d.h"
 #include "host/kyge/KyGePoint3d.h"
 #include "host/oze/IFxInterface.h"
 #include "host/tjx/entities/TJxENTITY.h"
 #include "host/wd/WDxFeatureId.h"
 
-class GYxFragment;
+class GYxBody;
+class GYxFeature;
 class GYxPart;
 
 // Static interface: the punches of a part, one for each centre and each occurrence of a pattern. A punch is
@@ -55,12 +57,16 @@ public:
   virtual std::string ToIdentifier(WDxFeatureTag const& tag) = 0;
   virtual WDxFeatureTag ToFeatureTag(std::string const& identifier) = 0;
 
+  // Behind the patterns that repeat it. One of another part has no tools here.
+  virtual OzeRef<GYxFeature> GetPunch(WDxFeatureTag const& path, GYxFragment const& history) = 0;
+  using Tools = std::vector<GYxComplexTemplate::Tool>;  // in the punch's axes
+  virtual Tools GetTools(OzeRef<GYxFeature> const& punch) = 0;
+
   // The tool's axes as the punch was made at `madeAt`, and how it has moved since. Of the faces that track it
   // the skin beside it is asked: a side face may run through a bend, and another piece have moved otherwise.
   virtual bool FindMotion(TJxBODY const& body, std::string const& name, KyGePoint3d const& madeAt,
                           KyGeMatrix3d& tool, KyGeMatrix3d& net) = 0;
 
   // Before these tools cut the sheet: a punch that one takes whole, and sheet with it, is none any more.
-  virtual void ForgetPunchesWithin(std::vector<GYxToolSeries::Group> const& cuts, TJxBODY const& sheet,
-                                   GYxFragment const& history) = 0;
+  virtual void ForgetPunchesWithin(std::vector<GYxToolSeries::Group> const& cuts, GYxBody const& target) = 0;
 };

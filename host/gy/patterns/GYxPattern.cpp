@@ -154,7 +154,7 @@ private:
     if (!areKnown)
       occurrences.clear();
     if (arePlainCuts)
-      IFxPunchFactory::Get().ForgetPunchesWithin(occurrences, Solid(), *m_pattern->GetFragment());
+      IFxPunchFactory::Get().ForgetPunchesWithin(occurrences, *m_compute.Targets().front());
 
     (void)GYxToolSeries::Apply(occurrences, Solid(), [&](GYxToolSeries& series) {
       m_failed.clear();

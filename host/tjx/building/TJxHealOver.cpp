@@ -172,7 +172,6 @@ public:
   {
     for (Gap const* const gap : gaps) {
       m_gone.insert(gap->faces.begin(), gap->faces.end());
-      m_open.insert(m_open.end(), gap->open.begin(), gap->open.end());
       if (!gap->bridges.empty())
         m_bridged.insert(gap->faces.begin(), gap->faces.end());
       m_around.insert(gap->around.begin(), gap->around.end());
@@ -186,7 +185,7 @@ public:
     }
   }
 
-  void Run()
+  void Run(std::vector<KyGePoint3d> const& open)
   {
     for (auto const& [end, partner] : m_across)
       JoinLine(end.first);
@@ -197,7 +196,7 @@ public:
       lumps.push_back(Healed(lump));
     Change change{CompoundOf(lumps)};
     change.history.Then(m_successors);
-    SettleClosed(m_body, m_bridged, m_open, change);  // a hole within a face just goes
+    SettleClosed(m_body, m_bridged, open, change);  // a hole within a face just goes
   }
 
 private:
@@ -318,7 +317,6 @@ private:
   }
 
   TJxBODY m_body;
-  std::vector<KyGePoint3d> m_open;
   Faces m_gone, m_bridged, m_around;
   std::map<std::pair<TJxEDGE, TJxVERTEX>, LooseEnd> m_across;
   std::map<std::pair<TJxEDGE, TJxVERTEX>, TopoDS_Vertex> m_tees;
@@ -327,9 +325,10 @@ private:
   ShapeMap<TopoDS_Shape> m_successors;
 };
 
+// One beside which something must stay open is healed by itself.
 bool HealBetweenPlanes(TJxBODY const& body, std::vector<Gap const*> const& gaps)
 {
-  return Attempt([&] { PlanarHealing(body, gaps).Run(); }).IsOk();
+  return Attempt([&] { PlanarHealing(body, gaps).Run(gaps.front()->open); }).IsOk();
 }
 
 // The library's last step is left out: it merges all faces of one plane, also a flat bend with its plate, and

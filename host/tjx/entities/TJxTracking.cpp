@@ -253,13 +253,9 @@ bool get_robust_tracked_nettransforms(TJxFACE const& face, std::string const& pu
   return true;
 }
 
-void remove_robust_position_tracking(TJxBODY const& sheet,
-                                     std::function<bool(std::string const&)> const& isGone)
+void remove_robust_position_tracking(TJxFACE const& face, std::string const& punch)
 {
-  for (TJxFACE const& face : get_all_faces(sheet))
-    if (auto entries = kPunches.Entries(face);
-        std::erase_if(entries, [&](auto const& entry) { return isGone(entry.first); }) > 0)
-      kPunches.SetEntries(face, std::move(entries));
+  kPunches.Erase(face, punch);
 }
 
 std::set<std::string> get_robust_punch_ids(TJxENTITY const& entity)

@@ -2,7 +2,6 @@
 #pragma once
 
 #include <cstdint>
-#include <functional>
 #include <set>
 #include <string>
 #include <utility>
@@ -70,8 +69,7 @@ void set_robust_position_tracking(TJxFACE const& face, KyGeMatrix3d const& place
                                   std::string const& punch);
 bool get_robust_tracked_nettransforms(TJxFACE const& face, std::string const& punch, KyGeMatrix3d& placement,
                                       KyGeMatrix3d& net);
-void remove_robust_position_tracking(TJxBODY const& sheet,
-                                     std::function<bool(std::string const&)> const& isGone);
+void remove_robust_position_tracking(TJxFACE const& face, std::string const& punch);
 
 /// Gives a face the positions and punches that another tracks, unless it tracks them itself.
 void hand_over_tracking(TJxFACE const& from, TJxFACE const& to);
