@@ -72,7 +72,7 @@ private:
 
   WDxFeatureTag InstanceTagOf(TJxFACE const& face) const;
   int EnterIntoList(TJxFACE const& face) const;
-  // Finds those that are gone, and answers which places must stay open.
+  // Finds those that are gone, and answers which places must stay as they are.
   std::vector<KyGePoint3d> JudgeHits(TJxUnfold const& unfolder);
   OzeRef<GYxFeature> GetTagOwnerFeature(WDxFeatureTag const& tag) const;
   PKxPunchDisplay DisplayOf(WDxFeatureTag const& tag) const;

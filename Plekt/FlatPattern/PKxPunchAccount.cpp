@@ -1,9 +1,9 @@
-// Which punches a blank needs, and what must stay open in it. Those that a cut has taken whole were forgotten
-// as it was made. Of the others one is needed that still has a face of its own, or that *ends* at a place of
-// the sheet's rim: it covers what lies open beside that, but not the sheet.
+// Which punches a blank needs, and what must stay as it is in it. Those that a cut has taken whole were
+// forgotten as it was made. Of the others one is needed that still has a face of its own, or that *ends* at a
+// place of the sheet's rim: it covers what lies open beside that, but not the sheet.
 //
 //      ..........
-//      .  hit   .     What lies open beside the rim, but by no hit, a cut has opened too, and it stays so.
+//      .  hit   .     What lies open beside the rim, or deeper, but by no hit, a cut has made, and it stays.
 //   ---+        +--
 //      |        |
 //      +--------+
@@ -119,7 +119,7 @@ public:
     for (Hit const& hit : m_hits)
       if (hit.isNeeded)
         m_punches.m_gone.erase(hit.path);
-    return m_open;
+    return m_staying;
   }
 
 private:
@@ -145,9 +145,15 @@ private:
         hit->cutsSheet = hit->cutsSheet || !(isFormed || hit->isNearBend || !hit->Covers(place - step));
         hit->isNeeded = hit->isNeeded || hit->Covers(beyond);
       }
-      if (std::ranges::none_of(hits, [&](Hit const* hit) { return hit->Opens(beyond); }) &&
-          !tjx::line_meets_entity(beyond, m_punches.m_up, tjx::get_resabs(), m_punches.m_sheet))
-        m_open.push_back(beyond);
+      if (std::ranges::none_of(hits, [&](Hit const* hit) {
+            return hit->Opens(beyond) ||
+                   ((hit->isNearBend || hit->Covers(beyond)) &&
+                    tjx::line_meets_entity(beyond, m_punches.m_up, tjx::get_resabs(), m_punches.m_sheet));
+          })) {
+        TJxENTITY floor;  // of a pocket, if there is one
+        m_staying.push_back(beyond - normal * tjx::ray_test_entity(beyond, -normal, tjx::get_resabs(),
+                                                                   m_punches.m_sheet, floor));
+      }
     }
   }
 
@@ -192,7 +198,7 @@ private:
   PKxBlankPunches& m_punches;
   std::map<OzeRef<GYxFeature>, Plan> m_plans;
   std::vector<Hit> m_hits;
-  std::vector<KyGePoint3d> m_open;  // beside the sheet, but by no hit
+  std::vector<KyGePoint3d> m_staying;  // beside the rims, and made by no hit
 };
 
 std::vector<KyGePoint3d> PKxBlankPunches::JudgeHits(TJxUnfold const& unfolder)

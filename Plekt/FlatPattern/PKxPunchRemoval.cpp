@@ -78,12 +78,9 @@ private:
   bool RestorePieces(TJxBODY const& body, bool adds)
   {
     std::vector<TJxBODY> pieces;
-    if (tjx::get_lump(body))
-      tjx::make_bodies_from_lumps(body, pieces);
-    bool complete = true;
-    for (TJxBODY const& piece : pieces)
-      complete = RestorePiece(piece, adds) && complete;
-    return complete;
+    tjx::make_bodies_from_lumps(body, pieces);
+    auto const isMissing = [&](TJxBODY const& piece) { return !RestorePiece(piece, adds); };
+    return std::ranges::count_if(pieces, isMissing) == 0;  // of all, for each is to be restored
   }
 
   bool RestorePiece(TJxBODY const& piece, bool adds)
@@ -117,10 +114,9 @@ private:
     if (!tjx::get_lump(piece))
       return true;
     constexpr double kMisfit = 1e-3;  // well above the error of measuring
-    TJxBODY tool;
+    TJxBODY const tool = tjx::copy_body(piece);
     double const volume = tjx::get_volume(piece), before = tjx::get_volume(sheet);
-    BLxResult result = tjx::copy_body(piece, tool);
-    result.KeepFirst(adds ? tjx::unite(tool, sheet) : tjx::subtract(tool, sheet));
+    BLxResult const result = adds ? tjx::unite(tool, sheet) : tjx::subtract(tool, sheet);
     return result.IsOk() && std::abs(std::abs(tjx::get_volume(sheet) - before) - volume) < kMisfit * volume;
   }
 
@@ -136,12 +132,12 @@ void PKxBlankPunches::RemovePunches(TJxUnfold& unfolder, PKxUnfoldProblems& prob
   m_up = front.empty() ? KyGeVector3d::kZAxis : tjx::plane_normal(front.front());
   m_keys = IFxPunchFactory::Get().GetPunchKeys(m_folded, m_sheet);
   Removal removal(*this, problems);
-  std::vector<KyGePoint3d> const open = JudgeHits(unfolder);
+  std::vector<KyGePoint3d> const staying = JudgeHits(unfolder);
   for (auto const& [tag, punch] : m_instances)
     if (!DisplayOf(tag).formed)
       removal.Undo(tag);
   AddPunchRemoveHints(unfolder);  // again, for what has come back
-  (void)unfolder.remove_punches(open);
+  (void)unfolder.remove_punches(staying);
   for (auto const& [tag, punch] : m_instances)
     if (!unfolder.get_new_punch_faces(punch.hint).empty())
       removal.Restore(tag);

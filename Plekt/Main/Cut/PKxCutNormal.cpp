@@ -29,7 +29,7 @@ BLxResult ExtractTools(GYxComputeContext& context, GYxStates const& states, Tool
 BLxResult CutTargets(PKxNormalCut const& cut, Tools const& tools, bool& changed)
 {
   for (auto const& [tool, target] : tools) {
-    IFxPunchFactory::Get().ForgetPunchesWithin({{{kCut, tool}}}, *target);
+    auto const punches = IFxPunchFactory::Get().ForgetPunchesWithin({{{kCut, tool}}}, *target);
     bool hadEffect = false;
     if (BLxResult result = cut.CutNormalWithTool(tool, target->GetModelerBody(), hadEffect); !result.IsOk())
       return result;

@@ -18,7 +18,7 @@ namespace {
 
 using Tool = GYxToolSeries::Tool;
 using Group = GYxToolSeries::Group;
-using Groups = std::vector<Group>;
+using Groups = GYxToolSeries::Groups;
 
 BBox BoxOf(Group const& group)
 {

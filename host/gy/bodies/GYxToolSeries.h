@@ -28,6 +28,7 @@ public:
     TJxBODY body;
   };
   using Group = std::vector<Tool>;  // these may touch each other
+  using Groups = std::vector<Group>;
 
   // Cuts are checked all at once, after the last. Only if that fails is the blank put back and `apply` called
   // again, with a check after each.

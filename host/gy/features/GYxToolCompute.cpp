@@ -179,8 +179,8 @@ BLxResult GYxToolCompute::ApplyTo(GYxBody& target, GYxOperationEnumValue operati
     changed = true;
     return unite(tool, target.GetModelerBody());
   }
-  if (operation == kCut)
-    IFxPunchFactory::Get().ForgetPunchesWithin({{{kCut, tool}}}, target);
+  auto const punches =
+      operation == kCut ? IFxPunchFactory::Get().ForgetPunchesWithin({{{kCut, tool}}}, target) : nullptr;
   bool changedThis = false;
   BLxResult result =
       GYxKernelModeler::PerformBoolean(adds ? kJoin : operation, tool, target.GetModelerBody(), changedThis);

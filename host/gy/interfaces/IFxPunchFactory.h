@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <optional>
 #include <string>
 #include <vector>
@@ -67,6 +68,8 @@ public:
   virtual bool FindMotion(TJxBODY const& body, std::string const& name, KyGePoint3d const& madeAt,
                           KyGeMatrix3d& tool, KyGeMatrix3d& net) = 0;
 
-  // Before these tools cut the sheet: a punch that one takes whole, and sheet with it, is none any more.
-  virtual void ForgetPunchesWithin(std::vector<GYxToolSeries::Group> const& cuts, GYxBody const& target) = 0;
+  // Before these tools cut the sheet: a punch that one takes whole is none any more. Keep the answer until
+  // they have cut. As it goes, the punches are back if the sheet still has the same faces.
+  [[nodiscard]] virtual std::shared_ptr<void> ForgetPunchesWithin(GYxToolSeries::Groups const& cuts,
+                                                                  GYxBody const& target) = 0;
 };

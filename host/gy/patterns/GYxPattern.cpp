@@ -153,8 +153,8 @@ private:
     });
     if (!areKnown)
       occurrences.clear();
-    if (arePlainCuts)
-      IFxPunchFactory::Get().ForgetPunchesWithin(occurrences, *m_compute.Targets().front());
+    auto const punches = IFxPunchFactory::Get().ForgetPunchesWithin(
+        arePlainCuts ? occurrences : GYxToolSeries::Groups(), *m_compute.Targets().front());
 
     (void)GYxToolSeries::Apply(occurrences, Solid(), [&](GYxToolSeries& series) {
       m_failed.clear();

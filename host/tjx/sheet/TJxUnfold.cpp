@@ -216,9 +216,9 @@ BLxResult TJxUnfold::compute()
   return result;
 }
 
-BLxResult TJxUnfold::remove_punches(std::vector<KyGePoint3d> const& open)
+BLxResult TJxUnfold::remove_punches(std::vector<KyGePoint3d> const& staying)
 {
-  BLxResult const result = Operate({m_state->body}, [&] { m_state->RemovePunches(open); });
+  BLxResult const result = Operate({m_state->body}, [&] { m_state->RemovePunches(staying); });
   if (!result.IsOk())
     for (auto const& [number, faces] : m_state->punches)
       m_state->stayedPunches.push_back(faces);

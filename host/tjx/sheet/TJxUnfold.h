@@ -98,8 +98,8 @@ public:
   /// which does not merge with the plates.
   BLxResult compute();
   /// Takes the punches with hints out of the flat body, and heals both skins over them. One stays, with all
-  /// that touch it, if that would close a place that is `open`.
-  BLxResult remove_punches(std::vector<KyGePoint3d> const& open = {});
+  /// that touch it, if that would change a place that is `staying`.
+  BLxResult remove_punches(std::vector<KyGePoint3d> const& staying = {});
   /// Merges what need not stay apart in the flat body.
   BLxResult regularise();
 

@@ -397,7 +397,7 @@ void TJxUnfold::State::FindPunchesAgain(std::map<std::uint64_t, Shapes> const& i
 }
 
 // In the flat body all skins are planes, so a punch across a bend goes as easily as one in a plate.
-void TJxUnfold::State::RemovePunches(std::vector<KyGePoint3d> const& open)
+void TJxUnfold::State::RemovePunches(std::vector<KyGePoint3d> const& staying)
 {
   // Some may have been undone otherwise.
   std::erase_if(punches, [](auto const& punch) {
@@ -406,7 +406,7 @@ void TJxUnfold::State::RemovePunches(std::vector<KyGePoint3d> const& open)
   std::vector<std::vector<TJxFACE>> features;
   for (auto const& [number, faces] : punches)
     features.push_back(faces);
-  std::vector<std::vector<TJxFACE>> const covers = heal_over(body, features, open);
+  std::vector<std::vector<TJxFACE>> const covers = heal_over(body, features, staying);
 
   auto cover = covers.begin();
   for (auto const& [number, faces] : punches) {

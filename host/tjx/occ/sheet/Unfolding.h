@@ -68,7 +68,7 @@ struct TJxUnfold::State {
   /// These two end the enclosing guard when they fail.
   void Analyze();
   void Flatten();
-  void RemovePunches(std::vector<KyGePoint3d> const& open);
+  void RemovePunches(std::vector<KyGePoint3d> const& staying);
   void CarryByAlignment(KyGeVector3d const& normal) const;
   /// Those that were unfolded, then those that lay flat before; none before the body is flat.
   std::vector<Bend> FlatBends() const;
