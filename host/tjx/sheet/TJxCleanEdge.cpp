@@ -237,7 +237,8 @@ private:
     };
 
     for (TJxFACE const& wall : cut) {
-      m_walls.push_back(
+      m_walls.emplace_back(
+          get_entity_box(wall),
           std::make_unique<IntCurvesFace_Intersector>(TopoDS::Face(ShapeOf(wall)), get_resabs()));
       if (!is_PlanarFace(wall))
         for (KyGe::OccCurve const& line :
@@ -314,7 +315,11 @@ private:
   bool IsInShadow(KyGePoint3d const& point, KyGeVector3d const& through) const
   {
     gp_Lin const way(KyGe::ToOcc(point), KyGe::ToOccDir(through));
-    return std::ranges::any_of(m_walls, [&](auto const& wall) {
+    BBox const around = BBox().addPoint(point).addPoint(point + through);
+    return std::ranges::any_of(m_walls, [&](auto const& entry) {
+      auto const& [box, wall] = entry;
+      if (!BoxesMeet(box, around, kGap))
+        return false;
       wall->Perform(way, 0, through.length());
       return wall->IsDone() && wall->NbPnt() > 0;
     });
@@ -622,7 +627,7 @@ private:
   TJxCleanEdge const& m_in;
   std::set<TJxFACE> m_old;  // the walls that go
   // Those of them whose cut opens a skin, each surveyed once for all.
-  std::vector<std::unique_ptr<IntCurvesFace_Intersector>> m_walls;
+  std::vector<std::pair<BBox, std::unique_ptr<IntCurvesFace_Intersector>>> m_walls;
   Effort m_effort;
   std::vector<Rim> m_rims;
   std::vector<gp_Pnt> m_endsOfBrinks;
