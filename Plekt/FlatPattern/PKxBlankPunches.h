@@ -12,7 +12,6 @@
 
 #include "Plekt/Styles/PKxOptionTypes.h"
 #include "host/gy/interfaces/IFxPunchFactory.h"
-#include "host/tjx/building/TJxHealOver.h"
 #include "host/tjx/entities/TJxENTITY.h"
 #include "host/wd/WDxFeatureId.h"
 

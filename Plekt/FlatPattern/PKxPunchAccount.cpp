@@ -145,11 +145,12 @@ private:
         hit->cutsSheet = hit->cutsSheet || !(isFormed || hit->isNearBend || !hit->Covers(place - step));
         hit->isNeeded = hit->isNeeded || hit->Covers(beyond);
       }
-      if (std::ranges::none_of(hits, [&](Hit const* hit) {
-            return hit->Opens(beyond) ||
-                   ((hit->isNearBend || hit->Covers(beyond)) &&
-                    tjx::line_meets_entity(beyond, m_punches.m_up, tjx::get_resabs(), m_punches.m_sheet));
-          })) {
+      auto const hasOpened = [&](Hit const* hit) {  // by itself, or above or below what has stayed
+        return hit->Opens(beyond) ||
+               ((hit->isNearBend || hit->Covers(beyond)) &&
+                tjx::line_meets_entity(beyond, m_punches.m_up, tjx::get_resabs(), m_punches.m_sheet));
+      };
+      if (std::ranges::none_of(hits, hasOpened)) {
         TJxENTITY floor;  // of a pocket, if there is one
         m_staying.push_back(beyond - normal * tjx::ray_test_entity(beyond, -normal, tjx::get_resabs(),
                                                                    m_punches.m_sheet, floor));

@@ -79,8 +79,10 @@ private:
   {
     std::vector<TJxBODY> pieces;
     tjx::make_bodies_from_lumps(body, pieces);
-    auto const isMissing = [&](TJxBODY const& piece) { return !RestorePiece(piece, adds); };
-    return std::ranges::count_if(pieces, isMissing) == 0;  // of all, for each is to be restored
+    bool areBack = true;
+    for (TJxBODY const& piece : pieces)
+      areBack = RestorePiece(piece, adds) && areBack;
+    return areBack;
   }
 
   bool RestorePiece(TJxBODY const& piece, bool adds)

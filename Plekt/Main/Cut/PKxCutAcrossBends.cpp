@@ -13,11 +13,13 @@
 #include "Plekt/diagnoses/PKxSheetCodes.h"
 #include "host/gy/bodies/GYxFace.h"
 #include "host/gy/features/GYxToolCompute.h"
+#include "host/gy/interfaces/IFxPunchFactory.h"
 #include "host/gy/sketches/GYxFaceAligner.h"
 #include "host/gy/sketches/GYxPlanarSketch.h"
 #include "host/gy/sketches/GYxSketchUtil.h"
 #include "host/tjx/building/TJxBooleans.h"
 #include "host/tjx/building/TJxSimplify.h"
+#include "host/tjx/entities/TJxMarks.h"
 #include "host/tjx/queries/TJxQueries.h"
 #include "host/wd/WDxNameUtil.h"
 
@@ -54,6 +56,7 @@ public:
       return m_compute.Fail(built, PKxCode::kCutNotWrapped);
 
     GYxExtrusionUtil::RecordHoleDataOnInterestingFaces(tool, true);
+    auto const punches = ForgetPunches();
     BLxResult applied = m_compute.Apply(kCut, tool, merges);
     if (auto const bodies = m_compute.Argument<GYxBodyStateSet>(kBodies); bodies && applied.IsOk())
       bodies->SetBodies(m_compute.Targets());
@@ -101,6 +104,16 @@ private:
       return PKxCode::kNotFound;
     KyGeVector3d const path = direction->GetVector() * (m_compute.Flag(kReverse) ? -m_depth : m_depth);
     return m_profile->BuildToolBody({m_compute.Identifier(), path}, tool);
+  }
+
+  // The tool lacks the holes that are there, and wouldn't take the punches that have made them.
+  std::shared_ptr<void> ForgetPunches() const
+  {
+    GYxBody const& target = *m_compute.Targets().front();
+    TJxBODY opening;
+    if (tjx::get_robust_punch_ids(target.GetModelerBody()).empty() || !Extrude(opening).IsOk())
+      return {};
+    return IFxPunchFactory::Get().ForgetPunchesWithin({{{kCut, opening}}}, target, StartFaces());
   }
 
   std::vector<TJxFACE> StartFaces() const

@@ -13,22 +13,17 @@
 #include "host/gy/bodies/TJxBrepComponent.h"
 #include "host/gy/bodies/TJxPunchData.h"
 #include "host/gy/core/GYxFragment.h"
-#include "host/gy/features/GYxComponent.h"
 #include "host/gy/features/GYxFeature.h"
 #include "host/gy/features/GYxPart.h"
 #include "host/gy/interfaces/IFxPart.h"
 #include "host/gy/patterns/GYxPattern.h"
-#include "host/kyge/KyGeMatrix3d.h"
-#include "host/kyge/KyGePoint3d.h"
 #include "host/oze/OzeStaticInterface.h"
 #include "host/tjx/building/TJxBodies.h"
 #include "host/tjx/building/TJxBooleans.h"
 #include "host/tjx/entities/TJxBodyState.h"
-#include "host/tjx/entities/TJxENTITY.h"
 #include "host/tjx/entities/TJxMarks.h"
 #include "host/tjx/entities/TJxTracking.h"
 #include "host/tjx/queries/TJxQueries.h"
-#include "host/wd/WDxFeatureId.h"
 #include "host/wd/WDxNameUtil.h"
 #include "host/wd/WDxTagMgrPunchToolHole.h"
 
@@ -195,17 +190,19 @@ public:
     return best.has_value();
   }
 
-  std::shared_ptr<void> ForgetPunchesWithin(GYxToolSeries::Groups const& cuts, GYxBody const& target) override
+  std::shared_ptr<void> ForgetPunchesWithin(GYxToolSeries::Groups const& cuts, GYxBody const& target,
+                                            std::vector<TJxFACE> const& plates) override
   {
     TJxBODY const sheet = target.GetModelerBody();
+    if (tjx::get_robust_punch_ids(sheet).empty())
+      return {};
     TJxKept const before = tjx::keep(sheet);
     std::vector<TJxBODY> pieces;
-    if (!tjx::get_robust_punch_ids(sheet).empty())
-      for (GYxToolSeries::Group const& group : cuts)
-        for (GYxToolSeries::Tool const& cut : group)
-          tjx::make_bodies_from_lumps(tjx::copy_body(cut.body), pieces);
+    for (GYxToolSeries::Group const& group : cuts)
+      for (GYxToolSeries::Tool const& cut : group)
+        tjx::make_bodies_from_lumps(tjx::copy_body(cut.body), pieces);
     for (TJxBODY const& piece : pieces)
-      ForgetPunchesWithin(piece, sheet, *target.GetFragment());
+      ForgetPunchesWithin(piece, target, plates);
     return {nullptr, [=, faces = tjx::get_all_faces(sheet)](void*) {
               if (tjx::get_all_faces(sheet) == faces)
                 tjx::put_back({{sheet, before}});
@@ -213,20 +210,21 @@ public:
   }
 
 private:
-  void ForgetPunchesWithin(TJxBODY const& cut, TJxBODY const& sheet, GYxFragment const& history)
+  void ForgetPunchesWithin(TJxBODY const& cut, GYxBody const& target, std::vector<TJxFACE> const& plates)
   {
     BBox const reach = tjx::get_entity_box(cut);
     std::set<std::string> asked, taken;
-    for (TJxFACE const& face : tjx::find_faces_near(sheet, reach, tjx::get_resabs()))
+    for (TJxFACE const& face :
+         plates.empty() ? tjx::find_faces_near(target.GetModelerBody(), reach, tjx::get_resabs()) : plates)
       for (std::string const& punch : tjx::get_robust_punch_ids(face))
         if (KyGeMatrix3d axes, motion;
             tjx::get_robust_tracked_nettransforms(face, punch, axes, motion) &&
             reach.distanceTo(motion * axes * KyGePoint3d::kOrigin) < tjx::get_resabs() &&
             asked.insert(punch).second &&
-            Takes(cut, GetTools(GetPunch(ToFeatureTag(punch), history)), motion * axes))
+            Takes(cut, GetTools(GetPunch(ToFeatureTag(punch), *target.GetFragment())), motion * axes))
           taken.insert(punch);
     if (!taken.empty())
-      Forget(taken, sheet, reach);
+      Forget(taken, target.GetModelerBody(), reach);
   }
 
   // A wall that goes on beside the cut is other punches' too. Else it will be the cut's.
