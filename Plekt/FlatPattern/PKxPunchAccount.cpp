@@ -106,8 +106,8 @@ public:
   std::vector<KyGePoint3d> Judge()
   {
     for (TJxFACE const& skin : tjx::get_all_faces(m_punches.m_sheet))
-      if (tjx::plane_normal(skin).isParallelTo(m_punches.m_up) && m_punches.InstanceTagOf(skin).empty() &&
-          !tjx::has_contour_roll_data(skin))
+      if (!m_hits.empty() && tjx::plane_normal(skin).isParallelTo(m_punches.m_up) &&
+          m_punches.InstanceTagOf(skin).empty() && !tjx::has_contour_roll_data(skin))
         for (TJxCOEDGE const& rim : tjx::get_all_coedges(skin))
           WalkAlong(rim);
     std::erase_if(m_hits, &Hit::cutsSheet);
