@@ -4,6 +4,7 @@
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
 #include "Plekt/Styles/PKxSheetMetalRuleStyleState.h"
 #include "Plekt/Styles/SheetMetalVariableData.h"
+#include "Plekt/Util/Cut/PKxCutOutline.h"
 #include "Plekt/Util/Cut/PKxCutRegions.h"
 #include "Plekt/Util/Cut/PKxCutXBendUtil.h"
 #include "Plekt/Util/Cut/PKxCutXBendUtil_R4.h"
@@ -18,7 +19,9 @@
 #include "host/gy/sketches/GYxPlanarSketch.h"
 #include "host/gy/sketches/GYxSketchUtil.h"
 #include "host/tjx/building/TJxBooleans.h"
+#include "host/tjx/building/TJxSheets.h"
 #include "host/tjx/building/TJxSimplify.h"
+#include "host/tjx/building/TJxSweeps.h"
 #include "host/tjx/entities/TJxMarks.h"
 #include "host/tjx/queries/TJxQueries.h"
 #include "host/wd/WDxNameUtil.h"
@@ -106,14 +109,24 @@ private:
     return m_profile->BuildToolBody({m_compute.Identifier(), path}, tool);
   }
 
-  // The tool lacks the holes that are there, and wouldn't take the punches that have made them.
+  // The tool lacks the holes that are there, so it wouldn't take the punches that have made them. On the
+  // plate of the sketch the whole opening takes them, but none that reaches beyond that plate.
   std::shared_ptr<void> ForgetPunches() const
   {
     GYxBody const& target = *m_compute.Targets().front();
-    TJxBODY opening;
-    if (tjx::get_robust_punch_ids(target.GetModelerBody()).empty() || !Extrude(opening).IsOk())
+    if (tjx::get_robust_punch_ids(target.GetModelerBody()).empty())
       return {};
-    return IFxPunchFactory::Get().ForgetPunchesWithin({{{kCut, opening}}}, target, StartFaces());
+    GYxToolSeries::Groups openings;
+    for (TJxFACE const& face : StartFaces()) {
+      KyGeVector3d const up = tjx::plane_normal(face), through = up * -m_depth;
+      auto const corners = PKxCutOutline::RectangleAround(face, up);
+      TJxBODY opening, plate;
+      if (m_profile->BuildToolBody({m_compute.Identifier(), through}, opening).IsOk() &&
+          tjx::make_bounded_planar_face(corners[0], corners[1], corners[2], plate).IsOk() &&
+          tjx::sweep_profile_vec(plate, through).IsOk() && tjx::intersect(plate, opening).IsOk())
+        openings.push_back({{kCut, opening}});
+    }
+    return IFxPunchFactory::Get().ForgetPunchesWithin(openings, target);
   }
 
   std::vector<TJxFACE> StartFaces() const

@@ -191,8 +191,7 @@ public:
     return best.has_value();
   }
 
-  std::shared_ptr<void> ForgetPunchesWithin(GYxToolSeries::Groups const& cuts, GYxBody const& target,
-                                            std::vector<TJxFACE> const& plates) override
+  std::shared_ptr<void> ForgetPunchesWithin(GYxToolSeries::Groups const& cuts, GYxBody const& target) override
   {
     TJxBODY const sheet = target.GetModelerBody();
     if (tjx::get_robust_punch_ids(sheet).empty())
@@ -203,7 +202,7 @@ public:
       for (GYxToolSeries::Tool const& cut : group)
         tjx::make_bodies_from_lumps(tjx::copy_body(cut.body), pieces);
     for (TJxBODY const& piece : pieces)
-      ForgetPunchesWithin(piece, target, plates);
+      ForgetPunchesWithin(piece, sheet, *target.GetFragment());
     return {nullptr, [=, faces = tjx::get_all_faces(sheet)](void*) {
               if (tjx::get_all_faces(sheet) == faces)
                 tjx::put_back({{sheet, before}});
@@ -211,21 +210,20 @@ public:
   }
 
 private:
-  void ForgetPunchesWithin(TJxBODY const& cut, GYxBody const& target, std::vector<TJxFACE> const& plates)
+  void ForgetPunchesWithin(TJxBODY const& cut, TJxBODY const& sheet, GYxFragment const& history)
   {
     BBox const reach = tjx::get_entity_box(cut);
     std::set<std::string> asked, taken;
-    for (TJxFACE const& face :
-         plates.empty() ? tjx::find_faces_near(target.GetModelerBody(), reach, tjx::get_resabs()) : plates)
+    for (TJxFACE const& face : tjx::find_faces_near(sheet, reach, tjx::get_resabs()))
       for (std::string const& punch : tjx::get_robust_punch_ids(face))
         if (KyGeMatrix3d axes, motion;
             tjx::get_robust_tracked_nettransforms(face, punch, axes, motion) &&
             reach.distanceTo(motion * axes * KyGePoint3d::kOrigin) < tjx::get_resabs() &&
             asked.insert(punch).second &&
-            Takes(cut, GetTools(GetPunch(ToFeatureTag(punch), *target.GetFragment())), motion * axes))
+            Takes(cut, GetTools(GetPunch(ToFeatureTag(punch), history)), motion * axes))
           taken.insert(punch);
     if (!taken.empty())
-      Forget(taken, target.GetModelerBody(), reach);
+      Forget(taken, sheet, reach);
   }
 
   // A wall that goes on beside the cut is other punches' too. Else it will be the cut's.

@@ -70,7 +70,6 @@ public:
 
   // Before these tools cut the sheet: a punch that one takes whole is none any more. Keep the answer until
   // they have cut. As it goes, the punches are back if the sheet still has the same faces.
-  // On these plates, or on all.
-  [[nodiscard]] virtual std::shared_ptr<void> ForgetPunchesWithin(
-      GYxToolSeries::Groups const& cuts, GYxBody const& target, std::vector<TJxFACE> const& plates = {}) = 0;
+  [[nodiscard]] virtual std::shared_ptr<void> ForgetPunchesWithin(GYxToolSeries::Groups const& cuts,
+                                                                  GYxBody const& target) = 0;
 };
