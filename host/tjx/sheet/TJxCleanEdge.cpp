@@ -237,9 +237,8 @@ private:
     };
 
     for (TJxFACE const& wall : cut) {
-      m_walls.emplace_back(
-          get_entity_box(wall),
-          std::make_unique<IntCurvesFace_Intersector>(TopoDS::Face(ShapeOf(wall)), get_resabs()));
+      m_walls.emplace_back(get_entity_box(wall), std::make_unique<IntCurvesFace_Intersector>(
+                                                     TopoDS::Face(ShapeOf(wall)), get_resabs()));
       if (!is_PlanarFace(wall))
         for (KyGe::OccCurve const& line :
              SilhouettesOf(TopoDS::Face(ShapeOf(wall)), KyGe::ToOccDir(front.normal())))
