@@ -4,7 +4,6 @@
 #include "Plekt/Main/Settings/PKxUserSettingsAttribute.h"
 #include "Plekt/Styles/PKxSheetMetalRuleStyleState.h"
 #include "Plekt/Styles/SheetMetalVariableData.h"
-#include "Plekt/Util/Cut/PKxCutOutline.h"
 #include "Plekt/Util/Cut/PKxCutRegions.h"
 #include "Plekt/Util/Cut/PKxCutXBendUtil.h"
 #include "Plekt/Util/Cut/PKxCutXBendUtil_R4.h"
@@ -22,6 +21,7 @@
 #include "host/tjx/building/TJxSheets.h"
 #include "host/tjx/building/TJxSimplify.h"
 #include "host/tjx/building/TJxSweeps.h"
+#include "host/tjx/building/TJxWireBuilding.h"
 #include "host/tjx/entities/TJxMarks.h"
 #include "host/tjx/queries/TJxQueries.h"
 #include "host/wd/WDxNameUtil.h"
@@ -109,23 +109,24 @@ private:
     return m_profile->BuildToolBody({m_compute.Identifier(), path}, tool);
   }
 
-  // The tool lacks the holes that are there, so it wouldn't take the punches that have made them. On the
-  // plate of the sketch the whole opening takes them, but none that reaches beyond that plate.
+  // The tool lacks the holes that are there, so it wouldn't take the punches that have made them. The whole
+  // opening does, as far as the plate of the sketch reaches round its holes.
   std::shared_ptr<void> ForgetPunches() const
   {
     GYxBody const& target = *m_compute.Targets().front();
     if (tjx::get_robust_punch_ids(target.GetModelerBody()).empty())
       return {};
     GYxToolSeries::Groups openings;
-    for (TJxFACE const& face : StartFaces()) {
-      KyGeVector3d const up = tjx::plane_normal(face), through = up * -m_depth;
-      auto const corners = PKxCutOutline::RectangleAround(face, up);
-      TJxBODY opening, plate;
-      if (m_profile->BuildToolBody({m_compute.Identifier(), through}, opening).IsOk() &&
-          tjx::make_bounded_planar_face(corners[0], corners[1], corners[2], plate).IsOk() &&
-          tjx::sweep_profile_vec(plate, through).IsOk() && tjx::intersect(plate, opening).IsOk())
-        openings.push_back({{kCut, opening}});
-    }
+    for (TJxFACE const& face : StartFaces())
+      for (TJxLOOP const& rim : tjx::get_all_loops(face)) {
+        KyGeVector3d const through = tjx::plane_normal(face) * -m_depth;
+        TJxBODY opening, plate;
+        if (tjx::is_loop_external(rim) &&
+            m_profile->BuildToolBody({m_compute.Identifier(), through}, opening).IsOk() &&
+            tjx::make_ewire(tjx::get_all_coedges(rim), plate).IsOk() && tjx::cover_wires(plate).IsOk() &&
+            tjx::sweep_profile_vec(plate, through).IsOk() && tjx::intersect(plate, opening).IsOk())
+          openings.push_back({{kCut, opening}});
+      }
     return IFxPunchFactory::Get().ForgetPunchesWithin(openings, target);
   }
 
