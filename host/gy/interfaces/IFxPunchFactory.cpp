@@ -203,8 +203,8 @@ public:
         tjx::make_bodies_from_lumps(tjx::copy_body(cut.body), pieces);
     for (TJxBODY const& piece : pieces)
       ForgetPunchesWithin(piece, sheet, *target.GetFragment());
-    return {nullptr, [=, faces = tjx::get_all_faces(sheet)](void*) {
-              if (tjx::get_all_faces(sheet) == faces)
+    return {nullptr, [=, edges = tjx::get_all_edges(sheet)](void*) {
+              if (tjx::get_all_edges(sheet) == edges)
                 tjx::put_back({{sheet, before}});
             }};
   }

@@ -1249,6 +1249,11 @@ TEST(PunchInBlank, ACutFlushWithPunchesStaysOpen)
                sketch.AddRectangle({50, 22}, {70, 28});
              },
              2 * 20 * 6},
+        Case{"a slot between two windows, in line with a side of each",
+             [](SheetMetalPart& part) { return SquareTool(part); },
+             {{20, 25, 1}, {50, 31, 1}},
+             window({25, 26}, {45, 30}),
+             2 * 10 * 10 + 20 * 4},
         Case{"a lance between a slot and a window",
              LanceTool,
              {{30, 25, 1}},
