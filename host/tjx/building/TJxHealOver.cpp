@@ -142,10 +142,12 @@ void SettleClosed(TJxBODY const& body, Faces const& gone, std::vector<KyGePoint3
                   Change const& change)
 {
   TJxBODY const healed = gone.empty() && staying.empty() ? TJxBODY() : MakeBody(change.shape);
-  Require(std::ranges::all_of(staying, [&](KyGePoint3d const& place) {
-    return bool(find_face_at_point(healed, place, get_resabs())) ==
-           bool(find_face_at_point(body, place, get_resabs()));
-  }));
+  for (KyGePoint3d const& place : staying)
+    Require(bool(find_face_at_point(healed, place, get_resabs())) ==
+            bool(find_face_at_point(body, place, get_resabs())));
+  for (LooseEnd const& end : LooseEndsAt(gone))  // where a flat bend begins
+    Require(!is_blend_smooth(end.edge) ||
+            find_edge_at_point(healed, edge_mid_position(end.edge), get_resabs()));
   Faces const around = get_faces_around(gone);
   if (around.empty())
     return Settle(body, change);
@@ -352,9 +354,8 @@ bool HealByExtension(TJxBODY const& body, Gap const& gap)
 {
   return Attempt([&] {
            // Not the side of a hole that runs aslant through a bend: a spline takes the library minutes.
-           Require(std::ranges::all_of(gap.around, [](TJxFACE const& face) {
-             return is_PlanarFace(face) || is_ConicalFace(face) || is_ToroidalFace(face);
-           }));
+           for (TJxFACE const& face : gap.around)
+             Require(is_PlanarFace(face) || is_ConicalFace(face) || is_ToroidalFace(face));
            Extension healer;
            healer.SetShape(ShapeOf(body));
            for (TJxFACE const& face : gap.faces)
