@@ -151,6 +151,12 @@ TJxAttribData::Ptr WDxRecord::Merged(TJxAttribData const& loser) const
 
   auto merged = std::make_shared<WDxRecord>(*this);
   merged->roles |= other.roles;
+  // What a cut has taken from its punch is the next one's.
+  if (punchCentre == 0 && other.punchCentre != 0 && !maker.empty() &&
+      maker.back().ArrayElemId() != WDxFeatureId::kNoElement) {
+    merged->maker = other.maker;
+    merged->punchCentre = other.punchCentre;
+  }
   merged->AddModifier(other.maker);
   for (Modifier const& modifier : other.modifiers)
     merged->AddModifier(modifier.feature, modifier.isCorner);

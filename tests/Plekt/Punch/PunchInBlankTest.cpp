@@ -794,6 +794,25 @@ TEST(PunchInBlank, DoesNotListAPunchThatOthersOfAnotherToolHaveTaken)
   }
 }
 
+// The cuts are as wide as two squares of 10. They take one whole, and of the other all but 3.
+TEST(PunchInBlank, ListsAPunchOfWhichALittleIsLeftBetweenCutsInWhateverOrderTheyWereMade)
+{
+  for (std::vector<KyGePoint3d> const& places :
+       {std::vector<KyGePoint3d>{{30, 25, 1}, {50, 25, 1}}, {{50, 25, 1}, {30, 25, 1}}}) {
+    SheetMetalPart part = Plate();
+    Centres const top(part, places);
+    AddPunch(part, {.tool = SquareTool(part), .sketch = top.sketch, .points = top.points});
+    for (auto const& [from, to] : {std::pair(20, 52), {55, 70}}) {
+      Sketch window = AddSketch(part, part.FaceAt({1, 1, 1}));
+      window.AddRectangle({double(from), 20}, {double(to), 30});
+      AddCut(part, window);
+    }
+    EXPECT_EQ(IFxPunchFactory::Get().GetDescriptions(part.Part()).size(), 1u);
+    EXPECT_EQ(AddFlatPattern(part, {.punches = Shown::kCentreMark}).Read()->punches.size(), 1u);
+    EXPECT_THAT(part.Problems(), testing::ElementsAre(testing::HasSubstr(L"Punch Tool1")));
+  }
+}
+
 // A slot of 50 by 10, finished with a smaller tool.
 TEST(PunchInBlank, ListsAPunchThatFillsTheGapBetweenOthers)
 {
