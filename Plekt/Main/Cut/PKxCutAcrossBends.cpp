@@ -118,16 +118,23 @@ private:
       return {};
     GYxToolSeries::Groups openings;
     for (TJxFACE const& face : StartFaces())
-      for (TJxLOOP const& rim : tjx::get_all_loops(face)) {
-        KyGeVector3d const through = tjx::plane_normal(face) * -m_depth;
-        TJxBODY opening, plate;
-        if (tjx::is_loop_external(rim) &&
-            m_profile->BuildToolBody({m_compute.Identifier(), through}, opening).IsOk() &&
-            tjx::make_ewire(tjx::get_all_coedges(rim), plate).IsOk() && tjx::cover_wires(plate).IsOk() &&
-            tjx::sweep_profile_vec(plate, through).IsOk() && tjx::intersect(plate, opening).IsOk())
+      for (TJxLOOP const& rim : tjx::get_all_loops(face))
+        if (TJxBODY const opening = tjx::is_loop_external(rim) ? OpeningWithin(rim, face) : TJxBODY())
           openings.push_back({{kCut, opening}});
-      }
     return IFxPunchFactory::Get().ForgetPunchesWithin(openings, target);
+  }
+
+  // Empty where it can't be built.
+  TJxBODY OpeningWithin(TJxLOOP const& rim, TJxFACE const& face) const
+  {
+    KyGeVector3d const through = tjx::plane_normal(face) * -m_depth;
+    TJxBODY opening, plate;
+    BLxResult built = m_profile->BuildToolBody({m_compute.Identifier(), through}, opening);
+    built.KeepFirst(tjx::make_ewire(tjx::get_all_coedges(rim), plate));
+    built.KeepFirst(tjx::cover_wires(plate));
+    built.KeepFirst(tjx::sweep_profile_vec(plate, through));
+    built.KeepFirst(tjx::intersect(plate, opening));
+    return built.IsOk() ? opening : TJxBODY();
   }
 
   std::vector<TJxFACE> StartFaces() const
