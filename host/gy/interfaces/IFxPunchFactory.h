@@ -69,7 +69,7 @@ public:
                           KyGeMatrix3d& tool, KyGeMatrix3d& net) = 0;
 
   // Before these tools cut the sheet: a punch that one takes whole is none any more. Keep the answer until
-  // they have cut. As it goes, the punches are back if the sheet still has the same faces.
+  // they have cut. As it goes, the punches are back if the sheet still has the same edges.
   [[nodiscard]] virtual std::shared_ptr<void> ForgetPunchesWithin(GYxToolSeries::Groups const& cuts,
                                                                   GYxBody const& target) = 0;
 };
