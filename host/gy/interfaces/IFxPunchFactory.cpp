@@ -71,11 +71,10 @@ std::vector<Instance> InstancesOf(GYxPart& part)
     for (std::string const& punch : tjx::get_robust_punch_ids(sheet))
       made.try_emplace(IFxPunchFactory::Get().ToFeatureTag(punch), Instance{.sheet = sheet});
     for (TJxFACE const& face : tjx::get_all_faces(sheet))
-      if (WDxFeatureTag const maker = WDxTagMgrPunchToolHole::GetPunchToolHoleTag(face)
-                                          ? WDxNameUtil::GetOwnerFeature(face)
-                                          : WDxFeatureTag();
-          !maker.empty() && (made.contains(maker) || tjx::get_robust_punch_ids(face).empty()))
-        made[maker] = {.sheet = sheet};
+      if (WDxTagMgrPunchToolHole::GetPunchToolHoleTag(face))
+        if (WDxFeatureTag const maker = WDxNameUtil::GetOwnerFeature(face);
+            made.contains(maker) || tjx::get_robust_punch_ids(face).empty())
+          made[maker] = {.sheet = sheet};
   }
   std::vector<Instance> instances;
   for (auto const& [path, instance] : made) {
