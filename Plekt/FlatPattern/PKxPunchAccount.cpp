@@ -17,7 +17,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <map>
 
 #include "Plekt/FlatPattern/PKxBlankPunches.h"
 #include "host/kyge/KyGeMatrix3d.h"
@@ -158,11 +157,12 @@ private:
     }
   }
 
-  // One between any two corners of hits, and one beside each end, where another wall goes on. Not in the
-  // middle, where a round hit may just touch the edge.
+  // One between any two corners of hits, and one beside each end, where another wall goes on: a closed edge
+  // has none. Not in the middle, where a round hit may just touch the edge.
   static std::vector<KyGePoint3d> PlacesOn(TJxEDGE const& edge, std::vector<Hit*> const& hits)
   {
-    double const beside = std::min(0.5, kBesideEnd / tjx::edge_length(edge));
+    bool const isClosed = tjx::get_start_vertex(edge) == tjx::get_end_vertex(edge);
+    double const beside = isClosed ? 0 : std::min(0.5, kBesideEnd / tjx::edge_length(edge));
     std::set<double> corners{0, beside, 1 - beside, 1};
     for (Hit const* const hit : hits)
       for (TJxBODY const& tool : hit->plan->bodies)
