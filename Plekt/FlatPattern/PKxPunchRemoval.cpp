@@ -2,21 +2,18 @@
 
 #include <algorithm>
 #include <cmath>
-#include <set>
 
 #include "Plekt/FlatPattern/PKxBlankPunches.h"
 #include "Plekt/FlatPattern/PKxUnfoldProblems.h"
 #include "Plekt/diagnoses/PKxFlatPatternCodes.h"
 #include "Plekt/diagnoses/PKxPunchCodes.h"
 #include "host/gy/features/GYxFeature.h"
-#include "host/gy/interfaces/IFxPunchFactory.h"
 #include "host/tjx/building/TJxBodies.h"
 #include "host/tjx/building/TJxBooleans.h"
-#include "host/tjx/entities/TJxENTITY.h"
+#include "host/tjx/entities/TJxMarks.h"
 #include "host/tjx/entities/TJxSwallowed.h"
 #include "host/tjx/queries/TJxQueries.h"
 #include "host/tjx/sheet/TJxUnfold.h"
-#include "host/wd/WDxFeatureId.h"
 
 // A punch may have covered another one, whole or in part. If that is taken out too, it doesn't come back, but
 // what it had covered in its turn does.
@@ -79,10 +76,8 @@ private:
   {
     std::vector<TJxBODY> pieces;
     tjx::make_bodies_from_lumps(body, pieces);
-    bool areBack = true;
-    for (TJxBODY const& piece : pieces)
-      areBack = RestorePiece(piece, adds) && areBack;
-    return areBack;
+    // Each is tried.
+    return std::ranges::count_if(pieces, [&](auto const& piece) { return !RestorePiece(piece, adds); }) == 0;
   }
 
   bool RestorePiece(TJxBODY const& piece, bool adds)
@@ -110,13 +105,15 @@ private:
     });
   }
 
-  // False unless the piece fits.
+  // False unless the piece fits. One of a bend that was cut off while it lay flat grows together with the
+  // rest.
   static bool Apply(TJxBODY const& piece, bool adds, TJxBODY const& sheet)
   {
     if (!tjx::get_lump(piece))
       return true;
     constexpr double kMisfit = 1e-3;  // well above the error of measuring
     TJxBODY const tool = tjx::copy_body(piece);
+    std::ranges::for_each(tjx::get_all_faces(tool), tjx::remove_no_combine_attrib);
     double const volume = tjx::get_volume(piece), before = tjx::get_volume(sheet);
     BLxResult const result = adds ? tjx::unite(tool, sheet) : tjx::subtract(tool, sheet);
     return result.IsOk() && std::abs(std::abs(tjx::get_volume(sheet) - before) - volume) < kMisfit * volume;

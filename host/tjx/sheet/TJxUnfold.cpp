@@ -377,13 +377,16 @@ void TJxUnfold::fit_bend_centerlines()
 
 void TJxUnfold::getBendExtents(std::vector<TJxEDGE>& front, std::vector<TJxEDGE>& back) const
 {
-  // Two bends without a plate between them share one.
-  std::set<TJxEDGE> seen;
+  std::vector<TJxEDGE> all;
   for (State::Bend const& bend : m_state->FlatBends())
     for (std::vector<TJxEDGE> const* extents : {&bend.start, &bend.end})
-      for (TJxEDGE const& extent : *extents)
-        if (extent && seen.insert(extent).second)
-          (is_front_edge(extent) ? front : back).push_back(extent);
+      AppendAlive(*extents, all);
+  // Where a punch was taken out there may be further pieces.
+  std::ranges::copy_if(get_all_edges(m_state->body), std::back_inserter(all), is_unfolded_BendExtent_Edge);
+  std::set<TJxEDGE> seen;  // two bends without a plate between them share one
+  for (TJxEDGE const& extent : all)
+    if (seen.insert(extent).second)
+      (is_front_edge(extent) ? front : back).push_back(extent);
 }
 
 std::vector<TJxBendExtent> TJxUnfold::build_extent_wires()
