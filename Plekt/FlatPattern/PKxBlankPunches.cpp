@@ -1,12 +1,9 @@
 #include "Plekt/FlatPattern/PKxBlankPunches.h"
 
 #include <algorithm>
-#include <map>
-#include <set>
 
 #include "Plekt/FlatPattern/PKxTransformedFeatureListState.h"
 #include "Plekt/Main/Feature/PKxFeatureFlagAttributes.h"
-#include "Plekt/Styles/PKxOptionTypes.h"
 #include "Plekt/Util/Blank/PKxDeselInstance.h"
 #include "Plekt/Util/Blank/PKxFlatPatternUtils.h"
 #include "Plekt/Util/Fold/PKxFoldUtil.h"
@@ -16,14 +13,11 @@
 #include "host/gy/features/GYxPart.h"
 #include "host/gy/features/GYxTemplate.h"
 #include "host/gy/features/GYxUserTemplates.h"
-#include "host/gy/interfaces/IFxPunchFactory.h"
 #include "host/kyge/KyGeMatrix3d.h"
-#include "host/tjx/entities/TJxENTITY.h"
 #include "host/tjx/entities/TJxMarks.h"
 #include "host/tjx/entities/TJxTracking.h"
 #include "host/tjx/queries/TJxQueries.h"
 #include "host/tjx/sheet/TJxUnfold.h"
-#include "host/wd/WDxFeatureId.h"
 #include "host/wd/WDxNameUtil.h"
 #include "host/wd/WDxTagMgrPunchToolHole.h"
 

@@ -7,7 +7,6 @@
 #include "Plekt/PunchTool/PKGYxPunchToolFeature.h"
 #include "Plekt/Util/Naming/PKxNameUtil.h"
 #include "Plekt/diagnoses/PKxDiagnoses.h"
-#include "Plekt/diagnoses/PKxFlatPatternCodes.h"
 #include "host/blx/BLxResultMessageParent.h"
 #include "host/blx/BLxText.h"
 #include "host/gy/core/GYxFragment.h"
