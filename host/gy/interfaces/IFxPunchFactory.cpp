@@ -242,15 +242,15 @@ private:
     };
     WDxFeatureTag const path = ToFeatureTag(punch);
     Tools const tools = GetTools(GetPunch(path, *target.GetFragment()));
-    return !tools.empty() && std::ranges::all_of(tools, isTaken) &&
-           !GoesRoundBend(ToIdentifier({path.back()}), tools, down, sheet);
+    return !tools.empty() && std::ranges::all_of(tools, isTaken) && !GoesRoundBend(path, tools, down, sheet);
   }
 
   // There its tool doesn't tell what a cut takes. An occurrence of a pattern does so if its original does.
-  static bool GoesRoundBend(std::string const& original, Tools const& tools, KyGeVector3d const& down,
-                            TJxBODY const& sheet)
+  bool GoesRoundBend(WDxFeatureTag const& path, Tools const& tools, KyGeVector3d const& down,
+                     TJxBODY const& sheet)
   {
-    bool liesHere = false, liesElsewhere = false;
+    std::string const original = ToIdentifier({path.back()});
+    bool liesHere = path.size() == 1, liesElsewhere = false;
     for (TJxFACE const& face : tjx::get_all_faces(sheet))
       if (KyGeMatrix3d axes, motion; tjx::get_robust_tracked_nettransforms(face, original, axes, motion)) {
         auto const meets = [&](GYxComplexTemplate::Tool const& tool) {
@@ -259,7 +259,7 @@ private:
           return tjx::find_distance_between(there, face) < tjx::get_resfit();
         };
         bool const isHere = down.isCodirectionalTo(motion * axes * -KyGeVector3d::kZAxis);
-        (isHere ? liesHere : liesElsewhere) |= isHere || std::ranges::any_of(tools, meets);
+        (isHere ? liesHere : liesElsewhere) |= std::ranges::any_of(tools, meets);
       }
     return liesHere && liesElsewhere;
   }

@@ -56,7 +56,7 @@ struct LooseEnd {
 // Features that touch, or all that are healed at once.
 struct Gap {
   Faces faces, around;
-  Faces bridged;                     // a hole within a face just goes
+  Faces bridged;                     // in their place there must be sheet again
   std::vector<KyGePoint3d> staying;  // must not change with it
   std::map<LooseEnd, LooseEnd> bridges;
   std::map<LooseEnd, TopoDS_Vertex> tees;       // where a loose end runs into a bridge

@@ -469,6 +469,23 @@ TEST(PunchInBlank, ACutTakesAHitOfASlotHoweverTheSheetLies)
   }
 }
 
+TEST(PunchInBlank, ACutTakesARepetitionWhoseOriginalHasBeenFoldedUp)
+{
+  SheetMetalPart part = Plate();
+  Centres const end(part, {{85, 25, 1}});
+  Punch const punch = AddPunch(part, {.tool = SquareTool(part), .sketch = end.sketch, .points = end.points});
+  AddPattern(part, {.features = {punch.Node()}, .step = {-40, 0, 0}, .count = 2});
+  Sketch line = AddSketch(part, part.FaceAt({1, 1, 1}));
+  AddFold(part, {.lines = {line.AddLine({70, 0}, {70, 50})}});
+  Sketch window = AddSketch(part, part.FaceAt({1, 1, 1}));
+  window.AddRectangle({35, 15}, {55, 35});
+  AddCut(part, window);
+  EXPECT_EQ(IFxPunchFactory::Get().GetDescriptions(part.Part()).size(), 1u);
+  Blank const blank = AddFlatPattern(part, {.punches = Shown::kCentreMark}).Read().value();
+  EXPECT_EQ(blank.punches.size(), 1u);
+  EXPECT_NEAR(blank.area, 5000 - 20 * 20, kExact);
+}
+
 // Half through a sheet of 2.
 void SinkPocket(SheetMetalPart& part, bool isBelow, KyGePoint2d const& low, KyGePoint2d const& high)
 {
