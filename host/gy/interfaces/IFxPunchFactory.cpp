@@ -242,24 +242,25 @@ private:
     };
     WDxFeatureTag const path = ToFeatureTag(punch);
     Tools const tools = GetTools(GetPunch(path, *target.GetFragment()));
-    return !tools.empty() && std::ranges::all_of(tools, isTaken) && !GoesRoundBend(path, tools, down, sheet);
+    return !tools.empty() && std::ranges::all_of(tools, isTaken) && !IsBent(path, tools, down, sheet);
   }
 
-  // There its tool doesn't tell what a cut takes. An occurrence of a pattern does so if its original does.
-  bool GoesRoundBend(WDxFeatureTag const& path, Tools const& tools, KyGeVector3d const& down,
-                     TJxBODY const& sheet)
+  // Round a bend its tool doesn't tell what a cut takes. An occurrence of a pattern does so if its original
+  // does.
+  bool IsBent(WDxFeatureTag const& path, Tools const& tools, KyGeVector3d const& down, TJxBODY const& sheet)
   {
     std::string const original = ToIdentifier({path.back()});
+    BBox reach;
+    for (GYxComplexTemplate::Tool const& tool : tools)
+      reach.addExt(tjx::get_entity_box(tool.body));
     bool liesHere = path.size() == 1, liesElsewhere = false;
     for (TJxFACE const& face : tjx::get_all_faces(sheet))
       if (KyGeMatrix3d axes, motion; tjx::get_robust_tracked_nettransforms(face, original, axes, motion)) {
-        auto const meets = [&](GYxComplexTemplate::Tool const& tool) {
-          TJxBODY const there = tjx::copy_body(tool.body);
-          tjx::transform_body(there, motion * axes);
-          return tjx::find_distance_between(there, face) < tjx::get_resfit();
+        bool& lies = down.isCodirectionalTo(motion * axes * -KyGeVector3d::kZAxis) ? liesHere : liesElsewhere;
+        auto const isAtRim = [&, toTool = (motion * axes).inverse()](TJxVERTEX const& corner) {
+          return reach.distanceTo(toTool * tjx::get_position(corner)) < tjx::get_resfit();
         };
-        bool const isHere = down.isCodirectionalTo(motion * axes * -KyGeVector3d::kZAxis);
-        (isHere ? liesHere : liesElsewhere) |= std::ranges::any_of(tools, meets);
+        lies = lies || std::ranges::any_of(tjx::get_all_vertices(face), isAtRim);
       }
     return liesHere && liesElsewhere;
   }
