@@ -240,25 +240,25 @@ private:
                return tool.operation == kCut && bottom < 0 && top < bottom + tjx::get_resabs();
              });
     };
-    WDxFeatureTag const path = ToFeatureTag(punch);
-    Tools const tools = GetTools(GetPunch(path, *target.GetFragment()));
-    return !tools.empty() && std::ranges::all_of(tools, isTaken) && !IsBent(path, tools, down, sheet);
+    Tools const tools = GetTools(GetPunch(ToFeatureTag(punch), *target.GetFragment()));
+    return !tools.empty() && std::ranges::all_of(tools, isTaken) && !IsBent(punch, tools, down, sheet);
   }
 
   // Round a bend its tool doesn't tell what a cut takes. An occurrence of a pattern does so if its original
   // does.
-  bool IsBent(WDxFeatureTag const& path, Tools const& tools, KyGeVector3d const& down, TJxBODY const& sheet)
+  bool IsBent(std::string const& punch, Tools const& tools, KyGeVector3d const& down, TJxBODY const& sheet)
   {
-    std::string const original = ToIdentifier({path.back()});
-    BBox reach;
+    std::string const original = ToIdentifier({ToFeatureTag(punch).back()});
+    BBox reach;  // in plan, for a bend lifts the corners
     for (GYxComplexTemplate::Tool const& tool : tools)
       reach.addExt(tjx::get_entity_box(tool.body));
-    bool liesHere = path.size() == 1, liesElsewhere = false;
+    bool liesHere = punch == original, liesElsewhere = false;
     for (TJxFACE const& face : tjx::get_all_faces(sheet))
       if (KyGeMatrix3d axes, motion; tjx::get_robust_tracked_nettransforms(face, original, axes, motion)) {
         bool& lies = down.isCodirectionalTo(motion * axes * -KyGeVector3d::kZAxis) ? liesHere : liesElsewhere;
         auto const isAtRim = [&, toTool = (motion * axes).inverse()](TJxVERTEX const& corner) {
-          return reach.distanceTo(toTool * tjx::get_position(corner)) < tjx::get_resfit();
+          KyGePoint3d const place = toTool * tjx::get_position(corner);
+          return reach.distanceTo({place.x, place.y, reach.minPoint.z}) < tjx::get_resfit();
         };
         lies = lies || std::ranges::any_of(tjx::get_all_vertices(face), isAtRim);
       }
