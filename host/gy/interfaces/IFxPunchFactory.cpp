@@ -241,26 +241,30 @@ private:
              });
     };
     Tools const tools = GetTools(GetPunch(ToFeatureTag(punch), *target.GetFragment()));
-    return !tools.empty() && std::ranges::all_of(tools, isTaken) && !IsBent(punch, tools, down, sheet);
+    std::string const original = ToIdentifier({ToFeatureTag(punch).back()});
+    return !tools.empty() && std::ranges::all_of(tools, isTaken) && !IsBent(punch, tools, down, sheet) &&
+           !IsBent(original, tools, down, sheet);
   }
 
-  // Round a bend its tool doesn't tell what a cut takes. An occurrence of a pattern does so if its original
-  // does.
-  bool IsBent(std::string const& punch, Tools const& tools, KyGeVector3d const& down, TJxBODY const& sheet)
+  // Round a bend its tool doesn't tell what a cut takes. Nor does it there for a repetition of such a punch.
+  static bool IsBent(std::string const& punch, Tools const& tools, KyGeVector3d const& down,
+                     TJxBODY const& sheet)
   {
-    std::string const original = ToIdentifier({ToFeatureTag(punch).back()});
     BBox reach;  // in plan, for a bend lifts the corners
     for (GYxComplexTemplate::Tool const& tool : tools)
       reach.addExt(tjx::get_entity_box(tool.body));
-    bool liesHere = punch == original, liesElsewhere = false;
+    bool liesHere = false, liesElsewhere = false;
     for (TJxFACE const& face : tjx::get_all_faces(sheet))
-      if (KyGeMatrix3d axes, motion; tjx::get_robust_tracked_nettransforms(face, original, axes, motion)) {
-        bool& lies = down.isCodirectionalTo(motion * axes * -KyGeVector3d::kZAxis) ? liesHere : liesElsewhere;
-        auto const isAtRim = [&, toTool = (motion * axes).inverse()](TJxVERTEX const& corner) {
+      if (KyGeMatrix3d axes, motion; tjx::get_robust_tracked_nettransforms(face, punch, axes, motion)) {
+        KyGeMatrix3d const pose = motion * axes;
+        auto const isAtRim = [&, toTool = pose.inverse()](TJxVERTEX const& corner) {
           KyGePoint3d const place = toTool * tjx::get_position(corner);
           return reach.distanceTo({place.x, place.y, reach.minPoint.z}) < tjx::get_resfit();
         };
-        lies = lies || std::ranges::any_of(tjx::get_all_vertices(face), isAtRim);
+        if (down.isCodirectionalTo(pose * -KyGeVector3d::kZAxis))
+          liesHere |= tjx::get_entity_box(face).distanceTo(pose * reach.center()) < reach.diagonal() / 2;
+        else
+          liesElsewhere = liesElsewhere || std::ranges::any_of(tjx::get_all_vertices(face), isAtRim);
       }
     return liesHere && liesElsewhere;
   }
