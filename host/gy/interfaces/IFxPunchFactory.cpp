@@ -16,6 +16,7 @@
 #include "host/gy/features/GYxPart.h"
 #include "host/gy/interfaces/IFxPart.h"
 #include "host/gy/patterns/GYxPattern.h"
+#include "host/kyge/KyGePlane.h"
 #include "host/oze/OzeStaticInterface.h"
 #include "host/tjx/building/TJxBodies.h"
 #include "host/tjx/building/TJxBooleans.h"
@@ -229,39 +230,37 @@ private:
     auto const isTaken = [&](GYxComplexTemplate::Tool const& tool) {
       TJxBODY const rest = tjx::copy_body(tool.body), taker = tjx::copy_body(cut);
       tjx::transform_body(taker, axes.inverse());
-      return tjx::subtract(taker, rest).IsOk() &&
+      return tjx::subtract(taker, rest).IsOk() && !IsBent(tool.body, axes, target.GetModelerBody()) &&
              (!tjx::get_lump(rest) || (tool.operation == kCut && bottom < 0 &&
                                        tjx::get_entity_box(rest).maxPoint.z < bottom + tjx::get_resabs()));
     };
     Tools const tools = GetTools(GetPunch(ToFeatureTag(punch), *target.GetFragment()));
-    return !tools.empty() && std::ranges::all_of(tools, isTaken) && !IsBent(punch, tools, axes, target);
+    return !tools.empty() && std::ranges::all_of(tools, isTaken);
   }
 
-  // Round a bend its tool doesn't tell what a cut takes. A face there that tracks the punch does, if it has
-  // corners of the rim. None tracks a repetition that was made round the bend, but its own walls go on above
-  // or below the tool. One that has left them all to its neighbours is taken to be as its original.
-  bool IsBent(std::string const& punch, Tools const& tools, KyGeMatrix3d const& axes, GYxBody const& target)
+  // What reaches over the line of a bend has gone round that, where the tool doesn't tell what a cut takes.
+  bool IsBent(TJxBODY const& tool, KyGeMatrix3d const& axes, TJxBODY const& sheet)
   {
-    WDxFeatureTag const path = ToFeatureTag(punch);
-    BBox reach;
-    for (GYxComplexTemplate::Tool const& tool : tools)
-      reach.addExt(tjx::get_entity_box(tool.body));
-    std::optional<bool> goesOn;  // a wall
-    for (TJxFACE const& face : tjx::get_all_faces(target.GetModelerBody())) {
-      KyGeMatrix3d made = axes, motion;
-      bool const isThere =
-          tjx::get_robust_tracked_nettransforms(face, punch, made, motion) &&
-          !KyGePlane().transformBy(motion * made).isCoplanarTo(KyGePlane().transformBy(axes));
-      if (isThere || (path.size() > 1 && WDxNameUtil::GetOwnerFeature(face) == path))
-        for (TJxVERTEX const& corner : tjx::get_all_vertices(face)) {
-          KyGePoint3d const at = (motion * made).inverse() * tjx::get_position(corner), low = reach.minPoint;
-          if (isThere && reach.distanceTo({at.x, at.y, low.z}) < tjx::get_resfit())
-            return true;
-          if (!isThere)
-            goesOn = goesOn == true || reach.distanceTo({low.x, low.y, at.z}) > tjx::get_resfit();
-        }
-    }
-    return goesOn ? *goesOn : path.size() > 1 && IsBent(ToIdentifier({path.back()}), tools, axes, target);
+    auto const passes = [&](KyGePoint3d const& place, KyGeVector3d const& way) {
+      KyGePoint3d const end = axes * tjx::get_entity_extrema(tool, axes.inverse() * way);
+      return (end - place).dotProduct(way) > tjx::get_resfit();
+    };
+    std::vector<TJxCOEDGE> lines;  // as the plates have them
+    for (TJxFACE const& bend : tjx::get_all_faces(sheet))
+      for (TJxEDGE const& edge :
+           tjx::is_ConicalFace(bend) ? tjx::get_all_edges(bend) : std::vector<TJxEDGE>())
+        if (tjx::is_LinearEdge(edge) && tjx::is_blend_smooth(edge))
+          lines.push_back(tjx::find_coedge(edge, tjx::get_adjacent_face(edge, bend)));
+    return std::ranges::any_of(lines, [&](TJxCOEDGE const& line) {
+      KyGePoint3d const start = tjx::coedge_start_position(line);
+      KyGeVector3d const along = tjx::coedge_start_direction(line), up = tjx::coedge_start_normal(line);
+      return KyGePlane(start, up).isCoplanarTo(KyGePlane().transformBy(axes)) &&
+             passes(start, along.crossProduct(up)) && passes(start, along) &&
+             std::ranges::any_of(lines, [&](TJxCOEDGE const& last) {  // openings may have parted it
+               return tjx::lie_in_line(tjx::get_edge(line), tjx::get_edge(last)) &&
+                      passes(tjx::coedge_end_position(last), -along);
+             });
+    });
   }
 
   // A wall that goes on beside the cut is other punches' too. Else it will be the cut's.
