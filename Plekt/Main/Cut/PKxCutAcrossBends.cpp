@@ -18,7 +18,11 @@
 #include "host/gy/sketches/GYxPlanarSketch.h"
 #include "host/gy/sketches/GYxSketchUtil.h"
 #include "host/tjx/building/TJxBooleans.h"
+#include "host/tjx/building/TJxSheets.h"
 #include "host/tjx/building/TJxSimplify.h"
+#include "host/tjx/building/TJxSweeps.h"
+#include "host/tjx/building/TJxWireBuilding.h"
+#include "host/tjx/entities/TJxMarks.h"
 #include "host/tjx/queries/TJxQueries.h"
 #include "host/wd/WDxNameUtil.h"
 
@@ -55,10 +59,7 @@ public:
       return m_compute.Fail(built, PKxCode::kCutNotWrapped);
 
     GYxExtrusionUtil::RecordHoleDataOnInterestingFaces(tool, true);
-    TJxBODY opening;  // whole: the tool lacks the holes that punches have made
-    auto const punches = Extrude(opening).IsOk() ? IFxPunchFactory::Get().ForgetPunchesWithin(
-                                                       {{{kCut, opening}}}, *m_compute.Targets().front())
-                                                 : nullptr;
+    auto const punches = ForgetPunches();
     BLxResult applied = m_compute.Apply(kCut, tool, merges);
     if (auto const bodies = m_compute.Argument<GYxBodyStateSet>(kBodies); bodies && applied.IsOk())
       bodies->SetBodies(m_compute.Targets());
@@ -106,6 +107,34 @@ private:
       return PKxCode::kNotFound;
     KyGeVector3d const path = direction->GetVector() * (m_compute.Flag(kReverse) ? -m_depth : m_depth);
     return m_profile->BuildToolBody({m_compute.Identifier(), path}, tool);
+  }
+
+  // The tool lacks the holes that are there, so it wouldn't take the punches that have made them. The whole
+  // opening does, as far as the plate of the sketch reaches round its holes.
+  std::shared_ptr<void> ForgetPunches() const
+  {
+    GYxBody const& target = *m_compute.Targets().front();
+    if (tjx::get_robust_punch_ids(target.GetModelerBody()).empty())
+      return {};
+    GYxToolSeries::Groups openings;
+    for (TJxFACE const& face : StartFaces())
+      for (TJxLOOP const& rim : tjx::get_all_loops(face))
+        if (TJxBODY const opening = tjx::is_loop_external(rim) ? OpeningWithin(rim, face) : TJxBODY())
+          openings.push_back({{kCut, opening}});
+    return IFxPunchFactory::Get().ForgetPunchesWithin(openings, target);
+  }
+
+  // Empty where it can't be built.
+  TJxBODY OpeningWithin(TJxLOOP const& rim, TJxFACE const& face) const
+  {
+    KyGeVector3d const through = tjx::plane_normal(face) * -m_depth;
+    TJxBODY opening, plate;
+    BLxResult built = m_profile->BuildToolBody({m_compute.Identifier(), through}, opening);
+    built.KeepFirst(tjx::make_ewire(tjx::get_all_coedges(rim), plate));
+    built.KeepFirst(tjx::cover_wires(plate));
+    built.KeepFirst(tjx::sweep_profile_vec(plate, through));
+    built.KeepFirst(tjx::intersect(plate, opening));
+    return built.IsOk() ? opening : TJxBODY();
   }
 
   std::vector<TJxFACE> StartFaces() const

@@ -238,27 +238,26 @@ private:
     return !tools.empty() && std::ranges::all_of(tools, isTaken);
   }
 
-  // What reaches over the line of a bend has gone round that, where the tool doesn't tell what a cut takes.
+  // Round a bend the tool doesn't tell what a cut takes: it reaches over the bend's line, where no plate is.
   bool IsBent(TJxBODY const& tool, KyGeMatrix3d const& axes, TJxBODY const& sheet)
   {
-    auto const passes = [&](KyGePoint3d const& place, KyGeVector3d const& way) {
-      KyGePoint3d const end = axes * tjx::get_entity_extrema(tool, axes.inverse() * way);
-      return (end - place).dotProduct(way) > tjx::get_resfit();
-    };
-    std::vector<TJxCOEDGE> lines;  // as the plates have them
+    std::vector<TJxCOEDGE> lines;  // of the skin that was punched
     for (TJxFACE const& bend : tjx::get_all_faces(sheet))
       for (TJxEDGE const& edge :
            tjx::is_ConicalFace(bend) ? tjx::get_all_edges(bend) : std::vector<TJxEDGE>())
-        if (tjx::is_LinearEdge(edge) && tjx::is_blend_smooth(edge))
-          lines.push_back(tjx::find_coedge(edge, tjx::get_adjacent_face(edge, bend)));
+        if (TJxCOEDGE const line = tjx::find_coedge(edge, tjx::get_adjacent_face(edge, bend));
+            tjx::is_LinearEdge(edge) && tjx::is_blend_smooth(edge) &&
+            KyGePlane(tjx::coedge_start_position(line), tjx::coedge_start_normal(line))
+                .isCoplanarTo(KyGePlane().transformBy(axes)))
+          lines.push_back(line);
     return std::ranges::any_of(lines, [&](TJxCOEDGE const& line) {
       KyGePoint3d const start = tjx::coedge_start_position(line);
-      KyGeVector3d const along = tjx::coedge_start_direction(line), up = tjx::coedge_start_normal(line);
-      return KyGePlane(start, up).isCoplanarTo(KyGePlane().transformBy(axes)) &&
-             passes(start, along.crossProduct(up)) && passes(start, along) &&
-             std::ranges::any_of(lines, [&](TJxCOEDGE const& last) {  // openings may have parted it
-               return tjx::lie_in_line(tjx::get_edge(line), tjx::get_edge(last)) &&
-                      passes(tjx::coedge_end_position(last), -along);
+      KyGeVector3d const out = tjx::coedge_start_direction(line).crossProduct(tjx::coedge_start_normal(line)),
+                         aside = (start - axes * KyGePoint3d::kOrigin).normal() * 1e-3;
+      KyGePoint3d const end = axes * tjx::get_entity_extrema(tool, axes.inverse() * (out + aside));
+      return (end - start).dotProduct(out) > tjx::get_resfit() &&
+             std::ranges::none_of(lines, [&](TJxCOEDGE const& other) {
+               return tjx::point_in_face(end, tjx::get_face(other)) != tjx::kPointOutside;
              });
     });
   }

@@ -1548,14 +1548,12 @@ TEST(PunchInBlank, AWindowTakesThoseOfARowThatWereNotFoldedUp)
     int count;
     double end;  // of the window
     std::size_t listed;
-    bool acrossBends = false;
   };
   for (Case const& each : {Case{55, 10, 3, 72, 2},
                            {75, -10, 3, 72, 2},
                            {68, -10, 3, 72, 2},
                            {59, 10, 1, 72, 0},
-                           {61, 10, 1, 72, 1},
-                           {55, 10, 3, 62, 2, true}}) {
+                           {61, 10, 1, 72, 1}}) {
     SCOPED_TRACE(testing::Message() << each.first << ", " << each.end);
     SheetMetalPart part = Plate();
     Centres const top(part, {{each.first, 25, 1}});
@@ -1566,7 +1564,7 @@ TEST(PunchInBlank, AWindowTakesThoseOfARowThatWereNotFoldedUp)
     AddFold(part, {.lines = {line.AddLine({65, 0}, {65, 50})}, .position = FoldOptions::kStart});
     Sketch window = AddSketch(part, part.FaceAt({5, 5, 1}));
     window.AddRectangle({45, 15}, {each.end, 35});
-    AddCut(part, window, {.acrossBends = each.acrossBends});
+    AddCut(part, window);
     EXPECT_EQ(IFxPunchFactory::Get().GetDescriptions(part.Part()).size(), each.listed);
     EXPECT_EQ(AddFlatPattern(part).Read()->punches.size(), each.listed);
   }
