@@ -16,7 +16,6 @@
 #include "host/gy/features/GYxPart.h"
 #include "host/gy/interfaces/IFxPart.h"
 #include "host/gy/patterns/GYxPattern.h"
-#include "host/kyge/KyGePlane.h"
 #include "host/oze/OzeStaticInterface.h"
 #include "host/tjx/building/TJxBodies.h"
 #include "host/tjx/building/TJxBooleans.h"
@@ -230,7 +229,7 @@ private:
     auto const isTaken = [&](GYxComplexTemplate::Tool const& tool) {
       TJxBODY const rest = tjx::copy_body(tool.body), taker = tjx::copy_body(cut);
       tjx::transform_body(taker, axes.inverse());
-      return tjx::subtract(taker, rest).IsOk() && !IsBent(tool.body, axes, target.GetModelerBody()) &&
+      return tjx::subtract(taker, rest).IsOk() && !IsBent(punch, tool.body, axes, target.GetModelerBody()) &&
              (!tjx::get_lump(rest) || (tool.operation == kCut && bottom < 0 &&
                                        tjx::get_entity_box(rest).maxPoint.z < bottom + tjx::get_resabs()));
     };
@@ -238,18 +237,21 @@ private:
     return !tools.empty() && std::ranges::all_of(tools, isTaken);
   }
 
-  // Round a bend the tool doesn't tell what a cut takes: it reaches over the bend's line, where no plate is.
-  bool IsBent(TJxBODY const& tool, KyGeMatrix3d const& axes, TJxBODY const& sheet)
+  // Round a bend the tool doesn't tell what a cut takes: it reaches over the bend's line there, and off the
+  // plate. A bend that was there before a plain punch tracks that in the same place, for it goes straight on.
+  bool IsBent(std::string const& punch, TJxBODY const& tool, KyGeMatrix3d const& axes, TJxBODY const& sheet)
   {
-    std::vector<TJxCOEDGE> lines;  // of the skin that was punched
+    auto const isHere = [&](TJxFACE const& face) {
+      KyGeMatrix3d made, net;
+      return tjx::get_robust_tracked_nettransforms(face, punch, made, net) && (net * made).isEqualTo(axes);
+    };
+    std::vector<TJxCOEDGE> lines;  // as the plates have them
     for (TJxFACE const& bend : tjx::get_all_faces(sheet))
-      for (TJxEDGE const& edge :
-           tjx::is_ConicalFace(bend) ? tjx::get_all_edges(bend) : std::vector<TJxEDGE>())
-        if (TJxCOEDGE const line = tjx::find_coedge(edge, tjx::get_adjacent_face(edge, bend));
-            tjx::is_LinearEdge(edge) && tjx::is_blend_smooth(edge) &&
-            KyGePlane(tjx::coedge_start_position(line), tjx::coedge_start_normal(line))
-                .isCoplanarTo(KyGePlane().transformBy(axes)))
-          lines.push_back(line);
+      if (tjx::is_ConicalFace(bend) && !isHere(bend))
+        for (TJxEDGE const& edge : tjx::get_all_edges(bend))
+          if (TJxFACE const plate = tjx::get_adjacent_face(edge, bend);
+              tjx::is_LinearEdge(edge) && isHere(plate) && tjx::is_blend_smooth(edge))
+            lines.push_back(tjx::find_coedge(edge, plate));
     return std::ranges::any_of(lines, [&](TJxCOEDGE const& line) {
       KyGePoint3d const start = tjx::coedge_start_position(line);
       KyGeVector3d const out = tjx::coedge_start_direction(line).crossProduct(tjx::coedge_start_normal(line)),
