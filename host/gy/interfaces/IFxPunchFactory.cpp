@@ -237,31 +237,39 @@ private:
     return !tools.empty() && std::ranges::all_of(tools, isTaken);
   }
 
-  // Round a bend the tool doesn't tell what a cut takes: it reaches over the bend's line there, and off the
-  // plate. A bend that was there before a plain punch tracks that in the same place, for it goes straight on.
+  // Round a bend the tool doesn't tell what a cut takes. A bend that was there before a plain punch tracks
+  // that in the same place as the plate does, for it goes straight on.
   bool IsBent(std::string const& punch, TJxBODY const& tool, KyGeMatrix3d const& axes, TJxBODY const& sheet)
   {
     auto const isHere = [&](TJxFACE const& face) {
       KyGeMatrix3d made, net;
       return tjx::get_robust_tracked_nettransforms(face, punch, made, net) && (net * made).isEqualTo(axes);
     };
-    std::vector<TJxCOEDGE> lines;  // as the plates have them
     for (TJxFACE const& bend : tjx::get_all_faces(sheet))
-      if (tjx::is_ConicalFace(bend) && !isHere(bend))
-        for (TJxEDGE const& edge : tjx::get_all_edges(bend))
-          if (TJxFACE const plate = tjx::get_adjacent_face(edge, bend);
-              tjx::is_LinearEdge(edge) && isHere(plate) && tjx::is_blend_smooth(edge))
-            lines.push_back(tjx::find_coedge(edge, plate));
-    return std::ranges::any_of(lines, [&](TJxCOEDGE const& line) {
-      KyGePoint3d const start = tjx::coedge_start_position(line);
-      KyGeVector3d const out = tjx::coedge_start_direction(line).crossProduct(tjx::coedge_start_normal(line)),
-                         aside = (start - axes * KyGePoint3d::kOrigin).normal() * 1e-3;
-      KyGePoint3d const end = axes * tjx::get_entity_extrema(tool, axes.inverse() * (out + aside));
-      return (end - start).dotProduct(out) > tjx::get_resfit() &&
-             std::ranges::none_of(lines, [&](TJxCOEDGE const& other) {
-               return tjx::point_in_face(end, tjx::get_face(other)) != tjx::kPointOutside;
-             });
-    });
+      if (!tjx::is_PlanarFace(bend) && !isHere(bend))
+        for (TJxEDGE const& line : tjx::get_all_edges(bend))
+          if (TJxFACE const plate = tjx::get_adjacent_face(line, bend);
+              tjx::is_LinearEdge(line) && isHere(plate) && tjx::is_blend_smooth(line) &&
+              ReachesOver(line, plate, tool, axes))
+            return true;
+    return false;
+  }
+
+  // Beyond the line it lies off the plate, or it has parted the line: then it lies beside an end of that.
+  bool ReachesOver(TJxEDGE const& line, TJxFACE const& plate, TJxBODY const& tool, KyGeMatrix3d const& axes)
+  {
+    KyGePoint3d const middle = tjx::edge_mid_position(line);
+    KyGeVector3d const out = tjx::get_edge_direction_on_face_boundary(plate, line, middle)
+                                 .crossProduct(tjx::plane_normal(plate)),
+                       aside = (middle - axes * KyGePoint3d::kOrigin).normal() * 1e-3;
+    KyGePoint3d const end = axes * tjx::get_entity_extrema(tool, axes.inverse() * (out + aside));
+    auto const isBeside = [&](TJxVERTEX const& tip) {
+      KyGePoint3d const at = tjx::get_position(tip), beside = at + (at - middle).normal() * 1e-3 + out * 1e-5;
+      return tjx::line_meets_entity(axes.inverse() * beside, KyGeVector3d::kZAxis, tjx::get_resabs(), tool);
+    };
+    return (end - middle).dotProduct(out) > tjx::get_resfit() &&
+           (tjx::point_in_face(end, plate) == tjx::kPointOutside ||
+            std::ranges::any_of(tjx::get_all_vertices(line), isBeside));
   }
 
   // A wall that goes on beside the cut is other punches' too. Else it will be the cut's.

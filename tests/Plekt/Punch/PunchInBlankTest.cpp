@@ -1606,6 +1606,19 @@ TEST(PunchInBlank, AWindowLeavesWhatAPunchAcrossBendsHasTakenOfTheBend)
   }
 }
 
+// The bend ends there, and the plate goes on beside it.
+TEST(PunchInBlank, AWindowLeavesWhatARoundReliefHasTakenOfTheBend)
+{
+  SheetMetalPart part = PlateOf({{0, 0}, {100, 0}, {100, 30}, {125, 30}, {125, 60}, {0, 60}});
+  AddFlange(part, {.edges = {{part.EdgeAt({100, 15, 1}), Centred{28}}}, .distance = 20});
+  Centres const top(part, {5, 5, 1}, {{100, 31, 1}});
+  AddPunch(part, {.tool = RoundTool(part), .sketch = top.sketch, .points = top.points, .acrossBends = true});
+  Sketch window = AddSketch(part, part.FaceAt({5, 5, 1}));
+  window.AddRectangle({85, 20}, {110, 45});
+  AddCut(part, window);
+  EXPECT_EQ(IFxPunchFactory::Get().GetDescriptions(part.Part()).size(), 1u);
+}
+
 TEST(PunchInBlank, AWindowTakesAHoleInEitherFootOfAHat)
 {
   for (double const x : {20, 65}) {
