@@ -255,7 +255,9 @@ private:
     return false;
   }
 
-  // Beyond the line it lies off the plate, or it has parted the line: then it lies beside an end of that.
+  // Either there is no plate where it reaches farthest over the line; of a side along the line, that is the
+  // end nearer to it. Or the plate goes on beside the bend, and the tool covers the place just past an end of
+  // the line.
   bool ReachesOver(TJxEDGE const& line, TJxFACE const& plate, TJxBODY const& tool, KyGeMatrix3d const& axes)
   {
     KyGePoint3d const middle = tjx::edge_mid_position(line);

@@ -1553,15 +1553,11 @@ TEST(PunchInBlank, AWindowTakesThoseOfARowThatWereNotFoldedUp)
   struct Case {
     double first, step;
     int count;
-    double end;  // of the window
     std::size_t listed;
   };
-  for (Case const& each : {Case{55, 10, 3, 72, 2},
-                           {75, -10, 3, 72, 2},
-                           {68, -10, 3, 72, 2},
-                           {59, 10, 1, 72, 0},
-                           {61, 10, 1, 72, 1}}) {
-    SCOPED_TRACE(testing::Message() << each.first << ", " << each.end);
+  for (Case const& each :
+       {Case{55, 10, 3, 2}, {75, -10, 3, 2}, {68, -10, 3, 2}, {59, 10, 1, 0}, {61, 10, 1, 1}}) {
+    SCOPED_TRACE(each.first);
     SheetMetalPart part = Plate();
     Centres const top(part, {{each.first, 25, 1}});
     Punch const punch =
@@ -1570,7 +1566,7 @@ TEST(PunchInBlank, AWindowTakesThoseOfARowThatWereNotFoldedUp)
     Sketch line = AddSketch(part, part.FaceAt({5, 5, 1}));
     AddFold(part, {.lines = {line.AddLine({65, 0}, {65, 50})}, .position = FoldOptions::kStart});
     Sketch window = AddSketch(part, part.FaceAt({5, 5, 1}));
-    window.AddRectangle({45, 15}, {each.end, 35});
+    window.AddRectangle({45, 15}, {72, 35});
     AddCut(part, window);
     EXPECT_EQ(IFxPunchFactory::Get().GetDescriptions(part.Part()).size(), each.listed);
     EXPECT_EQ(AddFlatPattern(part).Read()->punches.size(), each.listed);
