@@ -255,23 +255,25 @@ private:
     return false;
   }
 
-  // Either there is no plate where it reaches farthest over the line; of a side along the line, that is the
-  // end nearer to it. Or the plate goes on beside the bend, and the tool covers the place just past an end of
-  // the line.
+  // Beyond the line there is no plate at the end of the tool, outwards or towards the line's middle. Or the
+  // tool just covers the place past an end of the line.
   bool ReachesOver(TJxEDGE const& line, TJxFACE const& plate, TJxBODY const& tool, KyGeMatrix3d const& axes)
   {
     KyGePoint3d const middle = tjx::edge_mid_position(line);
     KyGeVector3d const out = tjx::get_edge_direction_on_face_boundary(plate, line, middle)
                                  .crossProduct(tjx::plane_normal(plate)),
-                       aside = (middle - axes * KyGePoint3d::kOrigin).normal() * 1e-3;
-    KyGePoint3d const end = axes * tjx::get_entity_extrema(tool, axes.inverse() * (out + aside));
+                       inwards = (middle - axes * KyGePoint3d::kOrigin).orthoProject(out).normal();
+    auto const isOff = [&](KyGeVector3d const& way) {
+      KyGePoint3d const end = axes * tjx::get_entity_extrema(tool, axes.inverse() * way);
+      return (end - middle).dotProduct(out) > tjx::get_resfit() &&
+             tjx::point_in_face(end, plate) == tjx::kPointOutside;
+    };
     auto const isBeside = [&](TJxVERTEX const& tip) {
       KyGePoint3d const at = tjx::get_position(tip), beside = at + (at - middle).normal() * 1e-3 + out * 1e-5;
       return tjx::line_meets_entity(axes.inverse() * beside, KyGeVector3d::kZAxis, tjx::get_resabs(), tool);
     };
-    return (end - middle).dotProduct(out) > tjx::get_resfit() &&
-           (tjx::point_in_face(end, plate) == tjx::kPointOutside ||
-            std::ranges::any_of(tjx::get_all_vertices(line), isBeside));
+    return isOff(out + inwards * 1e-3) || isOff(inwards + out * 1e-3) ||
+           std::ranges::any_of(tjx::get_all_vertices(line), isBeside);
   }
 
   // A wall that goes on beside the cut is other punches' too. Else it will be the cut's.

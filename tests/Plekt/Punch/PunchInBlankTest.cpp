@@ -1602,17 +1602,21 @@ TEST(PunchInBlank, AWindowLeavesWhatAPunchAcrossBendsHasTakenOfTheBend)
   }
 }
 
-// The bend ends there, and the plate goes on beside it.
-TEST(PunchInBlank, AWindowLeavesWhatARoundReliefHasTakenOfTheBend)
+// Beside the end of the bend the plate goes on. The hole lies over both, or over the flange's side and the
+// plate.
+TEST(PunchInBlank, AWindowLeavesWhatARoundHoleHasTakenBesideThePlate)
 {
-  SheetMetalPart part = PlateOf({{0, 0}, {100, 0}, {100, 30}, {125, 30}, {125, 60}, {0, 60}});
-  AddFlange(part, {.edges = {{part.EdgeAt({100, 15, 1}), Centred{28}}}, .distance = 20});
-  Centres const top(part, {5, 5, 1}, {{100, 31, 1}});
-  AddPunch(part, {.tool = RoundTool(part), .sketch = top.sketch, .points = top.points, .acrossBends = true});
-  Sketch window = AddSketch(part, part.FaceAt({5, 5, 1}));
-  window.AddRectangle({85, 20}, {110, 45});
-  AddCut(part, window);
-  EXPECT_EQ(IFxPunchFactory::Get().GetDescriptions(part.Part()).size(), 1u);
+  for (double const x : {100, 108}) {
+    SheetMetalPart part = PlateOf({{0, 0}, {100, 0}, {100, 30}, {125, 30}, {125, 60}, {0, 60}});
+    AddFlange(part, {.edges = {{part.EdgeAt({100, 15, 1}), Centred{28}}}, .distance = 20});
+    Centres const top(part, {5, 5, 1}, {{x, 31, 1}});
+    AddPunch(part,
+             {.tool = RoundTool(part), .sketch = top.sketch, .points = top.points, .acrossBends = true});
+    Sketch window = AddSketch(part, part.FaceAt({5, 5, 1}));
+    window.AddRectangle({85, 20}, {115, 45});
+    AddCut(part, window);
+    EXPECT_EQ(IFxPunchFactory::Get().GetDescriptions(part.Part()).size(), 1u) << x;
+  }
 }
 
 TEST(PunchInBlank, AWindowTakesAHoleInEitherFootOfAHat)
