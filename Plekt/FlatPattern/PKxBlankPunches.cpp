@@ -159,13 +159,12 @@ void PKxBlankPunches::UpdatePunchFacesAfterUnfold(TJxUnfold const& unfolder) con
 
 void PKxBlankPunches::PrefixPunchIds() const
 {
-  WDxFeatureId const mark(WDxFeatureId::kFlatPatternCopy);
   for (TJxFACE const& face : tjx::get_all_faces(m_sheet)) {
-    std::vector<std::uint32_t> ids{mark.NodeId(), mark.ArrayElemId()};
-    for (WDxFeatureId const& id : InstanceTagOf(face))
+    std::vector<std::uint32_t> ids;
+    for (WDxFeatureId const& id : WithFlatPatternMark(InstanceTagOf(face)))
       ids.insert(ids.end(), {id.NodeId(), id.ArrayElemId()});
     if (WDxTagMgrPunchToolHole::GetPunchToolHoleTag(face))
       tjx::prepend_features_ids_to_punch_id(face, ids);
   }
-  tjx::PrependStringToRobustIds(m_sheet, IFxPunchFactory::Get().ToIdentifier({mark}));
+  tjx::PrependStringToRobustIds(m_sheet, IFxPunchFactory::Get().ToIdentifier(WithFlatPatternMark({})));
 }
