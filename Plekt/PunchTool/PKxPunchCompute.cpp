@@ -5,6 +5,7 @@
 #include <set>
 
 #include "Plekt/Main/Feature/PKxFeatureKinds.h"
+#include "Plekt/Main/Feature/PKxPrimitive.h"
 #include "Plekt/PunchTool/GYxPunchToolTransformMap.h"
 #include "Plekt/PunchTool/PKGYxPunchToolFeature.h"
 #include "Plekt/PunchTool/PKxPunchToolAcrossBendsBuilder.h"
@@ -222,12 +223,8 @@ private:
 
   BLxResult PunchAcrossBends()
   {
-    auto const cache = m_tag.GetFeatureIdentifier().IsWithinPatternOccurrence() || m_steps.Accumulates()
-                           ? nullptr
-                           : m_punch.FindAttribute<GYxToolBodyCacheAttribute>();
+    auto const cache = m_steps.Accumulates() ? nullptr : PKxPrimitive::StartToolCache(m_context);
     TJxBODY const before = cache ? tjx::copy_body(Sheet()) : TJxBODY();
-    if (cache)
-      cache->ClearData();
 
     PKxPunchToolAcrossBendsBuilder builder(m_punch, *m_map);
     if (BLxResult found = builder.FindStationaryFace(); !found.IsOk())
