@@ -202,13 +202,12 @@ public:
         !started.IsOk())
       return started;
 
-    bool const makesToolsOnly = m_context.IsSurrogateCompute() || m_steps.Accumulates();
-    std::size_t const hollows = makesToolsOnly ? 0 : tjx::count_hollows(Sheet());
+    std::size_t const hollows = MakesToolsOnly() ? 0 : tjx::count_hollows(Sheet());
     bool const acrossBends = m_punch.IsAcrossBends() && !m_context.IsSurrogateCompute();
     BLxResult const result = acrossBends ? PunchAcrossBends() : PunchAllCentres();
     if (!result.IsOk() && !result.IsWarning())
       return m_steps.Fail(result);
-    if (!makesToolsOnly && tjx::count_hollows(Sheet()) > hollows)
+    if (!MakesToolsOnly() && tjx::count_hollows(Sheet()) > hollows)
       return m_steps.Fail(Named(PKxCode::kPunchLeavesHollow));
     Record();
     BLxResult outcome;
@@ -218,6 +217,7 @@ public:
   }
 
 private:
+  bool MakesToolsOnly() const { return m_context.IsSurrogateCompute() || m_steps.Accumulates(); }
   TJxBODY Sheet() const { return m_steps.Targets().front()->GetModelerBody(); }
   BLxResult Named(std::uint32_t code) const { return BLxError(code, kSource, {m_punch.GetBrowserLabel()}); }
 
@@ -248,8 +248,7 @@ private:
   {
     std::size_t const position = m_punch.GetPlacementPosition().value();
     WDxFeatureId const own = m_tag.PopFeatureId();
-    bool const areMany =
-        m_map->GetCenterpoints().size() > 1 && !m_context.IsSurrogateCompute() && !m_steps.Accumulates();
+    bool const areMany = m_map->GetCenterpoints().size() > 1 && !MakesToolsOnly();
     auto const tools = areMany ? GatherTools(position) : std::vector<GYxToolSeries::Group>();
     (void)GYxToolSeries::Apply(tools, Sheet(), [&](GYxToolSeries& series) {
       m_record.centres.clear();
