@@ -344,30 +344,26 @@ void PartAtLines(Gap const& gap, Change& change)
 }
 
 // The library says "done" also when it has left a part of the feature, or filled another opening.
-bool HealByExtension(TJxBODY const& body, Gap const& gap)
+void HealByExtension(TJxBODY const& body, Gap const& gap)
 {
-  return Attempt([&] {
-           // Not the side of a hole that runs aslant through a bend: a spline takes the library minutes.
-           for (TJxFACE const& face : gap.around)
-             Require(is_PlanarFace(face) || is_ConicalFace(face) || is_ToroidalFace(face));
-           Extension healer;
-           healer.SetShape(ShapeOf(body));
-           for (TJxFACE const& face : gap.faces)
-             healer.AddFaceToRemove(ShapeOf(face));
-           healer.Perform({});
-           Require(!healer.HasErrors());
-           for (TJxFACE const& face : get_all_faces(body))
-             Require(healer.IsDeleted(ShapeOf(face)) == gap.faces.contains(face));
-           Change change{healer.Shape()};
-           change.history.Then(healer.History());
-           MergeInPairs(body, change);
-           PartAtLines(gap, change);
-           Require(BRepCheck_Analyzer(change.shape).IsValid());
-           Require(SubShapes(change.shape, TopAbs_FACE).size() + gap.faces.size() <=
-                   get_all_faces(body).size());
-           SettleClosed(body, gap, change);
-         })
-      .IsOk();
+  // Not the side of a hole that runs aslant through a bend: a spline takes the library minutes.
+  for (TJxFACE const& face : gap.around)
+    Require(is_PlanarFace(face) || is_ConicalFace(face) || is_ToroidalFace(face));
+  Extension healer;
+  healer.SetShape(ShapeOf(body));
+  for (TJxFACE const& face : gap.faces)
+    healer.AddFaceToRemove(ShapeOf(face));
+  healer.Perform({});
+  Require(!healer.HasErrors());
+  for (TJxFACE const& face : get_all_faces(body))
+    Require(healer.IsDeleted(ShapeOf(face)) == gap.faces.contains(face));
+  Change change{healer.Shape()};
+  change.history.Then(healer.History());
+  MergeInPairs(body, change);
+  PartAtLines(gap, change);
+  Require(BRepCheck_Analyzer(change.shape).IsValid());
+  Require(SubShapes(change.shape, TopAbs_FACE).size() + gap.faces.size() <= get_all_faces(body).size());
+  SettleClosed(body, gap, change);
 }
 
 // By the place in `features` of one of theirs.
@@ -431,7 +427,7 @@ std::vector<std::vector<TJxFACE>> tjx::heal_over(TJxBODY const& body,
   for (auto const& [leader, gap] : gaps) {
     Gap anew{gap.faces, get_faces_around(gap.faces), gap.faces, gap.staying};
     if (isThere(gap) && !(FindBridges(anew) && Attempt([&] { PlanarHealing(body, anew).Run(); }).IsOk()))
-      HealByExtension(body, anew);
+      (void)Attempt([&] { HealByExtension(body, anew); });
   }
   for (std::vector<TJxFACE> const& feature : features)
     std::ranges::for_each(feature, remove_no_combine_attrib);
