@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <ranges>
 #include <utility>
 
 #include "host/blx/BLxResultMessageParent.h"
@@ -28,16 +29,17 @@ BBox BoxOf(Group const& group)
   return box;
 }
 
+bool AreCuts(Groups const& groups)
+{
+  return std::ranges::all_of(groups | std::views::join,
+                             [](Tool const& tool) { return tool.operation == kCut; });
+}
+
 bool AreCutsApart(Groups const& groups)
 {
   std::vector<TJxBODY> bodies;
-  bool areCuts = true;
-  for (Group const& group : groups)
-    for (Tool const& tool : group) {
-      bodies.push_back(tool.body);
-      areCuts = areCuts && tool.operation == kCut;
-    }
-  return areCuts && tjx::lie_apart(bodies);
+  std::ranges::transform(groups | std::views::join, std::back_inserter(bodies), &Tool::body);
+  return AreCuts(groups) && tjx::lie_apart(bodies);
 }
 
 bool AreAlikeAndApart(Groups const& groups)
@@ -190,10 +192,7 @@ BLxResult GYxToolSeries::Apply(std::vector<Group> const& groups, TJxBODY const& 
     GYxToolSeries series(groups, blank);
     return apply(series);
   };
-  bool const areCuts = std::ranges::all_of(groups, [](Group const& group) {
-    return std::ranges::all_of(group, [](Tool const& tool) { return tool.operation == kCut; });
-  });
-  return areCuts && groups.size() > 1 ? tjx::check_once(blank, work) : work();
+  return AreCuts(groups) && groups.size() > 1 ? tjx::check_once(blank, work) : work();
 }
 
 GYxToolSeries::GYxToolSeries(std::vector<Group> groups, TJxBODY blank)
