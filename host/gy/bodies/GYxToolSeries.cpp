@@ -202,19 +202,18 @@ GYxToolSeries::GYxToolSeries(std::vector<Group> groups, TJxBODY blank)
     m_groups.clear();
 }
 
-bool GYxToolSeries::CutAll()
+void GYxToolSeries::CutAll()
 {
   if (!m_areCutsApart || m_groups.empty())
-    return false;
+    return;
   Trial trial(m_groups, m_blank);
-  bool isDone = trial.Apply(0, m_groups.size(), true);
-  for (std::size_t group = 0; group < m_groups.size() && isDone; ++group)
-    isDone = trial.HasMet(group);
-  if (isDone) {
-    trial.Keep();
-    m_taken = m_groups.size();
-  }
-  return isDone;
+  if (!trial.Apply(0, m_groups.size(), true))
+    return;
+  for (std::size_t group = 0; group < m_groups.size(); ++group)
+    if (!trial.HasMet(group))
+      return;
+  trial.Keep();
+  m_taken = m_groups.size();
 }
 
 bool GYxToolSeries::TakeNext()

@@ -40,9 +40,9 @@ public:
 
   // Whether the next group has been applied.
   bool TakeNext();
-  // Cuts all at once. False, with nothing done, unless all tools are cuts that lie apart, and none misses.
-  // The holes then stand in the order of the tools, and not as if they had been cut one after the other.
-  bool CutAll();
+  // Cuts all at once. Does nothing unless all tools are cuts that lie apart, and none misses. The holes then
+  // stand in the order of the tools, and not as if they had been cut one after the other.
+  void CutAll();
 
 private:
   std::set<std::size_t> TakeTogether(std::size_t first, std::size_t end);
