@@ -224,16 +224,13 @@ bool GYxToolSeries::TakeNext()
     std::size_t const end = single == m_single.end() ? m_groups.size() : *single;
     if (end < next + 3)
       return false;
-    std::set<std::size_t> const others = TakeTogether(next, end);
-    m_single.insert(others.begin(), others.end());
-    if (others.empty())
-      m_taken = end;
+    TakeTogether(next, end);
   }
   return next < m_taken;
 }
 
-// Answers the groups that are to be applied by themselves. If there are any, nothing is done.
-std::set<std::size_t> GYxToolSeries::TakeTogether(std::size_t first, std::size_t end)
+// Takes them all, or else leaves the blank as it is and notes which are to be applied by themselves.
+void GYxToolSeries::TakeTogether(std::size_t first, std::size_t end)
 {
   std::size_t const count = end - first;
   Trial trial({m_groups.begin() + first, m_groups.begin() + end}, m_blank);
@@ -245,7 +242,9 @@ std::set<std::size_t> GYxToolSeries::TakeTogether(std::size_t first, std::size_t
   for (std::size_t group = 0; group < count; ++group)
     if (!isDone || !trial.HasMet(group) || !trial.OpensOneSheet(group))
       others.insert(first + group);
-  if (others.empty())
+  if (others.empty()) {
     trial.Keep();
-  return others;
+    m_taken = end;
+  }
+  m_single.merge(others);
 }

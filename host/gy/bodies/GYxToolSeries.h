@@ -45,7 +45,7 @@ public:
   void CutAll();
 
 private:
-  std::set<std::size_t> TakeTogether(std::size_t first, std::size_t end);
+  void TakeTogether(std::size_t first, std::size_t end);
 
   std::vector<Group> m_groups;  // none when all are to be applied by themselves
   TJxBODY m_blank;
