@@ -153,8 +153,10 @@ BLxResult GYxToolCompute::Apply(GYxOperationEnumValue operation, TJxBODY const& 
 
   bool changed = false;
   for (OzeRef<GYxBody> const& target : tool ? m_targets : Bodies()) {
-    if (BLxResult applied = ApplyTo(*target, operation, toolFor(target), unite, changed); !applied.IsOk())
+    bool changedThis = false;
+    if (BLxResult applied = ApplyTo(*target, operation, toolFor(target), unite, changedThis); !applied.IsOk())
       return Fail(applied);
+    changed |= changedThis;
   }
   if (cache) {
     auto const walls = std::make_shared<WDxOriginalWalls>();
@@ -172,7 +174,7 @@ BLxResult GYxToolCompute::ApplyTo(GYxBody& target, GYxOperationEnumValue operati
   if (!target.GetModelerBody()) {
     if (adds)
       target.SetModelerBody(tool);
-    changed |= adds;
+    changed = adds;
     return {};
   }
   if (adds && unite) {
@@ -181,10 +183,7 @@ BLxResult GYxToolCompute::ApplyTo(GYxBody& target, GYxOperationEnumValue operati
   }
   auto const punches =
       operation == kCut ? IFxPunchFactory::Get().ForgetPunchesWithin({{{kCut, tool}}}, target) : nullptr;
-  bool changedThis = false;
-  BLxResult result =
-      GYxKernelModeler::PerformBoolean(adds ? kJoin : operation, tool, target.GetModelerBody(), changedThis);
-  changed |= changedThis;
+  return GYxKernelModeler::PerformBoolean(adds ? kJoin : operation, tool, target.GetModelerBody(), changed);
   return result;
 }
 
