@@ -94,8 +94,8 @@ bool AddTee(LooseEnd const& end, Gap& gap)
   if (!met || !is_blend_smooth(end.edge))
     return false;
   TopoDS_Vertex& vertex = gap.tees[end];
-  for (auto const& [other, known] : gap.tees)
-    if (!known.IsNull() && KyGe::FromOcc(BRep_Tool::Pnt(known)).isEqualTo(nearest))
+  for (auto const& [other, known] : gap.stops)
+    if (KyGe::FromOcc(BRep_Tool::Pnt(known)).isEqualTo(nearest))
       vertex = known;
   if (vertex.IsNull())
     gap.stops.emplace(met, vertex = BRepBuilderAPI_MakeVertex(KyGe::ToOcc(nearest)));
@@ -435,7 +435,6 @@ std::vector<std::vector<TJxFACE>> tjx::heal_over(TJxBODY const& body,
   std::vector<std::vector<TJxFACE>> covers(features.size());
   for (int feature = 0; feature < std::ssize(features); ++feature)
     if (auto const gap = gaps.find(touching.Leader(feature)); gap != gaps.end() && !isThere(gap->second))
-      std::ranges::copy_if(gap->second.around, std::back_inserter(covers[feature]),
-                           [](TJxFACE const& face) { return bool(face); });
+      std::ranges::copy_if(gap->second.around, std::back_inserter(covers[feature]), &TJxFACE::operator bool);
   return covers;
 }
