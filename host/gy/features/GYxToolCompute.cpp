@@ -40,37 +40,32 @@ bool GYxToolCompute::Flag(std::size_t position) const
 // ---- Records
 
 template <class Record, class... Arguments>
-Record* GYxToolCompute::NewRecord(Arguments const&... arguments) const
+void GYxToolCompute::LeaveRecord(std::vector<BLxDiagnosis*> const& causes,
+                                 Arguments const&... arguments) const
 {
   if (!GYxDiagnosis::OkToCreate(&m_context))
-    return nullptr;
-  return OzeNew<Record>(Oze::TransientSegment(), m_identifier, m_feature->GetFragment(), arguments...).Get();
-}
-
-void GYxToolCompute::Post(BLxDiagnosis* record) const
-{
-  if (!record)
     return;
+  auto const record =
+      OzeNew<Record>(Oze::TransientSegment(), m_identifier, m_feature->GetFragment(), arguments...);
+  for (BLxDiagnosis* const cause : causes)
+    record->AddChild(cause);
   record->RecordMessage();
-  m_feature->GetFragment()->AddDiagnosis(m_feature, record);
+  m_feature->GetFragment()->AddDiagnosis(m_feature, record.Get());
 }
 
 BLxResult GYxToolCompute::Fail(BLxResult const& result, std::uint32_t otherwise)
 {
   m_feature->SetComatose();
   bool const speaks = result.IsError() || result.IsWarning();
-  if (auto* const record =
-          NewRecord<GYxDiagFeatureModelingFailure>(speaks ? result : BLxError(otherwise, kSource))) {
-    record->AddChild(result.GetDiagnosis());
-    Post(record);
-  }
+  LeaveRecord<GYxDiagFeatureModelingFailure>({result.GetDiagnosis()},
+                                             speaks ? result : BLxError(otherwise, kSource));
   return result;
 }
 
 BLxResult GYxToolCompute::Warn(BLxResult const& warning)
 {
   m_feature->SetSick();
-  Post(NewRecord<GYxDiagFeatureModelingFailure>(warning));
+  LeaveRecord<GYxDiagFeatureModelingFailure>({}, warning);
   return warning;
 }
 
@@ -87,11 +82,8 @@ BLxResult GYxToolCompute::CheckInputs()
     if (argument && !argument->IsNull())
       GYxDiagnosis::GetDiagnosesFromDependencies(argument, causes);
   }
-  if (auto* const record = causes.empty() ? nullptr : NewRecord<GYxDiagFeatureInputFailureCollector>()) {
-    for (BLxDiagnosis* const cause : causes)
-      record->AddChild(cause);
-    Post(record);
-  }
+  if (!causes.empty())
+    LeaveRecord<GYxDiagFeatureInputFailureCollector>(causes);
   return BLxResultCode{tjx::code::kNothing};
 }
 
@@ -199,6 +191,6 @@ BLxResult GYxToolCompute::Conclude(bool changed)
     return std::ranges::any_of(m_targets, isEmptied) ? Fail(BLxError(kNoMaterialLeft, kSource)) : BLxResult();
 
   m_feature->SetSick();
-  Post(NewRecord<GYxDiagBooleanHadNoEffect>());
+  LeaveRecord<GYxDiagBooleanHadNoEffect>({});
   return BLxWarning(kBooleanHadNoEffect, kSource);
 }

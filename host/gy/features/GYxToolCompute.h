@@ -70,10 +70,9 @@ private:
                     bool& changed);
   // Null unless what this compute does is to be repeated.
   OzeRef<GYxToolBodyCacheAttribute> CacheToFill() const;
-  // Null in a compute that is to leave no records.
+  // Not in a compute that is to leave none.
   template <class Record, class... Arguments>
-  Record* NewRecord(Arguments const&... arguments) const;
-  void Post(BLxDiagnosis* record) const;
+  void LeaveRecord(std::vector<BLxDiagnosis*> const& causes, Arguments const&... arguments) const;
 
   GYxComputeContext& m_context;
   GYxStates const& m_states;
