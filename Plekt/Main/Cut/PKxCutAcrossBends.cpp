@@ -13,15 +13,12 @@
 #include "Plekt/diagnoses/PKxSheetCodes.h"
 #include "host/gy/bodies/GYxFace.h"
 #include "host/gy/features/GYxToolCompute.h"
-#include "host/gy/interfaces/IFxPunchFactory.h"
 #include "host/gy/sketches/GYxFaceAligner.h"
 #include "host/gy/sketches/GYxPlanarSketch.h"
 #include "host/gy/sketches/GYxSketchUtil.h"
+#include "host/tjx/building/TJxBodies.h"
 #include "host/tjx/building/TJxBooleans.h"
-#include "host/tjx/building/TJxSheets.h"
 #include "host/tjx/building/TJxSimplify.h"
-#include "host/tjx/building/TJxSweeps.h"
-#include "host/tjx/building/TJxWireBuilding.h"
 #include "host/tjx/entities/TJxMarks.h"
 #include "host/tjx/queries/TJxQueries.h"
 #include "host/wd/WDxNameUtil.h"
@@ -59,7 +56,7 @@ public:
       return m_compute.Fail(built, PKxCode::kCutNotWrapped);
 
     GYxExtrusionUtil::RecordHoleDataOnInterestingFaces(tool, true);
-    auto const punches = ForgetPunches();
+    m_compute.SetOpenings(m_openings);
     BLxResult applied = m_compute.Apply(kCut, tool, merges);
     if (auto const bodies = m_compute.Argument<GYxBodyStateSet>(kBodies); bodies && applied.IsOk())
       bodies->SetBodies(m_compute.Targets());
@@ -109,34 +106,6 @@ private:
     return m_profile->BuildToolBody({m_compute.Identifier(), path}, tool);
   }
 
-  // The tool lacks the holes that are there, so it wouldn't take the punches that have made them. The whole
-  // opening does, as far as the plate of the sketch reaches round its holes.
-  std::shared_ptr<void> ForgetPunches() const
-  {
-    GYxBody const& target = *m_compute.Targets().front();
-    if (tjx::get_robust_punch_ids(target.GetModelerBody()).empty())
-      return {};
-    GYxToolSeries::Groups openings;
-    for (TJxFACE const& face : StartFaces())
-      for (TJxLOOP const& rim : tjx::get_all_loops(face))
-        if (TJxBODY const opening = tjx::is_loop_external(rim) ? OpeningWithin(rim, face) : TJxBODY())
-          openings.push_back({{kCut, opening}});
-    return IFxPunchFactory::Get().ForgetPunchesWithin(openings, target);
-  }
-
-  // Empty where it can't be built.
-  TJxBODY OpeningWithin(TJxLOOP const& rim, TJxFACE const& face) const
-  {
-    KyGeVector3d const through = tjx::plane_normal(face) * -m_depth;
-    TJxBODY opening, plate;
-    BLxResult built = m_profile->BuildToolBody({m_compute.Identifier(), through}, opening);
-    built.KeepFirst(tjx::make_ewire(tjx::get_all_coedges(rim), plate));
-    built.KeepFirst(tjx::cover_wires(plate));
-    built.KeepFirst(tjx::sweep_profile_vec(plate, through));
-    built.KeepFirst(tjx::intersect(plate, opening));
-    return built.IsOk() ? opening : TJxBODY();
-  }
-
   std::vector<TJxFACE> StartFaces() const
   {
     std::vector<TJxFACE> faces;
@@ -146,7 +115,7 @@ private:
     return faces;
   }
 
-  BLxResult FollowSheet(TJxBODY& tool) const
+  BLxResult FollowSheet(TJxBODY& tool)
   {
     if (m_sketch && !m_aligner)
       return BLxError(
@@ -173,23 +142,41 @@ private:
     return wires;
   }
 
-  BLxResult Follow(TJxFACE const& start, TJxBODY& piece) const
+  BLxResult Follow(TJxFACE const& start, TJxBODY& piece)
   {
     SheetMetalVariableData const rules(m_part, m_rules);
     PKxCutXBendUtil cut(m_cut->GetBirthday(), m_compute.Identifier(), m_thickness, m_depth);
     cut.SetProfiles(Wires());
     cut.SetStartFace(start);
     cut.SetRuleData(&rules);
-    return cut.Compute(piece);
+    BLxResult const computed = cut.Compute(piece);
+    for (auto const& [plate, carry] : cut.GetPlates())
+      AddOpening(start, carry);
+    return computed;
   }
 
-  BLxResult FollowAsRelease4(TJxFACE const& start, TJxBODY& piece) const
+  BLxResult FollowAsRelease4(TJxFACE const& start, TJxBODY& piece)
   {
     PKxCutXBendUtil_R4 cut(m_compute.Identifier(), m_thickness);
     cut.SetProfiles(Wires());
     cut.SetStartFace(start);
     cut.SetSettings(PKxUtil::GetMetalBendSettings(m_part));
-    return cut.Compute(piece);
+    BLxResult const computed = cut.Compute(piece);
+    AddOpening(start, {});
+    m_openings.push_back({kCut, tjx::copy_body(piece)});  // which has no holes on the plates beyond
+    return computed;
+  }
+
+  // The tool lacks the holes that are there, so it wouldn't take the punches that have made them.
+  void AddOpening(TJxFACE const& start, KyGeMatrix3d const& carry)
+  {
+    KyGeVector3d const through = tjx::plane_normal(start) * -m_depth;
+    TJxBODY opening;
+    if (tjx::get_robust_punch_ids(tjx::get_body(start)).empty() ||
+        !m_profile->BuildToolBody({m_compute.Identifier(), through}, opening).IsOk())
+      return;
+    tjx::transform_body(opening, carry);
+    m_openings.push_back({kCut, opening});
   }
 
   GYxToolCompute m_compute;
@@ -199,6 +186,7 @@ private:
 
   OzeRef<PKxSheetMetalRuleStyleState> m_rules;
   double m_thickness = 0, m_depth = 0;
+  GYxToolSeries::Group m_openings;  // what the profile covers, on each plate where it has come to lie
   OzeRef<GYxPlanarSketch> m_sketch;
   OzeRef<GYxFaceAligner> m_aligner;  // empty unless the sketch lies on a face
 };

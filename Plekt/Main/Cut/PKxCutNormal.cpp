@@ -29,10 +29,12 @@ BLxResult ExtractTools(GYxComputeContext& context, GYxStates const& states, Tool
 BLxResult CutTargets(PKxNormalCut const& cut, Tools const& tools, bool& changed)
 {
   for (auto const& [tool, target] : tools) {
-    auto const punches = IFxPunchFactory::Get().ForgetPunchesWithin({{{kCut, tool}}}, *target);
     bool hadEffect = false;
-    if (BLxResult result = cut.CutNormalWithTool(tool, target->GetModelerBody(), hadEffect); !result.IsOk())
+    if (BLxResult result = cut.CutNormalWithTool(tjx::copy_body(tool), target->GetModelerBody(), hadEffect);
+        !result.IsOk())
       return result;
+    if (hadEffect)
+      IFxPunchFactory::Get().ForgetPunchesWithin({{{kCut, tool}}}, *target);
     changed |= hadEffect;
   }
   return {};

@@ -227,6 +227,7 @@ BLxResult PKxCutXBendUtil::Compute(TJxBODY& tool)
   m_known.names.emplace(tjx::get_body(m_startFace));
   m_isPreview = false;
   m_pieces.clear();
+  m_plates.clear();
   std::deque<Opening> openings;
   for (TJxBODY const& profile : m_profiles) {
     Opening opening;
@@ -248,6 +249,8 @@ BLxResult PKxCutXBendUtil::Compute(TJxBODY& tool)
                      BLxResult const met = bend ? CutBend(outline, at, *bend) : CutFace(outline, at, onward);
                      opening.isPlain = opening.isPlain && MeetsPlainSheet(outline, at, bend);
                      opening.visits.push_back({at.face, at.entry, onward});
+                     if (!bend)
+                       m_plates.try_emplace(at.face, at.carry);
                      return met;
                    });
     if (!cut.IsOk())

@@ -73,6 +73,8 @@ public:
 
   // The tool is empty when the outlines miss the sheet, and when one is tilted against the start face.
   BLxResult Compute(TJxBODY& tool);
+  // How the outlines have come to lie on each plate that they have reached.
+  std::map<TJxFACE, KyGeMatrix3d> const& GetPlates() const { return m_plates; }
 
   // Where the cut will run: its rim on the skin and at its depth, as polygons on bends, and on plates the
   // lines between the two. After a failure the list holds those up to there; without a profile it stays as it
@@ -183,5 +185,6 @@ private:
     std::optional<WDxNameIndex> names;
   } m_known;
   std::vector<TJxBODY> m_pieces;
+  std::map<TJxFACE, KyGeMatrix3d> m_plates;
   std::uint32_t m_tagIndex = 0;
 };

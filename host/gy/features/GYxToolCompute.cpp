@@ -15,6 +15,7 @@
 #include "host/oze/OzeSegment.h"
 #include "host/tjx/building/TJxBodies.h"
 #include "host/tjx/entities/TJxCodes.h"
+#include "host/tjx/entities/TJxMarks.h"
 #include "host/tjx/queries/TJxWalk.h"
 
 namespace {
@@ -173,9 +174,13 @@ BLxResult GYxToolCompute::ApplyTo(GYxBody& target, GYxOperationEnumValue operati
     changed = true;
     return unite(tool, target.GetModelerBody());
   }
-  auto const punches =
-      operation == kCut ? IFxPunchFactory::Get().ForgetPunchesWithin({{{kCut, tool}}}, target) : nullptr;
-  return GYxKernelModeler::PerformBoolean(adds ? kJoin : operation, tool, target.GetModelerBody(), changed);
+  bool const isPunched = operation == kCut && !tjx::get_robust_punch_ids(target.GetModelerBody()).empty();
+  auto const cut =
+      isPunched && m_openings.empty() ? GYxToolSeries::Group{{kCut, tjx::copy_body(tool)}} : m_openings;
+  BLxResult result =
+      GYxKernelModeler::PerformBoolean(adds ? kJoin : operation, tool, target.GetModelerBody(), changed);
+  if (isPunched && changed)
+    IFxPunchFactory::Get().ForgetPunchesWithin({cut}, target, !m_openings.empty());
   return result;
 }
 

@@ -19,7 +19,6 @@
 #include "host/oze/OzeStaticInterface.h"
 #include "host/tjx/building/TJxBodies.h"
 #include "host/tjx/building/TJxBooleans.h"
-#include "host/tjx/entities/TJxBodyState.h"
 #include "host/tjx/entities/TJxMarks.h"
 #include "host/tjx/entities/TJxTracking.h"
 #include "host/tjx/queries/TJxQueries.h"
@@ -185,95 +184,102 @@ public:
     return best.has_value();
   }
 
-  std::shared_ptr<void> ForgetPunchesWithin(GYxToolSeries::Groups const& cuts, GYxBody const& target) override
+  void ForgetPunchesWithin(GYxToolSeries::Groups const& cuts, GYxBody const& target,
+                           bool followsSheet) override
   {
     TJxBODY const sheet = target.GetModelerBody();
-    if (tjx::get_robust_punch_ids(sheet).empty())
-      return {};
-    TJxKept const before = tjx::keep(sheet);
     std::vector<TJxBODY> pieces;
-    for (GYxToolSeries::Group const& group : cuts)
-      for (GYxToolSeries::Tool const& cut : group)
-        tjx::make_bodies_from_lumps(tjx::copy_body(cut.body), pieces);
-    for (TJxBODY const& piece : pieces)
-      ForgetPunchesWithin(piece, target);
-    return {nullptr, [=, edges = tjx::get_all_edges(sheet)](void*) {
-              if (tjx::get_all_edges(sheet) == edges)
-                tjx::put_back({{sheet, before}});
-            }};
+    if (!tjx::get_robust_punch_ids(sheet).empty())
+      for (GYxToolSeries::Group const& group : cuts)
+        for (GYxToolSeries::Tool const& cut : group)
+          tjx::make_bodies_from_lumps(tjx::copy_body(cut.body), pieces);
+    for (TJxBODY const& cut : pieces) {
+      BBox const reach = tjx::get_entity_box(cut);
+      std::map<std::string, KyGeMatrix3d> taken;  // with their axes
+      for (TJxFACE const& face : tjx::find_faces_near(sheet, reach, tjx::get_resabs()))
+        for (std::string const& punch : tjx::get_robust_punch_ids(face))
+          for (auto const& tool : GetTools(GetPunch(ToFeatureTag(punch), *target.GetFragment())))
+            if (KyGeMatrix3d axes, motion;
+                tjx::get_robust_tracked_nettransforms(face, punch, axes, motion) &&
+                reach.distanceTo(motion * axes * KyGePoint3d::kOrigin) <
+                    tjx::get_entity_box(tool.body).distanceTo(KyGePoint3d::kOrigin) + tjx::get_resabs())
+              taken.try_emplace(punch, motion * axes);
+      std::erase_if(taken,
+                    [&](auto const& it) { return !Takes(cut, it.first, it.second, target, followsSheet); });
+      if (!taken.empty())
+        Forget(taken, sheet, cut);
+    }
   }
 
 private:
-  void ForgetPunchesWithin(TJxBODY const& cut, GYxBody const& target)
+  bool Takes(TJxBODY const& cut, std::string const& punch, KyGeMatrix3d const& axes, GYxBody const& target,
+             bool followsSheet)
   {
-    BBox const reach = tjx::get_entity_box(cut);
-    std::map<std::string, KyGeMatrix3d> taken;  // with their axes
-    for (TJxFACE const& face : tjx::find_faces_near(target.GetModelerBody(), reach, tjx::get_resabs()))
-      for (std::string const& punch : tjx::get_robust_punch_ids(face))
-        if (KyGeMatrix3d axes, motion;
-            tjx::get_robust_tracked_nettransforms(face, punch, axes, motion) &&
-            reach.distanceTo(motion * axes * KyGePoint3d::kOrigin) < tjx::get_resabs())
-          taken.try_emplace(punch, motion * axes);
-    std::erase_if(taken, [&](auto const& its) { return !Takes(cut, its.first, its.second, target); });
-    if (!taken.empty())
-      Forget(taken, target.GetModelerBody(), cut);
-  }
-
-  bool Takes(TJxBODY const& cut, std::string const& punch, KyGeMatrix3d const& axes, GYxBody const& target)
-  {
+    TJxBODY const sheet = target.GetModelerBody();
     KyGeVector3d const down = axes * -KyGeVector3d::kZAxis;
     double bottom = 0;  // of the sheet, in the punch's axes: what a tool reaches below doesn't matter
-    for (TJxFACE const& face : tjx::get_all_faces(target.GetModelerBody()))
+    for (TJxFACE const& face : tjx::get_all_faces(sheet))
       if (tjx::plane_normal(face).isCodirectionalTo(down) && tjx::get_robust_punch_ids(face).contains(punch))
         bottom = std::min(bottom, (axes.inverse() * tjx::plane_point(face)).z);
-    auto const isTaken = [&](GYxComplexTemplate::Tool const& tool) {
+    Tools const tools = GetTools(GetPunch(ToFeatureTag(punch), *target.GetFragment()));
+    return !tools.empty() && std::ranges::all_of(tools, [&](GYxComplexTemplate::Tool const& tool) {
       TJxBODY const rest = tjx::copy_body(tool.body), taker = tjx::copy_body(cut);
       tjx::transform_body(taker, axes.inverse());
-      return tjx::subtract(taker, rest).IsOk() && !IsBent(punch, tool.body, axes, target.GetModelerBody()) &&
+      return tjx::subtract(taker, rest).IsOk() &&
              (!tjx::get_lump(rest) || (tool.operation == kCut && bottom < 0 &&
-                                       tjx::get_entity_box(rest).maxPoint.z < bottom + tjx::get_resabs()));
-    };
-    Tools const tools = GetTools(GetPunch(ToFeatureTag(punch), *target.GetFragment()));
-    return !tools.empty() && std::ranges::all_of(tools, isTaken);
+                                       tjx::get_entity_box(rest).maxPoint.z < bottom + tjx::get_resabs())) &&
+             !PartAtABend(punch, tool.body, axes, sheet, followsSheet) &&
+             !IsLeft(punch, tool.body, axes, sheet, cut);
+    });
   }
 
-  // Round a bend the tool doesn't tell what a cut takes. A bend that was there before a plain punch tracks
-  // that in the same place as the plate does, for it goes straight on.
-  bool IsBent(std::string const& punch, TJxBODY const& tool, KyGeMatrix3d const& axes, TJxBODY const& sheet)
+  // Over a bend the tool tells what a cut takes only if both go on straight, or both follow the sheet. A bend
+  // that was there before a plain punch tracks that in the same place as the plate does.
+  bool PartAtABend(std::string const& punch, TJxBODY const& tool, KyGeMatrix3d const& axes,
+                   TJxBODY const& sheet, bool followsSheet)
   {
     auto const isHere = [&](TJxFACE const& face) {
       KyGeMatrix3d made, net;
       return tjx::get_robust_tracked_nettransforms(face, punch, made, net) && (net * made).isEqualTo(axes);
     };
+    // The tool's furthest end lies beyond the line, where the plate doesn't go on.
+    auto const reachesOver = [&](TJxEDGE const& line, TJxFACE const& plate) {
+      KyGePoint3d const middle = tjx::edge_mid_position(line);
+      KyGeVector3d const out = tjx::get_edge_direction_on_face_boundary(plate, line, middle)
+                                   .crossProduct(tjx::plane_normal(plate));
+      KyGePoint3d const end = axes * tjx::get_entity_extrema(tool, axes.inverse() * out);
+      return (end - middle).dotProduct(out) > tjx::get_resfit() &&
+             tjx::point_in_face(end, plate) == tjx::kPointOutside;
+    };
     for (TJxFACE const& bend : tjx::get_all_faces(sheet))
-      if (!tjx::is_PlanarFace(bend) && !isHere(bend))
+      if (!tjx::is_PlanarFace(bend) && isHere(bend) == followsSheet)
         for (TJxEDGE const& line : tjx::get_all_edges(bend))
           if (TJxFACE const plate = tjx::get_adjacent_face(line, bend);
               tjx::is_LinearEdge(line) && isHere(plate) && tjx::is_blend_smooth(line) &&
-              ReachesOver(line, plate, tool, axes))
+              reachesOver(line, plate))
             return true;
     return false;
   }
 
-  // Beyond the line there is no plate at the end of the tool, outwards or towards the line's middle. Or the
-  // tool just covers the place past an end of the line.
-  bool ReachesOver(TJxEDGE const& line, TJxFACE const& plate, TJxBODY const& tool, KyGeMatrix3d const& axes)
+  // Though the cut went over it, some of the sheet is left beside a corner of the tool or the middle of a
+  // side: beyond a bend, or where a cut that follows the sheet doesn't get.
+  bool IsLeft(std::string const& punch, TJxBODY const& tool, KyGeMatrix3d const& axes, TJxBODY const& sheet,
+              TJxBODY const& cut)
   {
-    KyGePoint3d const middle = tjx::edge_mid_position(line);
-    KyGeVector3d const out = tjx::get_edge_direction_on_face_boundary(plate, line, middle)
-                                 .crossProduct(tjx::plane_normal(plate)),
-                       inwards = (middle - axes * KyGePoint3d::kOrigin).orthoProject(out).normal();
-    auto const isOff = [&](KyGeVector3d const& way) {
-      KyGePoint3d const end = axes * tjx::get_entity_extrema(tool, axes.inverse() * way);
-      return (end - middle).dotProduct(out) > tjx::get_resfit() &&
-             tjx::point_in_face(end, plate) == tjx::kPointOutside;
-    };
-    auto const isBeside = [&](TJxVERTEX const& tip) {
-      KyGePoint3d const at = tjx::get_position(tip), beside = at + (at - middle).normal() * 1e-3 + out * 1e-5;
-      return tjx::line_meets_entity(axes.inverse() * beside, KyGeVector3d::kZAxis, tjx::get_resabs(), tool);
-    };
-    return isOff(out + inwards * 1e-3) || isOff(inwards + out * 1e-3) ||
-           std::ranges::any_of(tjx::get_all_vertices(line), isBeside);
+    auto const [low, high] = tjx::get_entity_box(tool);
+    for (TJxFACE const& skin : tjx::get_all_faces(sheet))
+      if (KyGeMatrix3d made, net;
+          tjx::get_robust_tracked_nettransforms(skin, punch, made, net) &&
+          tjx::plane_normal(skin).isCodirectionalTo(net * made * KyGeVector3d::kZAxis))
+        for (KyGeVector3d const& out : {KyGeVector3d(1e-3, 0, 0), KyGeVector3d(0, 1e-3, 0)})
+          for (double const x : {0., 0.5, 1.})
+            for (double const y : {0., 0.5, 1.})
+              if (KyGePoint3d const beside(std::lerp(low.x - out.x, high.x + out.x, x),
+                                           std::lerp(low.y - out.y, high.y + out.y, y), 0);
+                  tjx::point_in_face(net * made * beside, skin) == tjx::kPointInside &&
+                  tjx::line_meets_entity(axes * beside, axes * KyGeVector3d::kZAxis, tjx::get_resabs(), cut))
+                return true;
+    return false;
   }
 
   // A wall that goes on beside the cut is other punches' too. Else it will be the cut's.

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <memory>
 #include <optional>
 #include <string>
 #include <vector>
@@ -68,8 +67,8 @@ public:
   virtual bool FindMotion(TJxBODY const& body, std::string const& name, KyGePoint3d const& madeAt,
                           KyGeMatrix3d& tool, KyGeMatrix3d& net) = 0;
 
-  // Before these tools cut the sheet: a punch that one takes whole is none any more. Keep the answer until
-  // they have cut. As it goes, the punches are back if the sheet still has the same edges.
-  [[nodiscard]] virtual std::shared_ptr<void> ForgetPunchesWithin(GYxToolSeries::Groups const& cuts,
-                                                                  GYxBody const& target) = 0;
+  // After these tools have cut the sheet: it forgets each punch that one of them has taken whole. A cut that
+  // follows the sheet is told by its openings, one in each plate.
+  virtual void ForgetPunchesWithin(GYxToolSeries::Groups const& cuts, GYxBody const& target,
+                                   bool followsSheet = false) = 0;
 };

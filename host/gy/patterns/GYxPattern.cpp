@@ -153,9 +153,8 @@ private:
     });
     if (!areKnown)
       occurrences.clear();
-    auto const punches = IFxPunchFactory::Get().ForgetPunchesWithin(
-        arePlainCuts ? occurrences : GYxToolSeries::Groups(), *m_compute.Targets().front());
 
+    std::vector<TJxEDGE> const edges = tjx::get_all_edges(Solid());
     (void)GYxToolSeries::Apply(occurrences, Solid(), [&](GYxToolSeries& series) {
       m_failed.clear();
       m_doubtful.clear();
@@ -174,6 +173,8 @@ private:
       });
       return BLxResult();
     });
+    if (arePlainCuts && tjx::get_all_edges(Solid()) != edges)
+      IFxPunchFactory::Get().ForgetPunchesWithin(occurrences, *m_compute.Targets().front());
   }
 
   // The features of one come one after the other.

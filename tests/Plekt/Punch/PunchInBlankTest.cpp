@@ -679,6 +679,20 @@ TEST(PunchInBlank, DoesNotListAScrewHoleThatIsWidenedOrClosed)
        },
        3},
       {"sunk only", cut({.distance = 0.5}), 4},
+      {"sunk only, with a window as wide as it",
+       [](SheetMetalPart& part) {
+         Sketch window = AddSketch(part, part.FaceAt({1, 1, 1}));
+         window.AddRectangle({38, 16}, {42, 24});
+         AddCut(part, window, {.distance = 0.5});
+       },
+       4},
+      {"cut in half across bends, told to cut upwards",
+       [](SheetMetalPart& part) {
+         Sketch window = AddSketch(part, part.FaceAt({1, 1, 1}));
+         window.AddRectangle({40, 16}, {46, 24});
+         AddCut(part, window, {.reversed = true, .acrossBends = true});
+       },
+       4},
       {"taken bit by bit",
        [](SheetMetalPart& part) {
          for (double const x : {37, 40}) {
@@ -701,6 +715,12 @@ TEST(PunchInBlank, DoesNotListAScrewHoleThatIsWidenedOrClosed)
          AddHoles(part, {.sketch = top, .points = {top.AddPoint({40, 20})}, .diameter = 7});
        },
        3},
+      {"drilled as it is",
+       [](SheetMetalPart& part) {
+         Sketch top = AddSketch(part, part.FaceAt({1, 1, 1}));
+         AddHoles(part, {.sketch = top, .points = {top.AddPoint({40, 20})}, .diameter = 4});
+       },
+       4},
       {"closed",
        [](SheetMetalPart& part) {
          Sketch patch = AddSketch(part);
@@ -1570,6 +1590,73 @@ TEST(PunchInBlank, AWindowTakesThoseOfARowThatWereNotFoldedUp)
     AddCut(part, window);
     EXPECT_EQ(IFxPunchFactory::Get().GetDescriptions(part.Part()).size(), each.listed);
     EXPECT_EQ(AddFlatPattern(part).Read()->punches.size(), each.listed);
+  }
+}
+
+// Squares of 10 in a row from x = 55 to 95. The bend begins where the second ends, and the fourth lies on the
+// wall beyond it.
+TEST(PunchInBlank, ACutAcrossBendsTakesThoseThatItCoversOnEitherSide)
+{
+  struct Case {
+    double from, to;
+    std::size_t listed;
+  };
+  for (bool const isFoldedFirst : {false, true})
+    for (Case const& each :
+         {Case{50, 70, 3}, {50, 80, 2}, {50, 90, 1}, {50, 98, 0}, {72, 98, 2}, {80, 98, 3}}) {
+      SCOPED_TRACE(testing::Message() << isFoldedFirst << each.from << " to " << each.to);
+      SheetMetalPart part = Plate();
+      PunchTool const square = SquareTool(part);
+      auto const fold = [&] {
+        Sketch line = AddSketch(part, part.FaceAt({5, 5, 1}));
+        AddFold(part, {.lines = {line.AddLine({75, 0}, {75, 50})}, .position = FoldOptions::kStart});
+      };
+      if (isFoldedFirst)
+        fold();
+      Centres const row(part, {5, 5, 1}, {{60, 25, 1}, {70, 25, 1}, {80, 25, 1}, {90, 25, 1}});
+      AddPunch(part, {.tool = square, .sketch = row.sketch, .points = row.points, .acrossBends = true});
+      if (!isFoldedFirst)
+        fold();
+      Sketch window = AddSketch(part, part.FaceAt({5, 5, 1}));
+      window.AddRectangle({each.from, 15}, {each.to, 35});
+      AddCut(part, window, {.acrossBends = true});
+      EXPECT_EQ(IFxPunchFactory::Get().GetDescriptions(part.Part()).size(), each.listed);
+      EXPECT_EQ(AddFlatPattern(part).Read()->punches.size(), each.listed);
+    }
+}
+
+// The tool is drawn 20 beside its locator.
+TEST(PunchInBlank, ACutTakesAPunchThatLiesBesideItsCentre)
+{
+  SheetMetalPart part = Plate();
+  PunchTool tool = AddPunchTool(part, {.name = L"Aside"});
+  Sketch outline = tool.AddSketch();
+  outline.AddRectangle({15, -5}, {25, 5});
+  tool.Cut(outline, L"Thickness");
+  tool.AddPlan({0, 0});
+  Centres const top(part, {{40, 25, 1}});
+  AddPunch(part, {.tool = tool, .sketch = top.sketch, .points = top.points});
+  Sketch window = AddSketch(part, part.FaceAt({1, 1, 1}));
+  window.AddRectangle({52, 17}, {68, 33});
+  AddCut(part, window);
+  EXPECT_EQ(IFxPunchFactory::Get().GetDescriptions(part.Part()).size(), 0u);
+}
+
+// A slit has parted the sheet at x = 50, and the cut follows the piece on which it's drawn. It may be as wide
+// as the punches.
+TEST(PunchInBlank, ACutAcrossBendsLeavesAPunchOnAnotherPiece)
+{
+  for (double const halfWidth : {5, 10}) {
+    SheetMetalPart part = Plate();
+    Centres const top(part, {{30, 25, 1}, {70, 25, 1}});
+    AddPunch(part, {.tool = RoundTool(part, 10), .sketch = top.sketch, .points = top.points});
+    Sketch slit = AddSketch(part, part.FaceAt({5, 5, 1}));
+    slit.AddRectangle({49, -5}, {51, 55});
+    AddCut(part, slit);
+    Sketch window = AddSketch(part, part.FaceAt({5, 5, 1}));
+    window.AddRectangle({20, 25 - halfWidth}, {80, 25 + halfWidth});
+    AddCut(part, window, {.acrossBends = true});
+    EXPECT_EQ(IFxPunchFactory::Get().GetDescriptions(part.Part()).size(), 1u);
   }
 }
 
