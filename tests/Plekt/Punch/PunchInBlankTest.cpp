@@ -366,7 +366,8 @@ TEST(PunchInBlank, AWindowTakesARowThatItTouchesAllRound)
     int count;
     double step;
   };
-  for (bool const followsSheet : {false, true})
+  for (CutOptions const& options :
+       {CutOptions{.throughAll = true}, {.acrossBends = true}, {.normalToSheet = true}})
     for (auto const& [count, step] : {Case{2, 10.5}, Case{3, 10.5}, Case{5, 20}}) {
       SheetMetalPart part = Plate();
       std::vector<KyGePoint3d> places;
@@ -376,7 +377,7 @@ TEST(PunchInBlank, AWindowTakesARowThatItTouchesAllRound)
       AddPunch(part, {.tool = SquareTool(part), .sketch = row.sketch, .points = row.points});
       Sketch window = AddSketch(part, part.FaceAt({1, 1, 1}));
       window.AddRectangle({5, 20}, {places.back().x + 5, 30});
-      AddCut(part, window, {.throughAll = !followsSheet, .acrossBends = followsSheet});
+      AddCut(part, window, options);
       EXPECT_EQ(IFxPunchFactory::Get().GetDescriptions(part.Part()).size(), 0u);
       Blank const blank = AddFlatPattern(part, {.punches = Shown::kCentreMark}).Read().value();
       EXPECT_EQ(blank.punches.size(), 0u);
